@@ -17,7 +17,7 @@ std::vector<float> share_out(const std::vector<Claim>& claims, float room)
             room -= lengths[i];
         }
     }
-    // Whoever needs more than its share leaves the sharing with what it needs; then the others share anew.
+    // An item that needs more than its share gets what it needs and drops out; the others then share what remains.
     std::vector<bool> has_left(claims.size());
     const auto needs_more = [&](std::size_t i) {
         return claims[i].share > 0 && !has_left[i] && claims[i].least * shares > room * claims[i].share + 1e-3f;

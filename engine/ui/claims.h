@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <vector>
 
-/// What one of several neighbours asks of the length that they share.
+/// What one of several items needs of a length that they share.
 struct Claim {
     float least = 0;
     float natural = 0;
-    float share = 0; ///< of what is left over
+    float share = 0; ///< its part of the space left over, relative to the other shares
 
     void join(const Claim& other)
     {
@@ -16,6 +16,6 @@ struct Claim {
     }
 };
 
-/// The length that each gets of `room`. Whoever claims no share gets its natural length as far as there is room; the
-/// rest goes to the others by their shares, though never less than they need.
+/// Returns the length that each item gets of `room`. Items without a share get their natural length as far as there is
+/// room. The others divide the rest by their shares, but never get less than they need.
 std::vector<float> share_out(const std::vector<Claim>& claims, float room);

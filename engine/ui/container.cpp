@@ -20,7 +20,7 @@ void Container::_arrange_children()
     arrange();
     for (Control* child : _controls())
         if (child->is_floating() && child->is_visible())
-            child->_stand_by_anchors();
+            child->_place_by_anchors();
     if (arranged.has_listeners())
         report_arranged();
 }
@@ -36,7 +36,7 @@ float Container::width_in(const Control& child, float room)
     return std::max(least, child.horizontal() == Align::FILL ? room : std::min(child.natural_width(), room));
 }
 
-/// How far from the start something stands when that much room is free.
+/// The distance from the start of an item that leaves `free` of its space unused.
 static float _indent(float free, Align align)
 {
     return align == Align::CENTER ? free / 2 : align == Align::END ? free : 0;

@@ -1,30 +1,29 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A control that gives its children their position and size, and nothing else of them. Hidden children and floating
-/// ones take no part.
+/// A control that sets the position and size of its children. Hidden and floating children are left out.
 class Container : public Control {
 public:
-    /// The children stand in their places.
+    /// Emitted when the children have been placed.
     Signal<> arranged;
 
 protected:
-    /// Gives each of `parts()` its place within `size()`.
+    /// Places each of `parts()` within `size()`.
     virtual void arrange() = 0;
 
     /// The children that take part in the layout.
     const std::vector<Control*>& parts() const;
-    /// The width that `child` takes of that room, and the height it then needs.
+    /// The width that `child` gets in a space `room` wide, and its height at that width.
     static float width_in(const Control& child, float room);
     static float height_in(const Control& child, float room) { return child.height_for(width_in(child, room)); }
-    /// Puts `child` into `room`, as its alignment says.
+    /// Places `child` in `room` according to its alignment.
     void put(Control& child, const Rect& room);
-    /// What all children need when they stand one over the other.
+    /// The largest minimum width, natural width and height among the children.
     float widest_minimum() const;
     float widest_natural() const;
     float highest_for(float width) const;
 
-    /// Has `_arranged` called when the pass is over.
+    /// Has `_arranged` called after the layout pass.
     void report_arranged();
     void _arranged() override { arranged.emit(); }
 

@@ -2,7 +2,7 @@
 #include "engine/ui/claims.h"
 #include "engine/ui/container.h"
 
-/// Children in a row or a column; can turn while shown.
+/// Places its children in a row or a column. The direction can change while the box is shown.
 class Box : public Container {
 public:
     enum Direction { ROW, COLUMN };
@@ -12,7 +12,7 @@ public:
     Direction direction() const { return _direction; }
     void set_gap(float gap);
     float gap() const { return _gap; }
-    /// Where the children stand when none of them claims the room left over.
+    /// Where the children stand if none of them claims the space left over.
     void set_packing(Align packing);
 
 protected:
@@ -22,7 +22,7 @@ protected:
     float content_height(float width) const override;
 
 private:
-    /// The width of each part when the row is that wide.
+    /// The width of each child if the row is `width` wide.
     std::vector<float> _widths_in(float width) const;
     std::vector<float> _heights_in(Vec2 size) const;
     float _gaps() const { return _gap * float(std::max<std::size_t>(parts().size(), 1) - 1); }
@@ -40,7 +40,8 @@ public:
     explicit Column(float gap = 8) : Box(COLUMN, gap) { }
 };
 
-/// Children in rows of `columns` cells; each column is as wide as its widest, each row as high as its highest.
+/// Places its children in rows of `columns` cells. Each column is as wide as its widest child, each row as high as its
+/// highest.
 class Grid : public Container {
 public:
     explicit Grid(int columns = 1, Vec2 gaps = Vec2(8)) : _columns(std::max(columns, 1)), _gaps(gaps) { }
@@ -55,7 +56,7 @@ protected:
     float content_height(float width) const override;
 
 private:
-    /// What each column and, at those widths, each row needs.
+    /// What each column needs, and what each row needs at these column widths.
     std::vector<Claim> _column_claims() const;
     std::vector<Claim> _row_claims(const std::vector<float>& widths) const;
     std::vector<float> _widths_in(float width) const;
@@ -64,12 +65,12 @@ private:
     Vec2 _gaps;
 };
 
-/// Children side by side, wrapped into as many rows as it takes.
+/// Places its children side by side and wraps them into as many rows as necessary.
 class Flow : public Container {
 public:
     explicit Flow(Vec2 gaps = Vec2(8)) : _gaps(gaps) { }
     void set_gaps(Vec2 gaps);
-    /// Where the children of a row stand in it.
+    /// How the children of a row are aligned in it.
     void set_packing(Align packing);
 
 protected:
@@ -79,7 +80,7 @@ protected:
     float content_height(float width) const override;
 
 private:
-    /// Calls `put` with each part's room; gives the height of all.
+    /// Calls `put` with each child and its space. Returns the total height.
     template <class Put> float _flow(float width, Put put) const;
 
     Vec2 _gaps;
@@ -104,7 +105,7 @@ private:
     Sides _margins;
 };
 
-/// Holds its children in the middle, no larger than they wish to be.
+/// Centres its children, which get at most their natural size.
 class Center : public Container {
 protected:
     void arrange() override;

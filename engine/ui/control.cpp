@@ -82,10 +82,10 @@ void Control::children_change()
 {
     _knows_children = _knows_parts = false;
     content_changed();
-    _looks_different();
+    _appearance_changed();
 }
 
-// Place ---------------------------------------------------------------------------------------------------------------
+// Position ------------------------------------------------------------------------------------------------------------
 
 void Control::place(const Sides& anchors, const Sides& offsets)
 {
@@ -93,7 +93,7 @@ void Control::place(const Sides& anchors, const Sides& offsets)
         return;
     _anchors = anchors;
     _offsets = offsets;
-    _needs_place();
+    _request_place();
 }
 
 void Control::set_position(Vec2 position)
@@ -104,7 +104,7 @@ void Control::set_position(Vec2 position)
 
 void Control::set_size(Vec2 size)
 {
-    const Vec2 room = _room();
+    const Vec2 room = _parent_size();
     const Vec2 end = _rect.position + size;
     const Vec2 start = _rect.position;
     place(_anchors,
@@ -116,7 +116,7 @@ void Control::set_grow(Grow horizontal, Grow vertical)
 {
     _grow_horizontal = horizontal;
     _grow_vertical = vertical;
-    _needs_place();
+    _request_place();
 }
 
 void Control::set_floating(bool floating)
@@ -127,7 +127,7 @@ void Control::set_floating(bool floating)
         parent->children_change();
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Appearance ----------------------------------------------------------------------------------------------------------
 
 template <class T> static bool _changes(T& value, const T& to)
 {
@@ -140,56 +140,56 @@ template <class T> static bool _changes(T& value, const T& to)
 void Control::set_opacity(float opacity)
 {
     if (_changes(_opacity, opacity))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_tint(Color tint)
 {
     if (_changes(_tint, tint))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_visual_offset(Vec2 offset)
 {
     if (_changes(_visual_offset, offset))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_scale(Vec2 scale)
 {
     if (_changes(_scale, scale))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_rotation(float angle)
 {
     if (_changes(_rotation, angle))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_pivot(Vec2 share)
 {
     if (_changes(_pivot, share))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_clip(bool clip)
 {
     if (_changes(_clips, clip))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::set_draw_order(int order)
 {
     if (_changes(_draw_order, order))
-        _looks_different();
+        _appearance_changed();
 }
 
 void Control::queue_redraw()
 {
     _needs_recording = true;
     _mark_unrecorded();
-    _looks_different();
+    _appearance_changed();
 }
 
 void Control::_mark_unrecorded()
@@ -198,14 +198,14 @@ void Control::_mark_unrecorded()
         control = control->_parent_control();
 }
 
-void Control::_looks_different()
+void Control::_appearance_changed()
 {
     _forget_extent();
     if (_interface && is_shown())
         _interface->request_draw();
 }
 
-/// Around this control and all that is seen of it and those below it, in own coordinates.
+/// The rectangle around everything that this control and those below it show, in own coordinates.
 const Rect& Control::_extent() const
 {
     if (std::exchange(_knows_extent, true))
@@ -224,7 +224,8 @@ const Rect& Control::_extent() const
     return _known_extent = all;
 }
 
-/// Whoever knows its own knows that of all who are visible below it: so the way up ends where it is not known.
+/// If an extent is known, so are those of all visible controls below. So the way up can end at the first control whose
+/// extent is unknown.
 void Control::_forget_extent()
 {
     for (Control* control = this; control && std::exchange(control->_knows_extent, false);)
@@ -301,7 +302,7 @@ void Control::_language_changed()
 
 void Control::_language_changed_below()
 {
-    // From below: whoever shortens its texts measures them.
+    // Children first: a control that shortens its texts measures them.
     for (Control* child : std::vector(_controls()))
         child->_language_changed_below();
     _language_changed();

@@ -2,7 +2,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/layout_report.h"
 
-// What it needs -------------------------------------------------------------------------------------------------------
+// Minimum and natural size --------------------------------------------------------------------------------------------
 
 float Control::minimum_width() const
 {
@@ -59,17 +59,17 @@ void Control::set_horizontal(Align align, float share)
 {
     _horizontal = align;
     _horizontal_share = share;
-    _needs_place();
+    _request_place();
 }
 
 void Control::set_vertical(Align align, float share)
 {
     _vertical = align;
     _vertical_share = share;
-    _needs_place();
+    _request_place();
 }
 
-// What it gets --------------------------------------------------------------------------------------------------------
+// Placing -------------------------------------------------------------------------------------------------------------
 
 bool Control::_is_placed_by_container() const
 {
@@ -77,13 +77,13 @@ bool Control::_is_placed_by_container() const
     return !_is_floating && above && above->_is_container();
 }
 
-Vec2 Control::_room() const
+Vec2 Control::_parent_size() const
 {
     const Control* above = _parent_control();
     return above ? above->_rect.size : _interface ? _interface->size() : Vec2(0);
 }
 
-/// A span that is shorter than `least` grows to it, away from the side that stays.
+/// Extends a span that is shorter than `least` in the direction of `grow`.
 static void _grow(float& from, float& to, float least, Grow grow)
 {
     const float lack = least - (to - from);
@@ -98,20 +98,20 @@ Rect Control::_anchored_rect(Vec2 room) const
 {
     Vec2 from(room.x * _anchors.left + _offsets.left, room.y * _anchors.top + _offsets.top);
     Vec2 to(room.x * _anchors.right + _offsets.right, room.y * _anchors.bottom + _offsets.bottom);
-    // Without a width of its own, a control is as wide as it likes.
+    // Without a width from its anchors, a control gets its natural width.
     const float least = to.x > from.x ? minimum_width() : std::max(minimum_width(), std::min(natural_width(), room.x));
     _grow(from.x, to.x, least, _grow_horizontal);
     _grow(from.y, to.y, height_for(to.x - from.x), _grow_vertical);
     return {from, to - from};
 }
 
-/// Its place or its claims have changed: whoever places it does so anew.
-void Control::_needs_place()
+/// Has the control placed again after a change of its position or its needs.
+void Control::_request_place()
 {
     Control* above = _parent_control();
     if (_is_placed_by_container())
         return above->content_changed();
-    const Vec2 room = _room();
+    const Vec2 room = _parent_size();
     const Vec2 from(room.x * _anchors.left + _offsets.left, room.y * _anchors.top + _offsets.top);
     const Vec2 to(room.x * _anchors.right + _offsets.right, room.y * _anchors.bottom + _offsets.bottom);
     _set_rect({from, glm::max(to - from, Vec2(0))});
@@ -131,13 +131,13 @@ void Control::_set_rect(const Rect& rect)
         _mark_above();
     }
     _rect = rect;
-    _looks_different();
+    _appearance_changed();
 }
 
-/// Lets all above know that there is something to settle here; while they settle, they look for themselves.
+/// Tells all controls above that this one needs layout. During a layout pass they find out by themselves.
 void Control::_mark_above()
 {
-    if (_interface && _interface->_is_settling)
+    if (_interface && _interface->_is_laying_out)
         return;
     Control* above = _parent_control();
     for (; above && !above->_has_unarranged; above = above->_parent_control())
@@ -150,11 +150,12 @@ void Control::_arrange_children()
 {
     for (Control* child : _controls())
         if (child->is_visible())
-            child->_stand_by_anchors();
+            child->_place_by_anchors();
 }
 
-/// Places the children, then theirs. No code of the game runs meanwhile: it hears of it afterwards, from the report.
-void Control::_settle(LayoutReport& report)
+/// Places the children, then their children. No game code runs meanwhile: signals are emitted afterwards, from
+/// `report`.
+void Control::_lay_out(LayoutReport& report)
 {
     if (_rect.size != _reported_size) {
         _reported_size = _rect.size;
@@ -167,5 +168,5 @@ void Control::_settle(LayoutReport& report)
     _has_unarranged = false;
     for (Control* child : _controls())
         if (child->is_visible())
-            child->_settle(report);
+            child->_lay_out(report);
 }

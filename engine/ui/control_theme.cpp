@@ -4,14 +4,14 @@
 #include "engine/ui/interface.h"
 #include <set>
 
-/// Built, but not in its place yet, a control looks as it will in the window.
+/// A control that isn't in the tree yet uses the theme of the window.
 const Theme* Control::_interface_theme() const
 {
     const Interface* interface = _interface ? _interface : find_service<Interface>();
     return interface ? interface->theme() : nullptr;
 }
 
-/// A misspelled look would pass for a plain one.
+/// Reports a misspelled variation, which would otherwise go unnoticed as a plain look.
 void Control::_check_variation() const
 {
     const Theme* theme = _interface_theme();
@@ -30,15 +30,15 @@ void Control::_theme_changed()
     _look_version++;
     content_changed();
     queue_redraw();
-    // Whoever hears of it may override items in turn.
-    if (std::exchange(_hears_of_theme, true))
+    // Handlers may override items, which leads back here.
+    if (std::exchange(_is_handling_theme_change, true))
         return;
     const Weak<Control> self(this);
     theme_change();
     if (self)
         theme_changed.emit();
     if (self)
-        _hears_of_theme = false;
+        _is_handling_theme_change = false;
 }
 
 void Control::_theme_changed_below()
@@ -68,10 +68,10 @@ void Control::set_theme(std::shared_ptr<const Theme> theme)
     _theme_changed_below();
 }
 
-/// A misspelled item would change nothing.
+/// Reports a misspelled item, which would otherwise just have no effect.
 static void _check_item(std::string_view name, const Theme* theme)
 {
-    // Asked for by widgets, though the standard look lacks them.
+    // Used by widgets, but not in the standard theme.
     static std::set<std::string, std::less<>> known{"icon", "line_spacing", "outline_size", "text_hover"};
     if (known.contains(name))
         return;
@@ -90,7 +90,7 @@ void Control::override_theme(std::string_view name, ThemeItem item)
     _theme_changed();
 }
 
-/// Many items of its own a control may lack; one that is asked for by its type must be there.
+/// A control's own type may lack items, but an item that is looked up in a given type must exist.
 template <class T> const T& Control::_theme_item(std::string_view name, std::string_view type, const T& nothing) const
 {
     const T* found = find_theme<T>(name, type);

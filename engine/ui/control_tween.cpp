@@ -22,7 +22,7 @@ ControlTween& ControlTween::offset_y(float to)
 
 ControlTween& ControlTween::tint(Color to)
 {
-    using Light = Vec4; // a colour that can be reckoned with
+    using Light = Vec4; // a colour with the arithmetic that tweens need
     Control* control = &_control;
     return track<Light>(
         [control] {

@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
 
-/// Moves how a control looks, and its size or place where no container owns them:
+/// Animates a control's appearance, or its position and size if no container sets them:
 ///
 ///     co_await tween(_banner).opacity(1).scale(1).over(0.28).curve(BACK_OUT);
 class ControlTween : public TweenBuilder<ControlTween> {

@@ -7,12 +7,12 @@
 class Canvas;
 class Texture;
 
-/// A small picture that stands for a word: a texture, or drawn by code in the colour that it is given.
+/// A small picture: a texture, or a function that draws it in a given colour.
 struct Icon {
     std::shared_ptr<Texture> texture;
     std::function<void(Canvas&, const Rect&, Color)> paint;
     Vec2 size{24};
-    std::string name; ///< what it was made from
+    std::string name; ///< the name from which it was created
 
     explicit operator bool() const { return texture || paint; }
     void draw(Canvas& canvas, const Rect& rect, Color color) const;

@@ -28,13 +28,13 @@ void Interface::attach()
     if (find_service<Interface>() != this)
         return;
     tree.input().listen(*this, Input::WIDGETS, [this](const InputEvent& event) { return dispatch(event); });
-    // What came into the tree before its interface.
+    // Controls that entered the tree before their interface.
     for (Control* control : tree.root().all<Control>())
         if (!control->_interface)
             control->attach();
 }
 
-/// What outlives it is shown nowhere.
+/// Controls that outlive their interface are shown nowhere.
 void Interface::detach()
 {
     while (!_tops.empty()) {
@@ -89,7 +89,7 @@ void Interface::_change_language()
 
 // Controls ------------------------------------------------------------------------------------------------------------
 
-/// The layer of a node, then the way to it from the root.
+/// The sort key of a control: its layer, then its path from the root.
 static std::vector<int> _place(const Node* node)
 {
     std::vector<int> place;
@@ -136,21 +136,21 @@ void Interface::_hidden(Control& control)
 
 void Interface::lay_out()
 {
-    // Handlers may change what they hear of; that must come to rest.
+    // Handlers may change the layout again, but it has to settle.
     constexpr int MOST_ROUNDS = 12;
-    if (_is_settling || !_needs_layout)
+    if (_is_laying_out || !_needs_layout)
         return;
     int round = 0;
     while (_needs_layout && round++ < MOST_ROUNDS) {
         _needs_layout = false;
-        _is_settling = true;
+        _is_laying_out = true;
         for (Control* top : _tops)
             if (top->is_shown()) {
-                top->_stand_by_anchors();
-                top->_settle(*_report);
+                top->_place_by_anchors();
+                top->_lay_out(*_report);
             }
-        _is_settling = false;
-        _tell();
+        _is_laying_out = false;
+        _emit_changes();
     }
     if (_needs_layout)
         log_warning("Interface : la mise en page ne se stabilise pas.");
@@ -159,7 +159,7 @@ void Interface::lay_out()
     laid_out.emit();
 }
 
-void Interface::_tell()
+void Interface::_emit_changes()
 {
     for (const auto& control : std::exchange(_report->resized, {})) {
         if (control)

@@ -7,65 +7,66 @@
 class Painter;
 class ScrollView;
 
-/// One surface full of controls: lays them out, draws them, brings them pointer and keys. The window has one, a service
-/// that holds every control which stands in no other; an InterfaceView holds another.
+/// A surface with controls: lays them out, draws them and sends them pointer and key events. The window's interface is
+/// a service and holds all controls that belong to no other. Each InterfaceView has an interface of its own.
 ///
-/// Units: 1280 × 720 of them are stretched alike in both directions until they fill the window one way, the other way
-/// there are more; the player's factor makes everything larger or smaller.
+/// Sizes are in units. 1280 × 720 units are scaled evenly until they fill the window in one direction; in the other
+/// direction there is space for more. The factor that the player has chosen makes everything larger or smaller.
 class Interface : public Node {
 public:
     static constexpr Vec2 BASE_SIZE{1280, 720};
 
     Interface();
     ~Interface() override;
-    /// The one that holds what stands below `node`; nothing when none has been started.
+    /// Returns the interface to which controls below `node` belong, or null if there is none.
     static Interface* around(const Node& node);
 
     // Size
     void set_window(Vec2 pixels, float factor = 1);
-    /// Of a surface that is no window.
+    /// For a surface that is no window.
     void set_size(Vec2 units, float pixels_per_unit = 1);
     Vec2 size() const { return _size; }
     float pixels_per_unit() const { return _pixels_per_unit; }
     Signal<> resized;
 
     void set_theme(std::shared_ptr<const Theme> theme);
-    /// Its own, else that of the interface in which its view stands.
+    /// Returns its own theme, else that of the interface that shows this one. May be null.
     const Theme* theme() const;
 
-    // Layout: settled in each frame, or at once for whoever cannot wait
+    // Layout: done in each frame. Call `lay_out` to have it done at once.
     void lay_out();
     Signal<> laid_out;
 
     // Drawing
     void draw(Painter& painter);
-    /// The first half of it, which needs no graphics card: notes down what looks different since the last time.
+    /// The first half of `draw`, which needs no GPU: records the drawings of controls that have changed.
     void record();
-    /// Pictures that are made elsewhere are brought up to date now.
+    /// Emitted before recording, to update pictures that are rendered elsewhere.
     Signal<> about_to_draw;
-    /// What it looks like now, in its own number of pixels; empty without a graphics card.
+    /// Returns a picture of the current state, in the interface's own resolution. Empty if there is no GPU.
     Image take_picture(Color background = {0, 0, 0, 1});
     void request_draw();
 
     // Pointer
-    /// Brings an event to the controls, positions in units; true when one of them used it or stands in its way.
+    /// Sends an event to the controls; positions are in units. Returns true if a control used the event or covers that
+    /// point.
     bool dispatch(const InputEvent& event);
-    /// The topmost control there that takes the pointer or lets it through to what lies beneath it.
+    /// Returns the topmost control at `point` whose pointer mode isn't IGNORE, or null.
     Control* control_at(Vec2 point) const;
-    /// A control stops the pointer there.
+    /// True if a control with PointerMode::STOP is at `point`.
     bool is_covered(Vec2 point) const;
-    /// The mouse has left for good.
+    /// Call this when the mouse has left the surface, so that no control stays hovered.
     void forget_mouse();
 
     // Keyboard
     Control* focused() const { return _focused.get(); }
     void focus(Control* control);
-    /// Whether keys moved it last: then a ring shows where it is.
+    /// True if the focus was last moved by keys. The focused control then shows a ring.
     bool shows_focus() const { return _shows_focus; }
-    /// The control that has the focus now, or none.
+    /// Emits the control that now has the focus, or null.
     Signal<Control*> focus_changed;
 
-    /// All controls that have none above them, in the order in which they are drawn.
+    /// All controls that have no control above them, in drawing order.
     std::vector<Control*> top_controls() const;
 
 protected:
@@ -78,7 +79,7 @@ private:
 
     void _forget(Control& control, bool is_destroyed = false);
     void _hidden(Control& control);
-    void _tell();
+    void _emit_changes();
     void _change_language();
 
     void _paint_all(Painter& painter, const Transform2D& place, Color tint);
@@ -93,9 +94,9 @@ private:
     bool _release(const InputEvent& event);
     bool _wheel(const InputEvent& event);
     void _hold(const Weak<Control>& control, const InputEvent& event);
-    bool _stop_thrown_page(const InputEvent& event);
+    bool _stop_gliding_page(const InputEvent& event);
     void _scroll_instead(const InputEvent& event);
-    void _take_press_away();
+    void _cancel_press();
     void _hover(Vec2 point);
     void _show_tooltip();
     void _hide_tooltip();
@@ -105,7 +106,7 @@ private:
     bool _move_focus(const InputEvent& event);
     std::vector<Control*> _reachable() const;
     void _focus_by_press(Control* control);
-    void _leave_field();
+    void _end_text_input();
     void _reveal(const Control& control);
 
     Vec2 _size = BASE_SIZE;
@@ -114,20 +115,20 @@ private:
     std::vector<Control*> _tops;
     std::unique_ptr<LayoutReport> _report;
 
-    /// The press under way.
+    /// The press in progress.
     struct Press {
         Weak<Control> control;
-        Weak<ScrollView> scroll; ///< it drags this instead
+        Weak<ScrollView> scroll; ///< the view that the press scrolls; `control` gets no more events
         int finger = -1;
         PointerButton button = PointerButton::NONE;
         Vec2 start{0}, last{0};
         bool is_on = false;
-        bool is_owned = false; ///< the control uses the movement itself
-        bool is_idle = false; ///< no widget cares for it
+        bool is_owned = false; ///< `control` uses the movement itself, so that no view scrolls
+        bool is_idle = false; ///< nothing but a ScrollView has used the press
     };
     Press _press_now;
     std::vector<Weak<Control>> _hovered;
-    Vec2 _mouse{-1e6f}; ///< far away while fingers are used
+    Vec2 _mouse{-1e6f}; ///< far outside while the player uses touch
     PointerShape _shape = PointerShape::ARROW;
     Weak<Control> _focused;
     Timer _tooltip_timer;
@@ -135,5 +136,5 @@ private:
 
     bool _shows_focus = false;
     bool _needs_layout = true;
-    bool _is_settling = false;
+    bool _is_laying_out = false;
 };

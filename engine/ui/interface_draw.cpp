@@ -9,7 +9,7 @@ void Control::_record()
 {
     _needs_recording = false;
     const auto record = [this](std::shared_ptr<Drawing>& list, void (Control::*draw)(Canvas&)) {
-        // Most controls draw nothing over their children, and many nothing at all.
+        // Most controls draw nothing over their children, and many nothing at all: they need no Drawing of their own.
         static Drawing sketch;
         Drawing& target = list ? *list : sketch;
         target.clear();

@@ -4,13 +4,13 @@
 
 using Kind = InputEvent::Kind;
 
-/// How far a finger moves before it drags the page rather than presses.
+/// How far a finger must move to scroll the page instead of pressing.
 static constexpr float DRAG_START = 10;
 
-// Who is there --------------------------------------------------------------------------------------------------------
+// Finding controls ----------------------------------------------------------------------------------------------------
 
-/// Adds what lies under `point` from the top down. True when one of them stops the pointer: then only those that hold
-/// it follow.
+/// Adds the controls at `point` from the top down. Returns true if one of them stops the pointer; only its parents are
+/// added after it.
 bool Interface::_collect(Control& control, Vec2 point, std::vector<Control*>& found)
 {
     const Transform2D place = control.to_parent();
@@ -82,7 +82,7 @@ bool Interface::dispatch(const InputEvent& event)
     }
 }
 
-/// Hands the event to one control, in its own coordinates; true when it used it.
+/// Sends the event to one control, in its own coordinates. Returns true if the control used it.
 bool Interface::_send(Control& control, InputEvent event)
 {
     const Weak<Control> receiver(control);
@@ -103,7 +103,7 @@ bool Interface::_press(const InputEvent& event)
     _hide_tooltip();
     if (std::exchange(_shows_focus, false) && _focused)
         _focused->queue_redraw();
-    // Only the first finger works widgets; a second one may still turn the board.
+    // Widgets only react to the first finger; a second one may still turn the board.
     if (event.finger > 0)
         return false;
     if (event.is_touch())
@@ -115,7 +115,7 @@ bool Interface::_press(const InputEvent& event)
     }
     // An event of the same frame may have rebuilt the page.
     lay_out();
-    if (_stop_thrown_page(event))
+    if (_stop_gliding_page(event))
         return true;
     const auto controls = _controls_under(event.position);
     const auto stopping = std::ranges::find_if(controls, _stops);
@@ -129,7 +129,7 @@ bool Interface::_press(const InputEvent& event)
             break;
         }
     if (!is_used && !is_stopped) {
-        _leave_field();
+        _end_text_input();
         return false;
     }
     _hold(holder, event);
@@ -138,7 +138,7 @@ bool Interface::_press(const InputEvent& event)
     return true;
 }
 
-/// The press belongs to that control until it ends.
+/// Sends all events of this press to `control` until it ends.
 void Interface::_hold(const Weak<Control>& control, const InputEvent& event)
 {
     _press_now = {.control = control, .finger = event.finger, .button = event.button, .start = event.position};
@@ -146,8 +146,8 @@ void Interface::_hold(const Weak<Control>& control, const InputEvent& event)
     _press_now.is_on = true;
 }
 
-/// A touch on a page that still glides stops it and presses nothing.
-bool Interface::_stop_thrown_page(const InputEvent& event)
+/// A touch stops a page that is still gliding and presses nothing.
+bool Interface::_stop_gliding_page(const InputEvent& event)
 {
     for (Control* control = control_at(event.position); control; control = control->_parent_control()) {
         auto* scroll = dynamic_cast<ScrollView*>(control);
@@ -167,8 +167,8 @@ void Interface::_focus_by_press(Control* control)
             return focus(control);
 }
 
-/// A tap beside a text field ends the writing.
-void Interface::_leave_field()
+/// A tap outside a text field ends the text input.
+void Interface::_end_text_input()
 {
     if (_focused && _focused->focus_mode() == FocusMode::ALL)
         focus(nullptr);
@@ -198,7 +198,8 @@ bool Interface::_move(const InputEvent& event)
     return true;
 }
 
-/// When the movement is none that the pressed control cares for, the innermost view that can go that way takes it over.
+/// If the pressed control doesn't use the movement, the innermost view that can scroll in that direction takes the
+/// press over.
 void Interface::_scroll_instead(const InputEvent& event)
 {
     const Vec2 way = event.position - _press_now.start;
@@ -209,7 +210,7 @@ void Interface::_scroll_instead(const InputEvent& event)
         if (!scroll || !scroll->_can_drag(control->to_interface().inverse().turned(way)))
             continue;
         const Weak<ScrollView> view(scroll);
-        _take_press_away();
+        _cancel_press();
         if (!view || !view->is_in_tree())
             return;
         _press_now.scroll = view;
@@ -218,7 +219,7 @@ void Interface::_scroll_instead(const InputEvent& event)
     }
 }
 
-void Interface::_take_press_away()
+void Interface::_cancel_press()
 {
     const Weak<Control> control = std::exchange(_press_now.control, {});
     InputEvent release{.kind = Kind::RELEASE, .position = _press_now.start, .finger = _press_now.finger};
@@ -243,13 +244,13 @@ bool Interface::_release(const InputEvent& event)
     else if (press.control)
         _send(*press.control, event);
     if (press.is_idle && !press.scroll)
-        _leave_field();
+        _end_text_input();
     if (!event.is_touch())
         _hover(_mouse = event.position);
     return true;
 }
 
-/// A control and all that hold it, from the innermost on.
+/// Returns a control and all controls above it, from the innermost on.
 static std::vector<Weak<Control>> _from(Control* control)
 {
     std::vector<Weak<Control>> found;

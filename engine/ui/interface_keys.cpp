@@ -2,8 +2,8 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include <glm/geometric.hpp>
 
-/// Everything that keys can reach now: what another control covers or what lies beyond the screen does not count, while
-/// what has been scrolled out of sight comes back.
+/// Returns the controls that can get the focus by keys. Controls that are covered or outside the screen don't count,
+/// but those scrolled out of sight do, since they can be scrolled back.
 std::vector<Control*> Interface::_reachable() const
 {
     std::vector<Control*> found;
@@ -30,7 +30,7 @@ std::vector<Control*> Interface::_reachable() const
     return found;
 }
 
-/// Tab goes on in order, arrows to the nearest that way.
+/// Tab moves the focus to the next control in order, arrow keys to the nearest one in their direction.
 bool Interface::_move_focus(const InputEvent& event)
 {
     const bool is_tab = event.key == Key::TAB;
@@ -54,7 +54,7 @@ bool Interface::_move_focus(const InputEvent& event)
         else
             next = at + 1 == all.end() ? all.front() : *(at + 1);
     } else {
-        // A page goes on scrolling before its end is left.
+        // The page scrolls to its end before the focus leaves it.
         const auto* page = _focused->above<ScrollView>();
         const bool stays = page && page->_can_drag(way);
         float nearest = 1e9f;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/node.h"
 
-/// All controls below it are drawn in the layer of that number: over lower numbers, under higher ones. What stands in
-/// no layer is in 0.
+/// Controls below this node are drawn in the layer of the given number: above lower numbers, below higher ones.
+/// Controls without a layer are in layer 0.
 class Layer : public Node {
 public:
     explicit Layer(int number = 1) : _number(number) { }

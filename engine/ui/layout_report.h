@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// What a layout pass has done, to be told when it is over: the game's code runs only then.
+/// Collects what a layout pass has changed. Signals are emitted after the pass, so that no game code runs during it.
 struct LayoutReport {
     std::vector<Weak<Control>> resized;
     std::vector<Weak<Control>> arranged;
-    /// Somebody wants to know when their least size changes.
+    /// Controls whose `minimum_size_changed` has listeners.
     std::vector<Weak<Control>> watched;
 };

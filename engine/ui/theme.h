@@ -4,10 +4,10 @@
 #include <map>
 #include <variant>
 
-/// One thing that a theme knows by name.
+/// A named value of a theme.
 using ThemeItem = std::variant<Color, float, Font, StyleBox>;
 
-/// Colours, numbers, fonts and boxes, each kind with names of its own.
+/// Colours, numbers, fonts and boxes by name. Items of different kinds may have the same name.
 class ThemeItems {
 public:
     void set(std::string_view name, ThemeItem item);
@@ -19,7 +19,7 @@ public:
                     return value;
         return nullptr;
     }
-    /// False when there was none.
+    /// Returns false if there was no such item.
     template <class T> bool clear(std::string_view name)
     {
         return std::erase_if(
@@ -36,7 +36,7 @@ private:
 };
 
 /// How widgets look, by type and name: the colour "text" of a "Button", its box "hover", its number "text_size". A type
-/// may be a variation of another, whose items hold where it has none of its own.
+/// may be a variation of another type, from which it takes the items that it lacks.
 ///
 ///     theme.type("Button").box("normal", StyleBox::flat(GREEN, 12)).color("text", WHITE).number("text_size", 20);
 ///     theme.type("CtaPrimary", "Button").box("normal", StyleBox::flat(GOLD, 12));
@@ -62,12 +62,12 @@ public:
         ThemeItems _items;
     };
 
-    /// Opens a type to write in it; `base`, when given, makes it a variation of that type.
+    /// Returns a type to add items to and creates it if necessary. `base`, if given, makes it a variation of that type.
     Type& type(std::string_view name, std::string_view base = "");
     bool has_type(std::string_view name) const { return _types.contains(name); }
-    /// Some type has an item of that name.
+    /// True if any type has an item of that name.
     bool has_item(std::string_view name) const;
-    /// The item of that type or of what it varies; nothing when there is none of that kind.
+    /// Returns the item of that type or of the types that it varies. Null if there is none of kind T.
     template <class T> const T* find(std::string_view type, std::string_view name) const
     {
         for (int depth = 0; depth < 8 && !type.empty(); depth++) {
@@ -81,7 +81,7 @@ public:
         return nullptr;
     }
 
-    /// A plain look for every widget, which other themes fall back to.
+    /// A plain look for all widgets, used for items that other themes lack.
     static const Theme& standard();
 
 private:

@@ -8,7 +8,7 @@ using Kind = Drawing::Kind;
 
 void Drawing::clear()
 {
-    // Keeps the memory: what is recorded anew is mostly as long as before.
+    // Keeps the memory, since the next recording is mostly as long as the last one.
     steps.clear();
     quads.clear();
     texts.clear();
@@ -43,7 +43,7 @@ int Drawing::number_of(std::shared_ptr<Texture> texture)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// No border: the fill reaches beyond the edge, which alone softens it.
+/// No border: the inner rectangle extends beyond the outer one, so that only the outer edge is antialiased.
 static constexpr Sides NO_BORDER{-1, -1, -1, -1};
 
 static Drawing::Quad _quad(const Rect& rect, Color fill, float radius = 0)
@@ -113,7 +113,7 @@ void Canvas::line(Vec2 from, Vec2 to, float width, Color color)
     quad.center = (from + to) * 0.5f;
     quad.half = Vec2(length, width) * 0.5f;
     quad.along = (to - from) / length;
-    if (quad.along.x == 0) { // upright ones fit pixels, as boxes do
+    if (quad.along.x == 0) { // upright lines are aligned to pixels, as boxes are
         quad.half = {quad.half.y, quad.half.x};
         quad.along = {1, 0};
     } else if (quad.along.y == 0)
@@ -126,7 +126,7 @@ void Canvas::dashed_line(Vec2 from, Vec2 to, float width, float dash, Color colo
     const float length = glm::distance(from, to);
     if (dash <= 0)
         return line(from, to, width, color);
-    // Whole dashes, so that the line ends with one as it begins.
+    // Whole dashes only, so that the line ends with a dash as it begins.
     const int count = std::max(1, int(std::round((length / dash + 1) / 2)));
     const Vec2 step = (to - from) / float(2 * count - 1);
     for (int i = 0; i < count; i++)
@@ -140,7 +140,7 @@ static bool _is_opaque(const StyleBox& style)
     return style.fill.a >= 1 && (!style.has_gradient || style.fill_below.a >= 1) && !style.texture;
 }
 
-/// Shines through nothing: it is left out below the box, as far as that can be looked through.
+/// A shadow must not show through its box. So it has a hole beneath a box that isn't opaque.
 static Drawing::Quad _shadow(const StyleBox& style, const Rect& rect)
 {
     const Vec2 offset = style.shadow_offset;
@@ -148,12 +148,12 @@ static Drawing::Quad _shadow(const StyleBox& style, const Rect& rect)
     shadow.radii = style.radii;
     shadow.border_color = style.shadow_color;
     shadow.fade = style.shadow_size;
-    shadow.has_same_corners = true;
+    shadow.has_exact_border = true;
     if (_is_opaque(style)) {
         shadow.border = Sides::all(rect.size.x + rect.size.y);
         return shadow;
     }
-    // The glow around an empty box has its full strength at the edge, where a shadow begins to fade within.
+    // A glow around an empty box has its full strength at the edge, whereas a shadow already fades inside it.
     const float beyond = style.fill.a <= 0 && !style.texture ? style.shadow_size * 0.23f : 0;
     shadow.half += beyond;
     shadow.fade -= beyond;
@@ -226,7 +226,7 @@ static void _add_text(Drawing& drawing, const Transform2D& place, const TextLayo
 {
     if (layout.glyphs()->glyphs.empty())
         return;
-    // Letters may lean over their line on every side.
+    // Letters may extend beyond their line on every side.
     const float overhang = text.outline / 2 + layout.glyphs()->size * 0.5f;
     drawing.add(Kind::TEXT, drawing.texts.size(), place,
         Rect{text.origin, {layout.glyphs()->right, layout.size().y}}.grown(overhang));

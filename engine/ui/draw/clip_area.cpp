@@ -19,7 +19,7 @@ static bool _is_upright(Vec2 along)
     return std::abs(along.x) < 1e-4f || std::abs(along.y) < 1e-4f;
 }
 
-/// Two rectangles that lie alike, cut to what they share.
+/// The intersection of two rectangles with the same angle.
 static ClipArea _shared(const ClipArea& outer, Vec2 center, Vec2 half)
 {
     const Vec2 across{-outer.along.y, outer.along.x};
@@ -39,7 +39,7 @@ ClipArea ClipArea::with(const Transform2D& place, const Rect& inner) const
     Rect covered = around(place, inner);
     Vec2 new_along = place.right / std::max(glm::length(place.right), 1e-6f);
     Vec2 new_half = inner.size * 0.5f * Vec2(glm::length(place.right), glm::length(place.down));
-    if (_is_upright(new_along)) { // cuts between pixels
+    if (_is_upright(new_along)) { // align the clip to pixels
         const Vec2 from = glm::round(covered.position);
         covered = {from, glm::round(covered.end()) - from};
         new_half = covered.size * 0.5f;

@@ -2,19 +2,19 @@
 #include "engine/base/geometry.h"
 #include <optional>
 
-/// What can be seen, in pixels: within a rectangle that may lie askew, and within an upright one where two clips meet
-/// at an angle.
+/// The visible area in pixels: a rectangle that may be rotated, and an upright one as well if clips of different angles
+/// meet.
 struct ClipArea {
     Vec2 center{0};
     Vec2 along{1, 0};
     Vec2 half{1e8f};
     std::optional<Rect> scissor;
-    Rect bounds; ///< the upright rectangle around it all
+    Rect bounds; ///< the upright rectangle around the whole area
 
     static ClipArea all_of(Vec2 target);
-    /// `inner` within this one.
+    /// Returns the part of `inner` that lies within this area.
     ClipArea with(const Transform2D& to_pixels, const Rect& inner) const;
-    /// True when it cuts nothing off `bounds`.
+    /// True if `bounds` lies completely inside.
     bool holds(const Rect& bounds) const;
     bool operator==(const ClipArea&) const = default;
 };

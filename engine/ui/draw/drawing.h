@@ -4,30 +4,30 @@
 #include "engine/ui/text/glyph_picture.h"
 #include <cstdint>
 
-/// What a Canvas recorded, in the control's own coordinates. A Painter shows it as often as it is asked to: where it
-/// stands, how it is turned, tinted and clipped is no part of it.
+/// What a Canvas has recorded, in the control's own coordinates. A Painter can show it any number of times, each time
+/// with another position, rotation, tint and clip.
 class Drawing {
 public:
     void clear();
     bool is_empty() const { return steps.empty(); }
-    /// Nothing is drawn outside.
+    /// Nothing is drawn outside these bounds.
     const Rect& bounds() const { return _bounds; }
 
-    // What follows is between Canvas and Painter.
+    // Used between Canvas and Painter
 
-    /// Boxes, lines, discs and pictures are all the same: a rounded rectangle, which may lie askew, and another one
-    /// within it that has the fill's colour. Between the two is the border.
+    /// Boxes, lines, discs and pictures are all drawn as a rounded rectangle, which may be rotated, with another one
+    /// inside. The inner one has the colour of the fill; the border lies between the two.
     struct Quad {
         Vec2 center{0}, half{0};
-        Vec2 along{1, 0}; ///< where its x axis points
-        Vec4 source{0}; ///< of the texture, from 0 to 1: left, top, right, bottom
-        Color top, bottom; ///< the fill, from edge to edge
+        Vec2 along{1, 0}; ///< the direction of its x axis
+        Vec4 source{0}; ///< part of the texture, from 0 to 1: left, top, right, bottom
+        Color top, bottom; ///< the fill, from the upper to the lower edge
         Color border_color;
         std::array<float, 4> radii{};
-        Sides border; ///< how far the inner one keeps from the outer; below 0 where there is no border
-        float fade = 0; ///< a shadow: how far it reaches beyond
-        bool has_same_corners = false; ///< the inner one is no narrower there
-        bool fits_pixels = false; ///< its edges fall between pixels where it stands upright
+        Sides border; ///< the distance between the inner and the outer rectangle; negative: no border
+        float fade = 0; ///< for a shadow: how far it extends beyond the edge
+        bool has_exact_border = false; ///< for a shadow: the border's width isn't rounded to pixels
+        bool fits_pixels = false; ///< if upright, the edges are aligned to pixels
         int texture = -1;
     };
     struct Text {
@@ -36,22 +36,22 @@ public:
         Color color;
         float outline = 0;
         Color outline_color;
-        std::shared_ptr<Shader> shader; ///< fills the letters
+        std::shared_ptr<Shader> shader; ///< null, or fills the letters
         ShaderParameters parameters;
 
-        /// Where the glyphs stand in the atlas, as long as neither it nor the size changes.
+        /// Cached positions of the glyphs in the atlas, valid until the atlas or the size changes.
         struct Found {
             int generation = -1;
             GlyphLook look;
             float shifts = 0;
-            float scale = 0; ///< at which it was painted last
+            float scale = 0; ///< at which the text was last painted
             std::vector<std::uint32_t> slots, outline_slots;
         };
         mutable Found found;
     };
     struct Corner {
         Vec2 position{0};
-        Vec2 push{0}; ///< as many pixels further that way, whatever the scale: the soft edge
+        Vec2 push{0}; ///< an offset in pixels, whatever the scale: makes the soft edge
         Vec2 uv{0};
         Color color;
     };
@@ -70,10 +70,10 @@ public:
     enum class Kind : std::uint8_t { QUAD, TEXT, MESH, SHADED, TRANSFORM, CLIP, SHINE, POP };
     struct Step {
         Kind kind;
-        std::uint32_t index; ///< among those of its kind
+        std::uint32_t index; ///< in the vector of its kind
     };
 
-    /// Notes a step that draws within `covered`, which stands at `place`.
+    /// Adds a step that draws within `covered`, a rectangle transformed by `place`.
     void add(Kind kind, std::size_t index, const Transform2D& place, const Rect& covered);
     int number_of(std::shared_ptr<Texture> texture);
 

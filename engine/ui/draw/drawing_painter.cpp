@@ -80,7 +80,7 @@ std::array<std::int16_t, 4> Axes::packed() const
     return {part(x.x), part(x.y), part(y.x), part(y.y)};
 }
 
-/// A border is never thinner than a pixel, and whole pixels wide where its box is.
+/// A border is at least one pixel wide. It is a whole number of pixels wide if its box is aligned to pixels.
 static std::int16_t _border(float width, float scale, bool fits_pixels)
 {
     if (width <= 0)
@@ -108,7 +108,7 @@ void DrawingPainter::_paint(const Drawing::Quad& quad)
         row.center = (from + to) * 0.5f;
         half = glm::abs(Vec2(glm::dot(axes.x, to - from), glm::dot(axes.y, to - from))) * 0.5f;
     }
-    // What is thinner than a pixel is one pixel wide and fainter.
+    // What is thinner than a pixel is drawn one pixel wide and more transparent instead.
     const Vec2 thinness = glm::min(half * 2.f, Vec2(1));
     const Color tint = _tint.with_alpha(_tint.a * thinness.x * thinness.y);
     half = glm::max(half, Vec2(0.5f));
@@ -123,7 +123,7 @@ void DrawingPainter::_paint(const Drawing::Quad& quad)
     row.border_color = packed(quad.border_color * tint);
     for (std::size_t i = 0; i < 4; i++)
         row.radii[i] = _unsigned(std::min({quad.radii[i] * mean, row.half.x, row.half.y}));
-    const bool fits_border = fits && !quad.has_same_corners;
+    const bool fits_border = fits && !quad.has_exact_border;
     row.border = {_border(quad.border.left, mean, fits_border), _border(quad.border.top, mean, fits_border),
         _border(quad.border.right, mean, fits_border), _border(quad.border.bottom, mean, fits_border)};
     row.fade = _unsigned(quad.fade * mean);

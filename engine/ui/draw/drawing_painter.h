@@ -3,22 +3,22 @@
 #include "engine/ui/draw/glyph_atlas.h"
 #include "engine/ui/draw/paint_batch.h"
 
-/// The way a rectangle's x and y axes point. Those that lie along the picture's rows and columns, also after a quarter
-/// turn, do so exactly, and what they carry can fit its pixels.
+/// The directions of a rectangle's x and y axes. Axes along the target's rows and columns, also after a quarter turn,
+/// are stored exactly, so that the rectangle can be aligned to pixels.
 struct Axes {
     Axes(Vec2 x, Vec2 y);
     std::array<std::int16_t, 4> packed() const;
-    /// How far a rectangle reaches to the right and down.
+    /// How far a rectangle extends from its centre to the right and down.
     Vec2 reach(Vec2 half) const { return glm::abs(x) * half.x + glm::abs(y) * half.y; }
-    /// How much longer than the mean of both x is, and shorter y.
+    /// The factor by which x is longer than the mean of both axes, and y shorter.
     float stretch() const { return std::sqrt(scale.x / scale.y); }
 
-    Vec2 x{1, 0}, y{0, 1}; ///< one pixel long
+    Vec2 x{1, 0}, y{0, 1}; ///< unit vectors
     Vec2 scale;
     bool is_square = false;
 };
 
-/// Turns the steps of one drawing into rows and corners for the card.
+/// Converts the steps of a drawing to instances and vertices for the GPU.
 class DrawingPainter {
 public:
     DrawingPainter(const Drawing& drawing, PaintBatch& batch, const ClipArea& clip, float pixels_per_unit)
@@ -30,18 +30,18 @@ public:
     }
     void paint(const Transform2D& to_pixels, Color tint);
 
-    /// How the glyphs of a text are seen.
+    /// How the glyphs of a text are drawn.
     struct Writing {
         GlyphLook look;
-        float scale; ///< from the atlas to the picture
-        float shifts; ///< how many places within a pixel are told apart; 0: glyphs stand anywhere
+        float scale; ///< from the atlas to the target
+        float shifts; ///< the number of positions within a pixel; 0: glyphs may stand anywhere
         Axes axes;
-        Vec2 pen; ///< where the text's corner stands, in pixels
+        Vec2 pen; ///< the text's origin, in pixels
     };
 
 private:
     struct State {
-        Transform2D place; ///< to pixels
+        Transform2D place; ///< from units to pixels
         ClipArea clip;
         float shine;
     };
@@ -54,7 +54,7 @@ private:
 
     Writing _writing(const Drawing::Text& text) const;
     bool _find_slots(const Drawing::Text& text, const Writing& writing) const;
-    /// Of the text's glyphs those from `first` up to `end`.
+    /// Paints the glyphs from `first` up to `end`, without `end` itself.
     void _paint_glyphs(const Drawing::Text& text, const Writing& writing, std::span<const std::uint32_t> slots,
         std::size_t first, std::size_t end, Color color);
     void _paint_letters(const Drawing::Text& text, const Writing& writing);

@@ -11,7 +11,7 @@ GlyphAtlas::GlyphAtlas() : _side(FIRST_SIDE / 2)
 
 GlyphAtlas& GlyphAtlas::shared()
 {
-    // Never destroyed: the card is gone by then.
+    // Never destroyed, since there is no GPU context left when the program ends.
     static GlyphAtlas& atlas = *new GlyphAtlas;
     return atlas;
 }
@@ -33,7 +33,8 @@ void GlyphAtlas::restart()
     _generation++;
 }
 
-/// The lowest shelf that is high enough, without wasting more than a quarter of its height; else a new one.
+/// Uses the lowest shelf that is high enough without wasting more than a quarter of its height, else a new one. Returns
+/// false if there is no space left.
 bool GlyphAtlas::_place(int width, int height, int& x, int& y)
 {
     Shelf* best = nullptr;
@@ -64,7 +65,7 @@ int GlyphAtlas::find(int face, std::uint32_t glyph, const GlyphLook& look)
     const GlyphPicture picture = draw_glyph(fonts::face(face), glyph, look);
     Slot slot;
     if (!picture.image.is_empty()) {
-        // A clear rim all around lets edges fade when it is drawn askew or between pixels.
+        // A transparent margin softens the edges if the glyph is drawn rotated or between pixels.
         const int width = picture.image.width + 2;
         const int height = picture.image.height + 2;
         int x = 0;

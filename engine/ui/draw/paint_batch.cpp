@@ -64,10 +64,10 @@ void PaintBatch::begin(Vec2 target)
     uploaded_bytes = 0;
 }
 
-/// In pixels; below it, another draw call costs more than it saves.
+/// In pixels. For smaller areas, another draw call costs more than it saves.
 static constexpr float LARGE_AREA = 100'000;
 
-/// Without corners, border or shadow, as what lies behind a whole screen.
+/// True if the quad has no round corners, border or shadow, like the background of a whole screen.
 static bool _is_ground(const QuadRow& row)
 {
     return row.fade == 0 && std::ranges::max(row.radii) == 0 && std::ranges::max(row.border) <= 0;
@@ -77,7 +77,7 @@ void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_p
 {
     const bool same_clip = _clip == _batch_clip || (_clip.holds(bounds) && _batch_clip.holds(bounds));
     const bool same_texture = !texture || !_texture || texture == _texture;
-    // Reading a texture takes longer than all the rest, which large surfaces are spared.
+    // Reading a texture takes longer than everything else, so large surfaces are drawn by a shader without one.
     const float area = texture ? 0 : bounds.size.x * bounds.size.y;
     const bool is_worth_it = _texture ? area > LARGE_AREA : texture && _plain_area > LARGE_AREA;
     if (!_points.empty() || !same_clip || !same_texture || is_worth_it)
@@ -96,7 +96,7 @@ void PaintBatch::add(const QuadRow& row, const Rect& bounds, const std::shared_p
     _rows.push_back(row);
 }
 
-PaintBatch::Room PaintBatch::add_mesh(
+PaintBatch::MeshSpace PaintBatch::add_mesh(
     std::size_t points, std::size_t indices, const std::shared_ptr<Texture>& texture, float shine)
 {
     if (!_rows.empty() || _clip != _batch_clip || texture != _texture || shine != _shine)
@@ -129,7 +129,7 @@ void PaintBatch::_count(std::size_t bytes)
     uploaded_bytes += bytes;
 }
 
-/// Something must be there to read, though it may not count; shaders that never ask have no such sampler.
+/// A sampler needs a texture, even if the result isn't used. Shaders that never read the texture have no such sampler.
 static void _bind(Shader& shader, const char* sampler, const Texture* texture)
 {
     if (const int unit = shader.unit_of(sampler); unit >= 0)

@@ -1,7 +1,7 @@
 #include "engine/ui/draw/paint_shaders.h"
 
-// Places are in pixels from the upper left corner of the target. What is clipped fades over the last pixel, so that a
-// clip may lie askew.
+// Positions are in pixels from the upper left corner of the target. A clip fades over its last pixel, so that it may be
+// rotated.
 #define PLACING                                                                                                        \
     R"(
 uniform vec2 target;
@@ -71,7 +71,7 @@ void main()
 }
 )";
 
-// Software runs every line for every pixel: there are no branches to skip, and each operation counts.
+// Software rendering executes every line for every pixel: it skips no branches, and each operation counts.
 const char* const paint_shaders::QUAD_FRAGMENT = CLIPPING R"(
 in vec2 v_at;
 in vec2 v_uv;

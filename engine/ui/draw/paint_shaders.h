@@ -1,6 +1,6 @@
 #pragma once
 
-// What the painter's shaders are made of.
+// GLSL sources of the painter's shaders.
 namespace paint_shaders {
 
 extern const char* const QUAD_VERTEX;
@@ -8,7 +8,7 @@ extern const char* const QUAD_FRAGMENT;
 extern const char* const MESH_VERTEX;
 extern const char* const MESH_FRAGMENT;
 extern const char* const CANVAS_VERTEX;
-/// Before and after the `vec4 paint()` of others.
+/// Code before and after the `vec4 paint()` of custom shaders.
 extern const char* const CANVAS_HEAD;
 extern const char* const CANVAS_TAIL;
 

@@ -7,7 +7,7 @@ class Drawing;
 class PaintBatch;
 struct ClipArea;
 
-/// Puts drawings on what `gpu::draw_to` has chosen: all of them in few draw calls, each anywhere, at any angle.
+/// Paints drawings onto the target of `gpu::draw_to`, at any position and angle and with few draw calls.
 ///
 ///     painter.begin(pixels_per_unit);
 ///     painter.paint(drawing, control.to_interface(), tint);
@@ -16,27 +16,27 @@ struct ClipArea;
 ///     painter.pop_clip();
 ///     painter.end();
 ///
-/// Without a graphics card all of this does nothing.
+/// Does nothing if there is no GPU.
 class Painter {
 public:
     Painter();
     ~Painter();
 
-    /// One unit of what is painted is this many pixels large.
+    /// `pixels_per_unit` is the size of one unit of the drawings.
     void begin(float pixels_per_unit = 1);
-    /// `tint` multiplies all colours, also above 1; its `a` is the opacity.
+    /// `tint` multiplies all colours and may be above 1; its `a` is the opacity.
     void paint(const Drawing& drawing, const Transform2D& place, Color tint = {});
-    /// Until `pop_clip`, nothing shows outside of `rect` as it stands at `place`.
+    /// Hides everything outside `rect`, transformed by `place`, until `pop_clip`.
     void push_clip(const Transform2D& place, const Rect& rect);
     void pop_clip();
     void end();
 
-    /// True when nothing within `bounds` at `place` can be seen: out of the picture or clipped away.
+    /// True if nothing within `bounds`, transformed by `place`, is visible: outside the target or clipped.
     bool is_out_of_sight(const Transform2D& place, const Rect& bounds) const;
 
-    /// What the last frame took.
+    /// Figures of the last frame.
     struct Counts {
-        int drawings = 0; ///< that were in sight
+        int drawings = 0; ///< only visible ones
         int draw_calls = 0;
         std::size_t uploaded_bytes = 0;
     };

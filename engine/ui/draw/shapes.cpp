@@ -7,7 +7,7 @@ using Corner = Drawing::Corner;
 
 namespace {
 
-/// Gathers the corners of one mesh and enters it into the drawing when it is done.
+/// Collects the vertices of a mesh and adds the mesh to the drawing when it is complete.
 class MeshRecorder {
 public:
     explicit MeshRecorder(Drawing& drawing) : _drawing(drawing)
@@ -64,7 +64,7 @@ void Canvas::triangles(
     mesh.finish(_places.back(), std::move(texture));
 }
 
-/// The inner edge stands half a pixel within, the outer half a pixel beyond and fades.
+/// Softens the edge: the opaque inner ring lies half a pixel inside, the transparent outer ring half a pixel outside.
 void Canvas::polygon(std::span<const Vec2> points, Color color, std::span<const std::vector<Vec2>> holes)
 {
     if (points.size() < 3)
@@ -103,11 +103,11 @@ void Canvas::polygon(std::span<const Vec2> points, Color color, std::span<const 
 
 namespace {
 
-/// A cut across a line: to both sides of `at`, by as much as keeps the line's width where it bends.
+/// A cross-section of a line, to both sides of `at`. It is longer at bends, so that the line keeps its width there.
 struct Section {
     Vec2 at;
     Vec2 across;
-    Vec2 push{0}; ///< along the line, at its ends
+    Vec2 push{0}; ///< along the line; only at its ends
     float opacity = 1;
 };
 
@@ -119,7 +119,7 @@ static Vec2 _normal(Vec2 from, Vec2 to)
     return Vec2(-along.y, along.x) / std::max(glm::length(along), 1e-6f);
 }
 
-/// Bends are mitred; sharp ones would grow needles and are cut off.
+/// Bends are mitred. Sharp ones would end in long spikes, so they are cut off.
 static void _add_bend(std::vector<Section>& sections, Vec2 at, Vec2 before, Vec2 after)
 {
     const float cosine = glm::dot(before, after);
@@ -193,7 +193,7 @@ void Canvas::dashed_polyline(std::span<const Vec2> points, float width, float da
         path.push_back(points.front());
     std::vector<Vec2> piece{path.front()};
     bool is_dash = true;
-    float left = dash; // of the dash or gap under way
+    float left = dash; // the rest of the current dash or gap
     const auto end_piece = [&] {
         if (is_dash)
             polyline(piece, width, color);
@@ -219,7 +219,7 @@ void Canvas::arc(Vec2 center, float radius, float from, float to, float width, C
     constexpr float FULL = 2 * std::numbers::pi_v<float>;
     if (std::abs(to - from) >= FULL)
         return ring(center, radius, width, color);
-    // So many that no corner shows, at three pixels a unit.
+    // Enough points that no corner is visible at three pixels per unit.
     const int count = std::clamp(int(std::ceil(std::abs(to - from) * std::sqrt(radius) * 1.6f)), 2, 200);
     std::vector<Vec2> points;
     for (int i = 0; i <= count; i++) {

@@ -4,11 +4,12 @@
 #include "engine/ui/text/placed_text.h"
 #include <glm/geometric.hpp>
 
-/// Larger glyphs are stretched from this size.
+/// Larger glyphs are rendered at this size and scaled up.
 static constexpr float MOST_PIXELS = 400;
 
-/// At rest, letters are drawn at the very size at which they are seen. While they grow or shrink, in steps, so that
-/// not every frame draws them anew; what designs rest at, 0.9 or 1.15, is such a step.
+/// At rest, letters are rendered at exactly the size at which they are shown. While they grow or shrink, that size
+/// changes in steps, so that they aren't rendered again for every frame. The usual final scales, such as 0.9 or 1.15,
+/// are steps too.
 static float _drawn_scale(float scale, float last_scale)
 {
     constexpr float STEP = 0.05f;
@@ -38,20 +39,20 @@ DrawingPainter::Writing DrawingPainter::_writing(const Drawing::Text& text) cons
     return writing;
 }
 
-/// How far to the right, in pixels of the text's own rows, among the places that are told apart.
+/// The glyph's distance from the start of its line, in pixels and rounded to the positions that `shifts` allows.
 static float _place_in_row(const Drawing::Text& text, const DrawingPainter::Writing& writing, Vec2 position)
 {
     return std::round(position.x * writing.look.pixels / text.glyphs->size * writing.shifts) / writing.shifts;
 }
 
-/// The part of a pixel by which the glyph itself is drawn further right.
+/// The fraction of a pixel by which the glyph itself is rendered further to the right.
 float DrawingPainter::_shift(const Drawing::Text& text, const Writing& writing, Vec2 position) const
 {
     const float x = writing.shifts == 0 ? 0 : _place_in_row(text, writing, position);
     return x - std::floor(x);
 }
 
-/// Where the pen stands for a glyph, in pixels.
+/// The position of the pen for a glyph, in pixels.
 Vec2 DrawingPainter::_pen_at(const Drawing::Text& text, const Writing& writing, Vec2 position) const
 {
     if (writing.shifts == 0)
@@ -61,7 +62,7 @@ Vec2 DrawingPainter::_pen_at(const Drawing::Text& text, const Writing& writing, 
     return writing.pen + writing.axes.x * x + writing.axes.y * y;
 }
 
-/// False when the atlas is full.
+/// Returns false if the atlas is full.
 bool DrawingPainter::_find_slots(const Drawing::Text& text, const Writing& writing) const
 {
     GlyphAtlas& atlas = GlyphAtlas::shared();
@@ -151,7 +152,7 @@ void DrawingPainter::_paint_glyphs(const Drawing::Text& text, const Writing& wri
     }
 }
 
-/// A frame, where no font could be opened.
+/// Paints a frame in place of a glyph if no font could be opened.
 void DrawingPainter::_paint_stand_in(const Drawing::Text& text, Vec2 position)
 {
     const float size = text.glyphs->size;

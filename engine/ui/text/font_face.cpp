@@ -7,7 +7,7 @@
 
 static FT_Library _free_type()
 {
-    // Lives as long as the program, as the faces do.
+    // Lives as long as the program, like the faces.
     static FT_Library library = [] {
         FT_Library made = nullptr;
         return FT_Init_FreeType(&made) ? nullptr : made;

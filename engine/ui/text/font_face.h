@@ -8,20 +8,19 @@
 struct hb_font_t;
 struct FT_FaceRec_;
 
-/// One face of a font file: which characters it has, how they follow one another, and their outlines. Measures are
-/// shares of the font size.
+/// A face of a font file: its characters, their widths and their outlines. Measures are shares of the font size.
 class FontFace {
 public:
-    /// Nothing when the file is no font.
+    /// Returns null if the file isn't a font.
     static std::unique_ptr<FontFace> open(const std::filesystem::path& file, int index);
     ~FontFace();
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
     bool has(char32_t character) const { return glyph_of(character) != 0; }
-    /// 0 when it has none.
+    /// Returns 0 if the face doesn't have the character.
     std::uint32_t glyph_of(char32_t character) const;
-    /// What the font itself calls by that name, as icon fonts do; 0 when there is none.
+    /// Returns the character that has this name in the font, or 0 if there is none. Icon fonts name their characters.
     char32_t character_named(std::string_view name) const;
     float advance(std::uint32_t glyph) const;
     /// The width of the widest digit.
@@ -31,10 +30,10 @@ public:
     float descent() const { return _descent; }
     float line_height() const { return _ascent + _descent + _line_gap; }
 
-    /// For shaping; its positions are whole numbers, `UNIT` to the font size.
+    /// For shaping. Its positions are integers, with `UNIT` for the font size.
     hb_font_t* shaper() const { return _shaper; }
     static constexpr float UNIT = 65536;
-    /// For drawing; opened at the first call.
+    /// For drawing. Opened at the first call; null if that fails.
     FT_FaceRec_* outlines() const;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A face that the table names: its regular and its bold cut.
+/// An entry of the table: a regular and a bold face.
 struct FontEntry {
     std::string names[2];
     int faces[2] = {UNTRIED, UNTRIED};
@@ -15,7 +15,7 @@ struct FontEntry {
 
 struct FontTable {
     std::vector<std::unique_ptr<FontFace>> faces;
-    std::map<std::string, int, std::less<>> numbers; ///< by name; NONE for what cannot be opened
+    std::map<std::string, int, std::less<>> numbers; ///< by name; NONE if the face can't be opened
     std::map<std::string, FontEntry, std::less<>> families;
     std::map<int, FontEntry> scripts;
     std::vector<FontEntry> signs;
@@ -86,7 +86,7 @@ int FontTable::face_of(FontEntry& entry, bool bold)
 
 static FontTable& _table()
 {
-    // Never destroyed: whatever still holds text when the program ends may ask.
+    // Never destroyed, since text may still be measured while the program ends.
     static FontTable& table = *new FontTable;
     return table;
 }

@@ -2,20 +2,20 @@
 #include "engine/ui/text/font_face.h"
 #include "engine/ui/text/text_layout.h"
 
-/// The fonts that `assets/fonts.cfg` names. Files are opened when they are first needed; a missing or broken one is
-/// told once and left out.
+/// The fonts listed in `assets/fonts.cfg`. Files are opened when they are first needed. A missing or damaged file is
+/// logged once and left out.
 namespace fonts {
 
-/// Faces are known by number; a text that no font can write has none.
+/// Faces are identified by number. NONE stands for text that no font can write.
 inline constexpr int NONE = -1;
 const FontFace& face(int number);
 
-/// The face of the family itself, by which lines are measured; that of "text" when there is no such family.
+/// Returns the face of the family itself, which determines the line height. Unknown families use that of "text".
 int family(const Font& font);
-/// A face that has all of these: `own` if it can, else one of that script (ICU's number for it), else any. `own` when
-/// there is none.
+/// Returns a face that has all `characters`: `own` if possible, else one for the script (ICU's number), else any.
+/// Returns `own` if there is none.
 int face_for(std::u32string_view characters, int script, int own, bool bold);
-/// The colour emoji.
+/// The face with colour emoji.
 int emoji();
 
 }

@@ -6,7 +6,7 @@
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 
-/// Fonts of colour pictures hold them at one size; they are brought to the one that is wanted.
+/// Colour fonts contain pictures of a single size, which are scaled to the size that is needed.
 static GlyphPicture _draw_colored(FT_Face face, std::uint32_t glyph, float pixels)
 {
     GlyphPicture picture;
@@ -35,13 +35,13 @@ static GlyphPicture _draw_colored(FT_Face face, std::uint32_t glyph, float pixel
 namespace {
 
 struct Coverage {
-    int left = 0, top = 0, right = 0, bottom = 0; ///< y down, seen from the pen
+    int left = 0, top = 0, right = 0, bottom = 0; ///< relative to the pen, with y pointing down
     std::vector<std::uint8_t> rows;
 };
 
 }
 
-/// Takes the glyph over.
+/// Takes ownership of the glyph.
 static Coverage _render(FT_Glyph glyph)
 {
     Coverage found;
@@ -57,7 +57,7 @@ static Coverage _render(FT_Glyph glyph)
     return found;
 }
 
-/// The line along the edge; with the letter itself it makes one shape without gaps.
+/// Renders a stroke along the edge. Together with the letter itself, it makes one shape without gaps.
 static Coverage _render_outline(FT_Glyph glyph, float width)
 {
     FT_Stroker stroker = nullptr;
@@ -74,7 +74,7 @@ static Coverage _render_outline(FT_Glyph glyph, float width)
     return {};
 }
 
-static void _lay(const Coverage& coverage, Vec2 corner, Image& image)
+static void _add_coverage(const Coverage& coverage, Vec2 corner, Image& image)
 {
     const int width = coverage.right - coverage.left;
     for (int y = coverage.top; y < coverage.bottom; y++)
@@ -113,8 +113,8 @@ GlyphPicture draw_glyph(const FontFace& font, std::uint32_t id, const GlyphLook&
     picture.image = Image(std::max(letter.right, line.right) - left, std::max(letter.bottom, line.bottom) - top);
     for (std::size_t i = 0; i < picture.image.pixels.size(); i += 4)
         std::fill_n(&picture.image.pixels[i], 3, std::uint8_t(255));
-    _lay(letter, picture.corner, picture.image);
+    _add_coverage(letter, picture.corner, picture.image);
     if (!line.rows.empty())
-        _lay(line, picture.corner, picture.image);
+        _add_coverage(line, picture.corner, picture.image);
     return picture;
 }

@@ -2,7 +2,8 @@
 #include "engine/ui/text/text_layout.h"
 #include <cstdint>
 
-/// What a TextLayout made: every glyph in its place, in interface units from the upper left corner of the first line.
+/// The result of a TextLayout: the position of every glyph, in interface units from the upper left corner of the first
+/// line.
 struct TextLayout::Glyphs {
     struct Glyph {
         Vec2 position; ///< on the baseline
@@ -11,15 +12,15 @@ struct TextLayout::Glyphs {
     };
     /// A change of colour.
     struct Coloring {
-        std::uint32_t first_glyph = 0; ///< up to that of the next one
-        std::optional<Color> color; ///< else the one in which the text is drawn
+        std::uint32_t first_glyph = 0; ///< up to that of the next change
+        std::optional<Color> color; ///< unset: the colour in which the text is drawn
     };
     struct Line {
-        int first = 0, end = 0; ///< characters; those that are cut or hang over its end included
+        int first = 0, end = 0; ///< characters, including blanks beyond the end of the line
         float x = 0, width = 0;
         bool is_right_to_left = false;
     };
-    /// Where a character stands; its line tells how high.
+    /// The horizontal position of a character. Its line determines the vertical one.
     struct Span {
         float left = 0, width = 0;
         bool is_turned = false;
@@ -29,13 +30,13 @@ struct TextLayout::Glyphs {
     std::vector<Coloring> colorings;
     std::vector<Line> lines;
     std::vector<Span> spans;
-    std::vector<std::uint32_t> bytes; ///< where each character begins, and the end
+    std::vector<std::uint32_t> bytes; ///< where each character begins in the text, and the end of the text
     float size = 0;
     float ascent = 0;
     float line_height = 0;
-    float line_step = 0; ///< from one line to the next
+    float line_step = 0; ///< the distance from one line to the next
     float width = 0; ///< of the widest line
-    float right = 0; ///< where the last line ends that does
+    float right = 0; ///< where the line ends that extends furthest
     bool is_cut = false;
     float height() const { return line_height + float(lines.size() - 1) * line_step; }
 };

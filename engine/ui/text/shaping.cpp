@@ -4,13 +4,13 @@
 #include <hb.h>
 #include <unicode/uscript.h>
 
-/// What a text without any font is measured with.
+/// Widths of characters that no font draws, as shares of the font size.
 static constexpr float STAND_IN_WIDTH = 0.6f;
 static constexpr float TAB_WIDTH = 1.2f;
 
 namespace {
 
-/// Has each stretch that is written alike shaped, and files the glyphs under their characters.
+/// Shapes each run of characters with the same face, script and direction, and assigns the glyphs to their characters.
 class Shaper {
 public:
     Shaper(std::string_view text, const Font& font, std::span<const TextMark> marks)
@@ -32,7 +32,7 @@ private:
     void _shape_silent(int first, int end);
     void _widen_digits(Glyphs glyphs, Places places);
     void _measure(int first, int end, Glyphs glyphs, Places places);
-    void _file(int first, int end, Glyphs glyphs, Places places);
+    void _assign_glyphs(int first, int end, Glyphs glyphs, Places places);
 
     int _count() const { return _made->count(); }
     ShapedText::Character& _at(int character) { return _made->characters[std::size_t(character)]; }
@@ -58,7 +58,7 @@ void Shaper::_shape_items()
     _made->characters.back().first_glyph = std::uint32_t(_made->glyphs.size());
 }
 
-/// Control characters, and texts that no font can write.
+/// Handles control characters and text that no font can write.
 void Shaper::_shape_silent(int first, int end)
 {
     for (int character = first; character < end; character++) {
@@ -92,10 +92,10 @@ void Shaper::_shape_item(int first, int end)
     if (_has_tabular_digits)
         _widen_digits({glyphs, count}, {places, count});
     _measure(first, end, {glyphs, count}, {places, count});
-    _file(first, end, {glyphs, count}, {places, count});
+    _assign_glyphs(first, end, {glyphs, count}, {places, count});
 }
 
-/// Digits that all take the same room, whatever the font thinks of it.
+/// Gives all digits the same width, whatever the font specifies.
 void Shaper::_widen_digits(Glyphs glyphs, Places places)
 {
     for (std::size_t i = 0; i < glyphs.size(); i++) {
@@ -109,7 +109,7 @@ void Shaper::_widen_digits(Glyphs glyphs, Places places)
     }
 }
 
-/// Letters that melted into one glyph share its width.
+/// Letters that were combined into one glyph share its width.
 void Shaper::_measure(int first, int end, Glyphs glyphs, Places places)
 {
     std::vector<bool> leads(std::size_t(end - first));
@@ -127,8 +127,9 @@ void Shaper::_measure(int first, int end, Glyphs glyphs, Places places)
     }
 }
 
-/// Files each glyph under its character, seen from that one's left end. Glyphs come as they are seen, from the left.
-void Shaper::_file(int first, int end, Glyphs glyphs, Places places)
+/// Assigns each glyph to its character, with its position relative to the character's left end. Glyphs come in visual
+/// order, from the left.
+void Shaper::_assign_glyphs(int first, int end, Glyphs glyphs, Places places)
 {
     const bool is_turned = _at(first).level & 1;
     std::vector<float> left(std::size_t(end - first));
@@ -162,8 +163,8 @@ void Shaper::_file(int first, int end, Glyphs glyphs, Places places)
 
 std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font, std::span<const TextMark> marks)
 {
-    // Labels ask for the same text again and again while a page is laid out. What nobody asked for since the last time
-    // that the newer half was full is forgotten.
+    // Labels request the same text again and again while a page is laid out. A full newer half of the cache replaces
+    // the older half, which drops all texts that weren't requested since the last time.
     constexpr std::size_t HALF = 1000;
     using Known = std::unordered_map<std::string, std::shared_ptr<const ShapedText>>;
     static Known newer, older;

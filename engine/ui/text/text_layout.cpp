@@ -58,7 +58,7 @@ static int _line_of(const TextLayout::Glyphs& glyphs, int character)
     return std::max(0, int(after - glyphs.lines.begin()) - 1);
 }
 
-/// Where a caret before `character` stands, or behind the last of a line.
+/// The x position of a caret before `character`, or after the last character of the line.
 static float _edge(const TextLayout::Glyphs& glyphs, const TextLayout::Glyphs::Line& line, int character)
 {
     if (character < line.end) {
@@ -83,7 +83,7 @@ int TextLayout::character_at(Vec2 point) const
 {
     const int line = std::clamp(int(point.y / _glyphs->line_step), 0, line_count() - 1);
     const auto& where = _glyphs->lines[std::size_t(line)];
-    // The end of a broken line is the start of the next one.
+    // The end of a wrapped line is the start of the next one.
     const int last = line == line_count() - 1 ? where.end : std::max(where.first, where.end - 1);
     int nearest = where.first;
     float distance = std::numeric_limits<float>::infinity();
@@ -105,7 +105,7 @@ std::vector<Rect> TextLayout::selection(int from, int to) const
             const auto& span = _glyphs->spans[std::size_t(character)];
             row.push_back({{span.left, float(i) * _glyphs->line_step}, {span.width, _glyphs->line_height}});
         }
-        // Neighbours melt into one; where directions meet, a stretch may be seen in several pieces.
+        // Neighbours are merged. Where text directions mix, a selection may consist of several pieces.
         std::ranges::sort(row, {}, [](const Rect& part) { return part.position.x; });
         for (std::size_t part = 0; part < row.size(); part++)
             if (part > 0 && row[part].position.x - parts.back().end().x < 0.01f)
@@ -126,7 +126,7 @@ struct LineMeasures {
 
 }
 
-/// In shares of the font size.
+/// As shares of the font size.
 static LineMeasures _line_measures(const Font& font)
 {
     const int family = fonts::family(font);

@@ -13,7 +13,7 @@ static void _tint(GlyphPicture& picture, Color color)
                 std::uint8_t(std::lround(float(picture.image.pixels[i]) * std::clamp(parts[i % 4], 0.f, 1.f)));
 }
 
-static void _lay_glyphs(Image& ground, const TextLayout::Glyphs& text, Vec2 corner, Color color, float outline)
+static void _draw_glyphs(Image& ground, const TextLayout::Glyphs& text, Vec2 corner, Color color, float outline)
 {
     for (const auto& glyph : text.glyphs) {
         if (glyph.face == fonts::NONE)
@@ -31,12 +31,12 @@ static void _lay_glyphs(Image& ground, const TextLayout::Glyphs& text, Vec2 corn
 Image draw_text(std::string_view text, const Font& font, float size, Color color, float outline, Color outline_color)
 {
     const TextLayout line(text, {.font = font, .size = size});
-    // Letters lean over their line; a clear rim keeps edges soft when the picture is drawn askew.
+    // Letters may extend beyond their line. A transparent margin keeps the edges soft if the picture is drawn rotated.
     const float rim = std::ceil(outline / 2 + size * 0.1f) + 1;
     const Vec2 room = glm::ceil(line.size() + 2 * rim);
     Image picture(int(room.x), int(room.y));
     if (outline > 0)
-        _lay_glyphs(picture, *line.glyphs(), Vec2(rim), outline_color, outline);
-    _lay_glyphs(picture, *line.glyphs(), Vec2(rim), color, 0);
+        _draw_glyphs(picture, *line.glyphs(), Vec2(rim), outline_color, outline);
+    _draw_glyphs(picture, *line.glyphs(), Vec2(rim), color, 0);
     return picture;
 }

@@ -9,7 +9,7 @@
 
 TextReader::TextReader(std::string_view text, const Font& font, std::span<const TextMark> marks)
 {
-    _widen(text);
+    _to_utf16(text);
     _find_characters(text.size());
     _find_breaks();
     _keep_punctuation_with_words();
@@ -19,8 +19,8 @@ TextReader::TextReader(std::string_view text, const Font& font, std::span<const 
     _choose_faces(font, marks);
 }
 
-/// To the form that the libraries read; broken bytes become the sign for them.
-void TextReader::_widen(std::string_view text)
+/// Converts the text to UTF-16, which the libraries read. Invalid bytes become replacement characters.
+void TextReader::_to_utf16(std::string_view text)
 {
     _text.reserve(text.size());
     _places.reserve(text.size() + 1);
@@ -40,7 +40,7 @@ void TextReader::_widen(std::string_view text)
     }
 }
 
-/// Opening one takes longer than all the rest; they are kept and given new texts.
+/// Opening an iterator takes longer than everything else, so both are kept and only get new texts.
 static UBreakIterator* _iterator(UBreakIteratorType type, const std::u16string& text)
 {
     const auto open = [](UBreakIteratorType kind) {
@@ -93,17 +93,17 @@ void TextReader::_find_breaks()
     }
 }
 
-/// French sets these signs apart from their words by a blank, of whichever kind, and yet never on another line.
+/// In French, a blank separates these signs from their word, but both must stay on the same line.
 void TextReader::_keep_punctuation_with_words()
 {
     constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;%";
     const auto is_one_of = [](std::u16string_view signs, char16_t sign) { return signs.find(sign) != signs.npos; };
-    char16_t before = 0; // the last sign that is no blank
+    char16_t before = 0; // the last character that isn't a blank
     for (int character = 0; character < count(); character++) {
         if (_at(character).is_blank)
             continue;
         const char16_t sign = _text[std::size_t(first_unit(character))];
-        // Of many exclamation marks, the first is enough.
+        // Of several exclamation marks in a row, only the first has to stay with the word.
         const bool is_row = character > 0 && sign == before && !_at(character - 1).is_blank;
         if (_at(character).break_before != ShapedText::MUST_BREAK
             && (is_one_of(OPENING, before) || (is_one_of(CLOSING, sign) && !is_row)))
@@ -112,7 +112,7 @@ void TextReader::_keep_punctuation_with_words()
     }
 }
 
-/// "4 joueurs", "+15 XP", "1 000".
+/// Keeps "4 joueurs", "+15 XP" and "1 000" on one line if possible.
 void TextReader::_keep_numbers_with_words()
 {
     const auto sign = [this](int character) { return _text[std::size_t(first_unit(character))]; };
@@ -140,7 +140,7 @@ void TextReader::_find_directions()
     }
 }
 
-/// The signs between letters belong to the script around them.
+/// Characters without a script of their own, such as punctuation, get that of the letters around them.
 void TextReader::_find_scripts()
 {
     int script = USCRIPT_COMMON;
@@ -171,7 +171,7 @@ void TextReader::_choose_faces(Font font, std::span<const TextMark> marks)
             font.bold = is_all_bold || marks.front().is_bold;
             own = fonts::family(font);
         }
-        // The signs that Chinese and Japanese share are drawn differently in each.
+        // The characters that Chinese and Japanese share are drawn differently in each.
         const bool is_japanese = has_kana && manner.script == USCRIPT_HAN;
         manner.face = _choose_face(character, is_japanese ? int(USCRIPT_HIRAGANA) : manner.script, own, font.bold);
     }
@@ -183,7 +183,7 @@ int TextReader::_choose_face(int character, int script, int own, bool bold) cons
         const char32_t letter = _text[std::size_t(first_unit(character))];
         return fonts::face_for({&letter, 1}, script, own, bold);
     }
-    std::u32string points; // without those that only tell how others are drawn
+    std::u32string points; // without those that only affect how others are drawn
     bool wants_emoji = false;
     for (int unit = first_unit(character), end = first_unit(character + 1); unit < end;) {
         UChar32 point = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/text/shaping.h"
 
-/// A text taken apart into characters; for each the face that writes it and how it joins its neighbours.
+/// Splits a text into characters and determines for each which face writes it and how it joins its neighbours.
 class TextReader {
 public:
     TextReader(std::string_view text, const Font& font, std::span<const TextMark> marks);
@@ -9,18 +9,18 @@ public:
     /// How a character is written.
     struct Manner {
         int face;
-        int script; ///< ICU's number for it
+        int script; ///< ICU's number for the script
         bool is_silent; ///< a control character
         bool operator==(const Manner&) const = default;
     };
     int count() const { return int(characters.size()) - 1; }
     const Manner& manner(int character) const { return _manners[std::size_t(character)]; }
-    /// The text in units of two bytes, as libraries read it.
+    /// The text in UTF-16, as the libraries read it.
     const std::u16string& units() const { return _text; }
     int first_unit(int character) const { return _starts[std::size_t(character)]; }
     int character_of(std::size_t unit) const { return int(_places[unit].character); }
 
-    /// What is known of them before they are shaped.
+    /// What is known about the characters before they are shaped.
     std::vector<ShapedText::Character> characters;
 
 private:
@@ -29,7 +29,7 @@ private:
         std::uint32_t character;
     };
 
-    void _widen(std::string_view text);
+    void _to_utf16(std::string_view text);
     void _find_characters(std::size_t byte_count);
     void _find_breaks();
     void _keep_punctuation_with_words();
@@ -41,8 +41,8 @@ private:
     ShapedText::Character& _at(int character) { return characters[std::size_t(character)]; }
 
     std::u16string _text;
-    std::vector<Place> _places; ///< of each unit, and of the end
+    std::vector<Place> _places; ///< for each unit, and for the end
     std::vector<int> _starts; ///< the first unit of each character, and the end
     std::vector<Manner> _manners;
-    bool _is_plain = true; ///< only letters that stand alone, from left to right
+    bool _is_plain = true; ///< only characters of a single code point, from left to right
 };

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Breaks a shaped text into lines and puts every glyph in its place.
+/// Breaks a shaped text into lines and positions every glyph.
 class Typesetter {
 public:
     Typesetter(std::string_view text, const TextStyle& style, float width, std::span<const TextMark> marks)
@@ -21,7 +21,7 @@ public:
 
 private:
     using Line = TextLayout::Glyphs::Line;
-    /// A label that is exactly as wide as its text must not break it over rounding.
+    /// Rounding errors must not break the text of a label that is exactly as wide as its text.
     static constexpr float TOLERANCE = 0.01f;
 
     void _measure();
@@ -37,14 +37,14 @@ private:
     float _place_character(int character, float x, float y);
     void _color_from(int character);
     void _place_ellipsis(float x, float y);
-    std::vector<int> _seen_order(int first, int end) const;
+    std::vector<int> _visual_order(int first, int end) const;
 
     const ShapedText::Character& _at(int character) const { return _text->characters[std::size_t(character)]; }
 
     const TextStyle& _style;
     const std::span<const TextMark> _marks;
     const std::shared_ptr<const ShapedText> _text;
-    const float _limit; ///< the room for a line, as a share of the font size
+    const float _limit; ///< the width available to a line, as a share of the font size
     std::shared_ptr<const ShapedText> _ellipsis;
     float _ellipsis_width = 0;
     std::vector<bool> _cut_lines;
@@ -64,7 +64,7 @@ void Typesetter::_measure()
         _made->bytes.push_back(character.byte);
 }
 
-/// Lines break before the first character that does not fit, or rather at the last gap before it.
+/// Returns where the line ends: before the first character that doesn't fit, or rather at the last gap before it.
 int Typesetter::_line_end(int first) const
 {
     int gap = first, poor_gap = first;
@@ -87,7 +87,7 @@ int Typesetter::_line_end(int first) const
     return _text->count();
 }
 
-/// Where a word that is too long breaks, when no more than up to `end` fits.
+/// Returns where a word that is too long breaks if no more than the characters up to `end` fit.
 int Typesetter::_end_of_part(int first, int end) const
 {
     int part_end = end;
@@ -107,7 +107,7 @@ int Typesetter::_visible_end(int first, int end) const
     return end;
 }
 
-/// Blanks count, except where the line was broken at them.
+/// Blanks count, except where the line is wrapped at them.
 Typesetter::Line Typesetter::_line(int first, int end) const
 {
     const bool is_broken = end < _text->count() && _at(end).break_before != ShapedText::MUST_BREAK;
@@ -139,7 +139,7 @@ void Typesetter::_break_lines()
     }
 }
 
-/// As much as fits before the ellipsis, even of a word that would have gone to the next line.
+/// Cuts the line to what fits before the ellipsis, including a part of a word that would have gone to the next line.
 void Typesetter::_cut(Line& line)
 {
     if (!_ellipsis) {
@@ -180,8 +180,8 @@ void Typesetter::_place(float width)
     }
 }
 
-/// The order in which characters are seen from the left: stretches of each level are turned, the innermost first.
-std::vector<int> Typesetter::_seen_order(int first, int end) const
+/// Returns the characters in visual order, from the left: runs of each bidi level are reversed, the innermost first.
+std::vector<int> Typesetter::_visual_order(int first, int end) const
 {
     std::vector<int> order(std::size_t(end - first));
     int highest = 0;
@@ -202,7 +202,7 @@ std::vector<int> Typesetter::_seen_order(int first, int end) const
 
 void Typesetter::_place_line(Line& line, float y)
 {
-    // Blanks at the end stand, or hang over the edge, on the side to which the line is read.
+    // Blanks at the end stand, or hang over the edge, on the side where reading ends.
     const int end = _visible_end(line.first, line.end);
     float x = line.x;
     if (line.is_right_to_left) {
@@ -213,7 +213,7 @@ void Typesetter::_place_line(Line& line, float y)
         for (int i = end; i < line.end; i++)
             _place_character(i, left -= _at(i).width * _style.size, y);
     }
-    for (const int character : _seen_order(line.first, end))
+    for (const int character : _visual_order(line.first, end))
         x = _place_character(character, x, y);
     if (!line.is_right_to_left)
         for (int i = end; i < line.end; i++)
@@ -234,7 +234,7 @@ float Typesetter::_place_character(int character, float x, float y)
     return x + width;
 }
 
-/// What is placed next has the colour of that character.
+/// Glyphs that are placed from now on have the colour of `character`.
 void Typesetter::_color_from(int character)
 {
     const auto after = std::ranges::upper_bound(_marks, _at(character).byte, {}, &TextMark::start);

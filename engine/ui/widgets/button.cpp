@@ -73,7 +73,7 @@ void Button::arrange()
         put(*part, _inside(theme_box("normal")));
 }
 
-/// Not what can be read on it already.
+/// Leaves out a tooltip that only repeats the visible text.
 std::string Button::tooltip_text() const
 {
     const bool is_cut = _block.at(_inside(theme_box("normal")).size.x - beside_text()).is_cut();
@@ -104,7 +104,8 @@ void Button::draw(Canvas& canvas)
 {
     const StyleBox& box = state_box();
     canvas.box(box, {{}, size()});
-    // A box that sinks takes its text along; one without margins has those of the normal one.
+    // The text moves with the margins of the current box, as on a pressed button. A box without margins uses those of
+    // "normal".
     Rect room = _inside(box.margin == Sides() ? theme_box("normal") : box);
     if (_icon) {
         const Vec2 icon = _icon_size();
@@ -151,7 +152,7 @@ void Button::_hold(bool is_held)
     if (std::exchange(_is_held, is_held) == is_held)
         return;
     queue_redraw();
-    (is_held ? held : let_go).emit();
+    (is_held ? held : released).emit();
 }
 
 bool Button::pointer_event(const InputEvent& event)

@@ -5,10 +5,11 @@
 
 class ButtonGroup;
 
-/// Pressed by finger, mouse or key. Shows a text, an icon or any controls put into it.
+/// A button for finger, mouse and keys. Shows a text, an icon or any controls that are added to it.
 ///
 /// Theme: boxes "normal", "hover", "pressed", "disabled", "focus" (drawn over the others); colours "text" and "icon",
-/// either also with "_hover", "_pressed", "_disabled"; numbers "icon_size" (the most), "gap"; and as for a TextBlock.
+/// each also with the ending "_hover", "_pressed" or "_disabled"; numbers "icon_size" (of the icon's longer side) and
+/// "gap"; and as for a TextBlock.
 class Button : public Container {
 public:
     explicit Button(std::string text = "", std::string variation = "");
@@ -19,41 +20,41 @@ public:
     const Icon& icon() const { return _icon; }
     void set_icon(Icon icon);
     void set_text_align(HorizontalAlign align) { _block.set_align(align); }
-    /// May be narrower than its text, which then ends in an ellipsis.
+    /// Allows the button to be narrower than its text, which then ends in an ellipsis.
     void set_cut(bool cut) { _block.set_cut(cut); }
     void set_wrap(bool wrap) { _block.set_wrap(wrap ? TextWrap::WORDS : TextWrap::NONE); }
 
     bool is_disabled() const { return _is_disabled; }
     void set_disabled(bool disabled);
-    /// Stays down when pressed, up when pressed again.
+    /// A toggle stays down when pressed and comes up when pressed again.
     void set_toggle(bool toggle) { _is_toggle = toggle; }
     bool is_toggle() const { return _is_toggle; }
-    /// Whether a toggle is down. Setting it is silent.
+    /// True if a toggle is down. `set_on` emits no signal.
     bool is_on() const { return _is_on; }
     void set_on(bool on);
-    /// Of the buttons in one group at most one is on.
+    /// At most one button of a group is on.
     void set_group(std::shared_ptr<ButtonGroup> group);
     const std::shared_ptr<ButtonGroup>& group() const { return _group; }
-    /// A finger or a key holds it down right now.
+    /// True while a finger or the mouse holds the button down.
     bool is_held() const { return _is_held; }
-    /// Does all that a press by the player does.
+    /// Has the same effect as a press by the player.
     void press();
 
     Signal<> pressed;
-    /// By the player's action only.
+    /// Emitted after a press, not by `set_on`.
     Signal<bool> toggled;
     Signal<> held;
-    Signal<> let_go;
+    Signal<> released;
 
 protected:
-    /// The theme's box for the present state, else the normal one.
+    /// The theme's box for the current state, or "normal" if there is none.
     const StyleBox& state_box() const;
-    /// The colour of that name for the present state, else the plain one.
+    /// The theme's colour `name` for the current state, or the one for all states.
     Color state_color(std::string_view name) const;
     void draw_text(Canvas& canvas, const Rect& room) const;
     void draw_focus(Canvas& canvas) const;
     const TextBlock& block() const { return _block; }
-    /// The width taken by what stands before the text.
+    /// The width of what stands before the text, gap included.
     virtual float beside_text() const;
 
     void arrange() override;
@@ -65,14 +66,14 @@ protected:
     bool key_event(const InputEvent& event) override;
     void hover_change() override { queue_redraw(); }
     void focus_change() override { queue_redraw(); }
-    /// May be pressed now, or no longer.
+    /// Called when the button has been enabled or disabled.
     virtual void disabled_change() { }
     std::string tooltip_text() const override;
     std::string_view theme_type() const override { return "Button"; }
 
 private:
     std::string_view _state_suffix() const;
-    /// The room that a box leaves for icon and text.
+    /// The space that `box` leaves for icon and text.
     Rect _inside(const StyleBox& box) const;
     Vec2 _icon_size() const;
     void _toggle();
@@ -87,14 +88,14 @@ private:
     bool _is_held = false;
 };
 
-/// Toggle buttons of which at most one is on.
+/// A group of toggle buttons of which at most one is on.
 class ButtonGroup : public Object {
 public:
-    /// `may_be_empty`: pressing the one that is on turns it off.
+    /// `may_be_empty`: pressing the button that is on switches it off.
     explicit ButtonGroup(bool may_be_empty = false) : _may_be_empty(may_be_empty) { }
     Button* chosen() const;
     const std::vector<Weak<Button>>& buttons() const { return _buttons; }
-    /// The player has chosen another; nothing when none is on any more.
+    /// Emits the button that the player has switched on, or null if none is on any more.
     Signal<Button*> changed;
 
 private:

@@ -62,7 +62,7 @@ void DropDown::_open()
 
 static constexpr float ARROW_ROOM = 26;
 
-/// As wide as its widest item, so that a choice does not move its neighbours.
+/// As wide as the widest item, so that a choice doesn't move the neighbours.
 float DropDown::content_width() const
 {
     float widest = 0;

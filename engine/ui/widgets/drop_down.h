@@ -2,20 +2,20 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/popup_menu.h"
 
-/// A button that shows the chosen one of several items and opens their list.
+/// A button that shows the chosen item and opens the list of all items.
 class DropDown : public Button {
 public:
     DropDown();
     void set_items(std::vector<MenuItem> items);
     void add_item(std::string text, int id = -1);
     const std::vector<MenuItem>& items() const { return _items; }
-    /// Of the chosen item; -1: none. Setting is silent.
+    /// The id of the chosen item, or -1 if there is none. Choosing an item from code emits no signal.
     int chosen_id() const;
     void choose_id(int id);
     int chosen_index() const { return _chosen; }
     void choose_index(int index);
 
-    /// The id that the player has chosen.
+    /// Emits the id of the item that the player has chosen.
     Signal<int> changed;
 
 protected:

@@ -11,7 +11,7 @@ void InterfaceView::_bring_up_to_date()
 {
     if (!is_shown())
         return;
-    resize(); // the window may have other pixels while this view keeps its size
+    resize(); // the window's resolution may change while this view keeps its size
     _content.record();
 }
 

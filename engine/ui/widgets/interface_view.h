@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/ui/interface.h"
 
-/// Shows another interface, whose controls have a size and a focus of their own, and a theme when it is given one. What
-/// is added to `content()` stands in it.
+/// Shows another interface inside this control. Add controls to `content()`. They have their own units and focus, and
+/// their own theme if one is set.
 class InterfaceView : public Control {
 public:
     InterfaceView();
     Interface& content() const { return _content; }
-    /// In units of the content, which is then drawn as large as fits; none: the content is as large as this view.
+    /// The size of the content in its own units; it is scaled to fit into this view. Empty: the content is as large as
+    /// this view.
     void set_content_size(std::optional<Vec2> units);
     /// From the content's coordinates to this control's.
     Transform2D from_content() const;

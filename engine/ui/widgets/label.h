@@ -1,32 +1,32 @@
 #pragma once
 #include "engine/ui/widgets/text_block.h"
 
-/// A text to read. Theme: as for a TextBlock, and colour "text".
+/// Shows a text. Theme: as for a TextBlock, and colour "text".
 class Label : public Control {
 public:
     explicit Label(std::string text = "", std::string variation = "");
 
     const std::string& text() const { return _block.text(); }
     void set_text(std::string text);
-    /// Hears of each new text first; true holds it back, to be written later with `write`.
+    /// Called with each new text. If the filter returns true, the label keeps its old text until `write` is called.
     void set_write_filter(std::function<bool(const std::string&)> filter) { _filter = std::move(filter); }
-    /// Sets the text past the filter.
+    /// Sets the text without calling the filter.
     void write(std::string text) { _block.set_text(std::move(text)); }
-    /// What stands there in the player's language.
+    /// The text in the player's language.
     std::string shown_text() const { return _block.shown_text(); }
 
-    /// Breaks lines at words; the height follows the width.
+    /// Wraps lines at words; the height then depends on the width.
     void set_wrap(bool wrap) { set_wrap(wrap ? TextWrap::WORDS : TextWrap::NONE); }
     void set_wrap(TextWrap wrap) { _block.set_wrap(wrap); }
-    /// 0: as many as it takes. More are cut with an ellipsis.
+    /// 0: no limit. If there are more lines, the text ends in an ellipsis.
     void set_most_lines(int count) { _block.set_most_lines(count); }
-    /// May be narrower than its text, which then ends in an ellipsis; the tooltip tells all of it.
+    /// Allows the label to be narrower than its text, which then ends in an ellipsis. The tooltip shows the whole text.
     void set_cut(bool cut) { _block.set_cut(cut); }
     void set_text_align(HorizontalAlign align) { _block.set_align(align); }
-    /// Where the text stands in a label that is higher; in the middle unless set.
+    /// How the text is aligned in a label that is higher. Default: in the middle.
     void set_text_vertical(Align align);
 
-    /// The lines as they stand.
+    /// The lines as they are shown.
     const TextLayout& layout() const { return _block.at(size().x); }
 
 protected:

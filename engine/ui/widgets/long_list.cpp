@@ -4,36 +4,37 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include <numeric>
 
-/// Rows are made that far from the view, so that their photos have come when they are seen…
+/// Rows are created at this distance from the view, so that their photos have been loaded when they become visible.
 static constexpr double NEAR = 400;
-/// …and freed only here, so that a finger that goes to and fro makes none anew.
+/// Rows are only freed beyond this distance, so that scrolling to and fro doesn't create them again.
 static constexpr double FAR = 800;
 static constexpr float FIRST_GUESS = 60;
-/// Beyond it, places would be too coarse to glide smoothly. Rows that nobody has seen are taken to be lower instead.
+/// The greatest height of the list. Beyond it, positions would be too imprecise for smooth scrolling, so the heights of
+/// unseen rows are guessed lower.
 static constexpr double HIGHEST = 1e6;
 
 LongList::LongList(MakeRow make_row, float gap) : _make_row(std::move(make_row)), _gap(gap)
 {
     entered.connect(this, [this] {
         if (auto* view = above<ScrollView>()) {
-            view->scrolled.connect(this, &LongList::_settle);
-            view->range_changed.connect(this, &LongList::_settle);
+            view->scrolled.connect(this, &LongList::_update_rows);
+            view->range_changed.connect(this, &LongList::_update_rows);
         }
     });
     shown_changed.connect(this, [this] {
-        _anchor_y = 0; // the view may have gone elsewhere meanwhile
+        _anchor_y = 0; // the view may have scrolled meanwhile
         content_changed();
     });
 }
 
-// What happens to the data --------------------------------------------------------------------------------------------
+// Changes of the data -------------------------------------------------------------------------------------------------
 
 void LongList::reset(int count)
 {
     _lengths.assign(std::size_t(std::max(count, 0)), FIRST_GUESS);
     _total = double(FIRST_GUESS) * this->count();
     _anchor = 0;
-    _above = 0;
+    _length_above = 0;
     _has_guessed = false;
     _renumber([](int) { return -1; });
 }
@@ -46,7 +47,7 @@ void LongList::insert(int row, int count)
     _lengths.insert(_lengths.begin() + row, std::size_t(count), guess);
     _total += double(guess) * count;
     const auto* view = above<ScrollView>();
-    if (row < _anchor || (row == _anchor && view && (view->follows_end() || _above_view(*view) > 0))) {
+    if (row < _anchor || (row == _anchor && view && (view->follows_end() || _height_above_view(*view) > 0))) {
         _anchor += count;
         _grow_above(double(guess) * count);
     }
@@ -57,9 +58,9 @@ void LongList::remove(int row, int count)
 {
     row = std::clamp(row, 0, this->count());
     count = std::clamp(count, 0, this->count() - row);
-    // The next one takes the place of one that goes, though not beyond the view's edge.
+    // If the anchor is removed, the next row takes its place, but begins no higher than the view.
     if (_anchor >= row && _anchor < row + count)
-        _go_along(std::min(spot().y, 0.f));
+        _move_view(std::min(spot().y, 0.f));
     const auto first = _lengths.begin() + row;
     const auto end = first + count;
     const int gone_above = std::clamp(_anchor - row, 0, count);
@@ -75,7 +76,7 @@ void LongList::change(int row, int count)
     _renumber([=](int old) { return old < row || old >= row + count ? old : -1; });
 }
 
-/// Gives the rows that exist their new numbers and frees those that get −1.
+/// Renumbers the existing rows and frees those for which `number_of` returns −1.
 template <class Number> void LongList::_renumber(Number number_of)
 {
     std::vector<Weak<Control>> leaving;
@@ -88,10 +89,10 @@ template <class Number> void LongList::_renumber(Number number_of)
     }
     _changes++;
     content_changed();
-    // Before the layout, which would keep the view within what is only guessed.
+    // Has to run before the layout, which would limit the offset to a range that is only guessed.
     if (is_in_tree())
-        tree().defer_once(*this, "rows", [this] { _settle(); });
-    // All is in order now, whatever they do as they leave.
+        tree().defer_once(*this, "rows", [this] { _update_rows(); });
+    // Comes last, since freeing rows runs game code, which may use the list.
     for (const auto& control : leaving)
         if (control)
             control->queue_free();
@@ -113,11 +114,11 @@ int LongList::row_of(const Control& control) const
     return -1;
 }
 
-/// Calls `visit` with each row that exists and the place of its upper edge.
+/// Calls `visit` with each existing row, its control and the position of its upper edge.
 template <class Visit> void LongList::_each_row(Visit visit) const
 {
     int at = _anchor;
-    double y = _above;
+    double y = _length_above;
     for (const auto& [row, control] : _rows) {
         while (at > row)
             y -= _lengths[std::size_t(--at)];
@@ -136,14 +137,14 @@ void LongList::arrange()
 
 void LongList::_arranged()
 {
-    _settle();
+    _update_rows();
     Container::_arranged();
 }
 
 // The view ------------------------------------------------------------------------------------------------------------
 
-/// How much of the list lies above the view; negative when it begins below the view's upper edge.
-double LongList::_above_view(const ScrollView& view) const
+/// The height of the part of the list above the view. Negative if the list begins below the view's upper edge.
+double LongList::_height_above_view(const ScrollView& view) const
 {
     return view.offset().y - view.place_in_content(*this).y;
 }
@@ -151,7 +152,7 @@ double LongList::_above_view(const ScrollView& view) const
 LongList::Spot LongList::spot() const
 {
     const auto* view = above<ScrollView>();
-    return {_anchor, view ? float(_above - _above_view(*view)) : 0};
+    return {_anchor, view ? float(_length_above - _height_above_view(*view)) : 0};
 }
 
 bool LongList::is_in_sight(int row) const
@@ -159,8 +160,8 @@ bool LongList::is_in_sight(int row) const
     const auto* view = above<ScrollView>();
     if (!view || row < _anchor || row >= count())
         return false;
-    const double end = _above_view(*view) + view->page().y;
-    double y = _above;
+    const double end = _height_above_view(*view) + view->page().y;
+    double y = _length_above;
     for (int at = _anchor; at < row && y < end; at++)
         y += _lengths[std::size_t(at)];
     return y < end;
@@ -168,21 +169,21 @@ bool LongList::is_in_sight(int row) const
 
 void LongList::jump(Spot spot)
 {
-    _wanted = spot;
+    _jump_target = spot;
     content_changed();
 }
 
-/// Makes the rows that have come near. That runs code of the game, which may change the list: so each step looks anew
-/// at what is there.
-void LongList::_settle()
+/// Creates the rows that have come near. That runs game code, which may change the list, so each step starts from the
+/// current state.
+void LongList::_update_rows()
 {
     auto* view = above<ScrollView>();
     if (!view || !is_shown() || size().x <= 0 || view->page().y <= 0)
         return;
     if (std::exchange(_width, size().x) != size().x)
-        _turn(*view);
-    if (_wanted)
-        _scroll_to(*view, *std::exchange(_wanted, {}));
+        _width_changed(*view);
+    if (_jump_target)
+        _scroll_to(*view, *std::exchange(_jump_target, {}));
     for (int missing = 0; missing >= 0;) {
         _measure_rows();
         _anchor_in_sight(*view);
@@ -192,59 +193,60 @@ void LongList::_settle()
     }
     if (!_rows.empty() && !std::exchange(_has_guessed, true))
         _guess_lengths();
-    while (_anchor > 0 && _above - _gap > _above_view(*view))
+    while (_anchor > 0 && _length_above - _gap > _height_above_view(*view))
         _anchor_to(_anchor - 1);
     _anchor_y = spot().y;
     _free_far_rows(*view);
 }
 
-/// Rows have other heights in another width: the one at the view's edge still begins to show at the same part of it.
-void LongList::_turn(const ScrollView& view)
+/// A new width changes the heights of the rows. The row at the view's upper edge stays scrolled by the same share of
+/// its height.
+void LongList::_width_changed(const ScrollView& view)
 {
     _has_guessed = false;
-    if (_wanted || _anchor_y >= 0 || _anchor == count() || (view.follows_end() && view.is_at_end()))
+    if (_jump_target || _anchor_y >= 0 || _anchor == count() || (view.follows_end() && view.is_at_end()))
         return;
     const auto height = [this] { return std::max(1.f, _lengths[std::size_t(_anchor)] - _gap); };
     const float before = height();
     _measure_rows();
-    _wanted = Spot{_anchor, _anchor_y * height() / before};
+    _jump_target = Spot{_anchor, _anchor_y * height() / before};
 }
 
 void LongList::_scroll_to(ScrollView& view, Spot spot)
 {
     _anchor_to(std::clamp(spot.row, 0, count()));
-    content_changed(); // the view's range may be another now: it keeps to it with the next layout
-    view.set_offset(view.offset() + Vec2(0, _above - spot.y - _above_view(view)));
+    content_changed(); // the range may have changed: the next layout limits the offset to it
+    view.set_offset(view.offset() + Vec2(0, _length_above - spot.y - _height_above_view(view)));
 }
 
 void LongList::_anchor_to(int row)
 {
     while (_anchor > row)
-        _above -= _lengths[std::size_t(--_anchor)];
+        _length_above -= _lengths[std::size_t(--_anchor)];
     while (_anchor < row)
-        _above += _lengths[std::size_t(_anchor++)];
+        _length_above += _lengths[std::size_t(_anchor++)];
 }
 
-/// A row stays the anchor as long as it is in sight, and so does the list's end.
+/// A row stays the anchor as long as it is visible, and so does the end of the list.
 void LongList::_anchor_in_sight(const ScrollView& view)
 {
-    const double top = _above_view(view);
-    while (_anchor > 0 && _above - _gap > top + view.page().y + 1)
+    const double top = _height_above_view(view);
+    while (_anchor > 0 && _length_above - _gap > top + view.page().y + 1)
         _anchor_to(_anchor - 1);
-    while (_anchor < count() && _above + _lengths[std::size_t(_anchor)] - _gap <= top)
+    while (_anchor < count() && _length_above + _lengths[std::size_t(_anchor)] - _gap <= top)
         _anchor_to(_anchor + 1);
 }
 
-/// A row near the view that does not exist, or −1.
+/// Returns a row near the view that doesn't exist yet, or −1.
 int LongList::_missing_row(const ScrollView& view) const
 {
-    const double from = _above_view(view) - NEAR;
-    const double to = _above_view(view) + view.page().y + NEAR;
-    double y = _above;
+    const double from = _height_above_view(view) - NEAR;
+    const double to = _height_above_view(view) + view.page().y + NEAR;
+    double y = _length_above;
     for (int row = _anchor; row < count() && y < to; y += _lengths[std::size_t(row++)])
         if (!_rows.contains(row))
             return row;
-    y = _above;
+    y = _length_above;
     for (int row = _anchor - 1; row >= 0 && y > from; y -= _lengths[std::size_t(row--)])
         if (!_rows.contains(row))
             return row;
@@ -256,7 +258,7 @@ void LongList::_make(int row)
     const int changes = _changes;
     auto made = _make_row(row);
     if (changes != _changes || _rows.contains(row))
-        return; // it belongs elsewhere now
+        return; // the list has changed meanwhile
     const auto next = _rows.upper_bound(row);
     const int index = next == _rows.end() || !next->second ? -1 : next->second->index();
     _rows[row] = made.get();
@@ -280,17 +282,17 @@ void LongList::_measure_rows()
 
 void LongList::_grow_above(double by)
 {
-    _above += by;
-    _go_along(by);
+    _length_above += by;
+    _move_view(by);
 }
 
-void LongList::_go_along(double by)
+void LongList::_move_view(double by)
 {
     if (auto* view = above<ScrollView>(); view && is_shown())
-        view->go_along(float(by));
+        view->follow_growth(float(by));
 }
 
-/// Takes all rows that do not exist to be as high as those here are on average.
+/// Guesses that all rows that don't exist are as high as the average of those that do.
 void LongList::_guess_lengths()
 {
     double sum = 0;
@@ -302,14 +304,14 @@ void LongList::_guess_lengths()
         lengths[std::size_t(row)] = _lengths[std::size_t(row)];
     _lengths = std::move(lengths);
     _total = std::accumulate(_lengths.begin(), _lengths.end(), 0.0);
-    _grow_above(std::accumulate(_lengths.begin(), _lengths.begin() + _anchor, 0.0) - _above);
+    _grow_above(std::accumulate(_lengths.begin(), _lengths.begin() + _anchor, 0.0) - _length_above);
     content_changed();
 }
 
 void LongList::_free_far_rows(const ScrollView& view)
 {
-    const double from = _above_view(view) - FAR;
-    const double to = _above_view(view) + view.page().y + FAR;
+    const double from = _height_above_view(view) - FAR;
+    const double to = _height_above_view(view) + view.page().y + FAR;
     const Control* focused = interface().focused();
     std::vector<int> far;
     _each_row([&](int row, const Control& control, double y) {

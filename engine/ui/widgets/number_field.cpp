@@ -19,7 +19,7 @@ NumberField::NumberField(int from, int to) : Row(6), _from(from), _to(to), _valu
 
 void NumberField::ready()
 {
-    // A press on a button leaves the focus here.
+    // A press on a button doesn't take the focus from the field, so a typed number is confirmed here.
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
         if (event.kind == InputEvent::Kind::PRESS && _field.has_focus() && !_field.covers(event.position))
             _choose(value());

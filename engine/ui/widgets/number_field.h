@@ -3,19 +3,20 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/text_field.h"
 
-/// A whole number, typed or stepped.
+/// A whole number that the player types or changes with two buttons.
 class NumberField : public Row {
 public:
     explicit NumberField(int from = 0, int to = 100);
-    /// What is being typed counts already; anything but a number leaves the value as it was.
+    /// Includes what is being typed. Anything but a number leaves the value unchanged.
     int value() const;
-    /// Silent; kept within the range.
+    /// Clamps the value to the range. Emits no signal.
     void set_value(int value);
     void set_range(int from, int to);
     void set_editable(bool editable);
     bool is_editable() const { return _field.is_editable(); }
 
-    /// By the player's action only: a step, or a number typed, once something else is pressed or gets the focus.
+    /// Emitted when the player changes the value with a button, or by typing. A typed number counts when the player
+    /// presses Enter or anything outside the field, or when the field loses the focus.
     Signal<int> changed;
 
 protected:
@@ -27,7 +28,7 @@ private:
     void _refresh();
 
     int _from, _to;
-    int _value; ///< without what is being typed
+    int _value; ///< excludes what is being typed
     Button& _less = add<Button>("−", "NumberButton");
     TextField& _field = add<TextField>();
     Button& _more = add<Button>("+", "NumberButton");

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/container.h"
 
-/// A surface in the theme's box "panel"; its children stand by their anchors.
+/// A surface drawn with the theme's box "panel". Its children are placed by their anchors.
 class Panel : public Control {
 public:
     explicit Panel(std::string variation = "");
@@ -11,7 +11,7 @@ protected:
     std::string_view theme_type() const override { return "Panel"; }
 };
 
-/// A surface that lays its children out within its box's margins.
+/// A panel that fits its children into the margins of its box.
 class PanelBox : public Container {
 public:
     explicit PanelBox(std::string variation = "");
@@ -25,7 +25,7 @@ protected:
     std::string_view theme_type() const override { return "Panel"; }
 };
 
-/// One colour from edge to edge.
+/// Fills its rectangle with one colour.
 class ColorFill : public Control {
 public:
     explicit ColorFill(Color color = {}) : _color(color) { }

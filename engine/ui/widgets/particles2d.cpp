@@ -40,7 +40,7 @@ void Particles2D::start(float seconds)
     set_process(_is_running);
 }
 
-/// Now that there is a place to start from.
+/// Starts an effect that was waiting for a size.
 void Particles2D::resize()
 {
     if (_missed >= 0)

@@ -2,32 +2,32 @@
 #include "engine/base/particle.h"
 #include "engine/ui/control.h"
 
-/// What only particles of the plane have.
+/// Settings that only 2D particles have.
 struct FlatParticles {
     using Point = Vec2;
     static constexpr Vec2 UP{0, -1}, GRAVITY{0};
     static constexpr float SPEED = 100, SIZE = 6;
     static constexpr bool IS_LOCAL = true;
 
-    bool from_everywhere = false; ///< they start anywhere in the control, else in its middle
-    std::shared_ptr<Texture> texture; ///< else squares
-    bool mixes_colors = false; ///< each draws one between two neighbours of `colors`
-    bool shines = false; ///< adds its light to what lies beneath
+    bool from_everywhere = false; ///< particles start anywhere in the control instead of at its centre
+    std::shared_ptr<Texture> texture; ///< null: squares
+    bool mixes_colors = false; ///< each particle gets a mixture of two neighbouring `colors`
+    bool shines = false; ///< particles add their light to what lies beneath
 };
 
-/// Specks of light, sparks and confetti that fly over the interface. Takes no pointer and no room.
+/// Particles that fly over the interface, such as sparks and confetti. Ignores the pointer and takes no space.
 class Particles2D : public Control {
 public:
     using Recipe = ParticleRecipe<FlatParticles>;
 
     explicit Particles2D(Recipe recipe);
-    /// A white speck of light, 16 pixels wide, that fades towards its edge.
+    /// A white dot of light, 16 pixels wide, that fades towards its edge.
     static std::shared_ptr<Texture> soft_disc();
     const Recipe& recipe() const { return _recipe; }
 
-    /// Begins anew, as soon as it has a size; `seconds` have passed already.
+    /// Restarts the effect as if it had begun `seconds` ago. Waits until the control has a size.
     void start(float seconds = 0);
-    /// No new ones; those in flight live out their time.
+    /// Launches no more particles; those in flight stay until their time is over.
     void stop()
     {
         _is_stopping = true;
@@ -35,7 +35,7 @@ public:
     }
     bool is_running() const { return _is_running; }
     int flying_count() const;
-    /// The last one has gone.
+    /// Emitted when the last particle has disappeared.
     Signal<> finished;
 
 protected:
@@ -52,7 +52,7 @@ private:
     std::vector<Particle<Vec2>> _particles;
     Random _random = Random::from_entropy();
     float _age = 0;
-    float _missed = -1; ///< started before there was a size: what had passed already
+    float _missed = -1; ///< the `seconds` of a start that waits for a size, else -1
     bool _is_running = false;
     bool _is_stopping = false;
 };

@@ -21,7 +21,7 @@ PopupMenu& PopupMenu::open(Control& owner, const Rect& anchor, std::vector<MenuI
     auto& menu = interface.add<PopupMenu>();
     menu._fill(items, marked);
     owner.leaving.connect(&menu, &PopupMenu::close);
-    interface.resized.connect(&menu, &PopupMenu::close); // what it belongs to stands elsewhere now
+    interface.resized.connect(&menu, &PopupMenu::close); // the owner may have moved
     owner.tree().input().listen(menu, Input::FIRST, [&menu](const InputEvent& event) {
         const bool is_escape = event.kind == InputEvent::Kind::KEY_DOWN && event.key == Key::ESCAPE;
         if (is_escape)

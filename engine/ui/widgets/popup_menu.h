@@ -3,23 +3,24 @@
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/panel.h"
 
-/// One line of a menu or of a drop-down list.
+/// An item of a menu or of a drop-down list.
 struct MenuItem {
     std::string text;
-    int id = -1; ///< its place in the list unless given
+    int id = -1; ///< -1: its index in the list
     Icon icon;
     bool is_disabled = false;
     bool is_translated = true;
 };
 
-/// A short list that opens over everything and closes with a choice or a press elsewhere; then it frees itself.
+/// A short list that opens above everything else. Closes when an item is chosen or something else is pressed, then
+/// frees itself.
 class PopupMenu : public Layer {
 public:
-    /// Opens below `anchor`, a rectangle of `owner`, or above it where there is more room.
+    /// Opens below `anchor`, a rectangle of `owner`. If the list doesn't fit there, it opens where there is more space.
     static PopupMenu& open(Control& owner, const Rect& anchor, std::vector<MenuItem> items, int marked = -1);
     void close();
 
-    /// The id of what was chosen; the menu is closed by then.
+    /// Emits the id of the chosen item. The menu is already hidden then.
     Signal<int> chosen;
     Signal<> closed;
 

@@ -43,7 +43,7 @@ void ProgressBar::draw(Canvas& canvas)
         from = std::max(0.0, _phase * 1.35 - 0.35);
         to = std::min(1.0, _phase * 1.35);
     }
-    // The rounded ends need their room, else a small part is drawn as a sliver.
+    // The bar is at least as long as it is high: its rounded ends need that space.
     if (to <= from)
         return;
     const float length = std::max(float(to - from) * size().x, height);

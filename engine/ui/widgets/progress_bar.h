@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// How far something has come. Theme: boxes "track", "fill"; number "height".
+/// Shows how far something has progressed. Theme: boxes "track", "fill"; number "height".
 class ProgressBar : public Control {
 public:
     explicit ProgressBar(double to = 1) : _to(to) { }
     double value() const { return _value; }
     void set_value(double value);
     void set_range(double to);
-    /// Work is under way and nobody knows how long.
+    /// For work of unknown duration: shows a moving bar instead of the value.
     void set_endless(bool endless);
 
 protected:

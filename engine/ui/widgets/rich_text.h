@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/widgets/label.h"
 
-/// A Label in several colours and weights, whose lines break at words. Never reads markup. A long log is made of one
-/// for each line, as each addition measures the whole text anew.
+/// A Label with several colours and weights, which wraps lines at words. Never interprets markup. For a long log, use
+/// one for each line, since every addition measures the whole text again.
 class RichText : public Label {
 public:
     explicit RichText(std::string variation = "");

@@ -55,9 +55,9 @@ void ScrollView::arrange()
         _content_size.x = std::max(page.x, widest_natural());
     if (_axes != HORIZONTAL)
         _content_size.y = std::max(page.y, highest_for(_content_size.x));
-    _offset = _fitted(_offset);
+    _offset = _clamped(_offset);
     _place_content();
-    const bool was_beyond_end = _left < -0.5f; // sent there before the layout knew how far it can go
+    const bool was_beyond_end = _distance_to_end < -0.5f; // set before the layout knew the range
     if (_content_size != _known_content_size || page != _known_page || _offset != _announced_offset || was_beyond_end)
         report_arranged();
 }
@@ -72,11 +72,11 @@ void ScrollView::_place_content()
 void ScrollView::_arranged()
 {
     const bool is_new = _content_size != _known_content_size || page() != _known_page;
-    if (_follows_end && is_at_end() && largest_offset().y - _offset.y > _left + 0.5f) {
+    if (_follows_end && is_at_end() && largest_offset().y - _offset.y > _distance_to_end + 0.5f) {
         _offset.y = largest_offset().y;
         _place_content();
     }
-    _left = largest_offset().y - _offset.y;
+    _distance_to_end = largest_offset().y - _offset.y;
     _known_content_size = _content_size;
     _known_page = page();
     if (_shows_bar)
@@ -97,21 +97,21 @@ Vec2 ScrollView::largest_offset() const
     return glm::max(_content_size - page(), Vec2(0));
 }
 
-Vec2 ScrollView::_fitted(Vec2 offset) const
+Vec2 ScrollView::_clamped(Vec2 offset) const
 {
     return glm::clamp(offset, Vec2(0), largest_offset());
 }
 
-/// What has been added since the last layout counts only once it is placed.
+/// After an addition, the range is only known once the content has been placed. Until then, the offset may exceed it.
 Vec2 ScrollView::_allowed(Vec2 offset) const
 {
-    return needs_layout() ? glm::max(offset, Vec2(0)) : _fitted(offset);
+    return needs_layout() ? glm::max(offset, Vec2(0)) : _clamped(offset);
 }
 
 void ScrollView::set_offset(Vec2 offset)
 {
     offset = _allowed(offset);
-    _left -= offset.y - _offset.y;
+    _distance_to_end -= offset.y - _offset.y;
     if (std::exchange(_offset, offset) == offset)
         return;
     if (needs_layout()) {
@@ -125,7 +125,7 @@ void ScrollView::set_offset(Vec2 offset)
     scrolled.emit();
 }
 
-void ScrollView::go_along(float grown)
+void ScrollView::follow_growth(float grown)
 {
     if (grown == 0)
         return;
@@ -145,7 +145,7 @@ Vec2 ScrollView::place_in_content(const Control& control) const
 void ScrollView::reveal(const Control& control, float margin)
 {
     if (is_in_tree() && needs_layout())
-        interface().lay_out(); // what has just been added has no place yet
+        interface().lay_out(); // new content has no position yet
     const Vec2 from = place_in_content(control) - margin;
     const Vec2 to = from + control.size() + 2 * margin;
     set_offset(glm::min(glm::max(_offset, to - page()), from));
@@ -157,7 +157,7 @@ void ScrollView::stop()
     set_process(false);
 }
 
-// The player's hand ---------------------------------------------------------------------------------------------------
+// Input ---------------------------------------------------------------------------------------------------------------
 
 bool ScrollView::pointer_event(const InputEvent& event)
 {
@@ -168,10 +168,10 @@ bool ScrollView::pointer_event(const InputEvent& event)
     if (event.kind != InputEvent::Kind::WHEEL)
         return false;
     Vec2 way = event.relative * -WHEEL_STEP;
-    // An ordinary wheel turns one way only, which then moves a view that lies on its side.
+    // An ordinary wheel turns in one direction only. In horizontal views, or with Shift, it scrolls sideways.
     if (way.x == 0 && (_axes == HORIZONTAL || event.shift))
         std::swap(way.x, way.y);
-    if (_fitted(_offset + _wheel_left + way) == _fitted(_offset + _wheel_left))
+    if (_clamped(_offset + _wheel_left + way) == _clamped(_offset + _wheel_left))
         return false;
     _speed = Vec2(0);
     _wheel_left += way;
@@ -185,7 +185,7 @@ bool ScrollView::_can_drag(Vec2 way) const
     return std::abs(way.x) > std::abs(way.y) ? range.x > 0 : range.y > 0;
 }
 
-void ScrollView::_note_place()
+void ScrollView::_record_drag()
 {
     constexpr std::int64_t REMEMBERED = 100'000;
     const std::int64_t now = tree().clock().microseconds();
@@ -197,12 +197,12 @@ void ScrollView::_begin_drag()
 {
     stop();
     _trail.clear();
-    _note_place();
+    _record_drag();
     drag_started.emit();
 }
 
-/// Gives how far it went.
-Vec2 ScrollView::_go_on(Vec2 by)
+/// Moves the view as far as the range allows and returns by how much.
+Vec2 ScrollView::_move_by(Vec2 by)
 {
     const Vec2 way = _allowed(_offset + by) - _offset;
     set_offset(_offset + way);
@@ -212,16 +212,16 @@ Vec2 ScrollView::_go_on(Vec2 by)
 void ScrollView::_drag(Vec2 movement)
 {
     const Weak<ScrollView> self(this);
-    const Vec2 way = _go_on(-movement);
+    const Vec2 way = _move_by(-movement);
     _dragged += way;
     if (self && is_in_tree())
-        _note_place();
+        _record_drag();
 }
 
 void ScrollView::_end_drag()
 {
     constexpr float SLOWEST_THROW = 60;
-    _note_place();
+    _record_drag();
     const float seconds = float(_trail.back().first - _trail.front().first) / 1e6f;
     if (seconds > 0)
         _speed = (_dragged - _trail.front().second) / seconds;
@@ -236,7 +236,7 @@ void ScrollView::process(double seconds)
     const Vec2 turned = _wheel_left * approach(16, seconds);
     _wheel_left -= turned;
     const Weak<ScrollView> self(this);
-    const Vec2 way = _go_on(turned + _speed * float(seconds));
+    const Vec2 way = _move_by(turned + _speed * float(seconds));
     if (!self)
         return;
     _speed *= float(std::exp(-seconds * 2.6));
@@ -248,7 +248,7 @@ void ScrollView::process(double seconds)
 void ScrollView::draw_over(Canvas& canvas)
 {
     const Vec2 range = largest_offset();
-    if (!_shows_bar || range.x + range.y < 0.5f) // sizes are rounded on their way
+    if (!_shows_bar || range.x + range.y < 0.5f) // sizes may be off by rounding
         return;
     const float width = bar_width();
     const Color color = theme_color("bar");

@@ -50,7 +50,7 @@ float Slider::content_height(float) const
     return std::max(theme_number("knob_size"), FINGER);
 }
 
-/// The value changes by the player's hand.
+/// Sets a value that the player has chosen.
 void Slider::_choose(double value)
 {
     value = _fitted(value);
@@ -69,7 +69,7 @@ void Slider::_follow(Vec2 point)
 
 bool Slider::pointer_event(const InputEvent& event)
 {
-    // A finger may be on its way to scroll the page: it takes hold of the knob only when it moves along the line.
+    // A finger may be about to scroll the page, so it only moves the knob once it moves sideways.
     constexpr float SIDEWAYS = 6;
     if (_is_disabled)
         return false;

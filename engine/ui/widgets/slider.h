@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A value chosen along a line. Theme: boxes "track", "fill", "knob"; numbers "track_height", "knob_size".
+/// Lets the player choose a value along a line. Theme: boxes "track", "fill", "knob"; numbers "track_height",
+/// "knob_size".
 class Slider : public Control {
 public:
     explicit Slider(double from = 0, double to = 1, double step = 0);
     double value() const { return _value; }
-    /// Silent; kept within the range and on a step.
+    /// Clamps the value to the range and rounds it to a step. Emits no signal.
     void set_value(double value);
     void set_range(double from, double to, double step = 0);
     double from() const { return _from; }
@@ -14,9 +15,9 @@ public:
     void set_disabled(bool disabled);
     bool is_disabled() const { return _is_disabled; }
 
-    /// Each new value while the player moves it.
+    /// Emits each new value while the player moves the knob.
     Signal<double> changed;
-    /// The player has let go.
+    /// Emits the final value after a release or a key.
     Signal<double> settled;
 
 protected:

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
 
-/// On or off at a glance. Theme: boxes "track", "track_on"; colour "knob"; numbers "track_width", "track_height".
+/// An on/off switch. Theme: boxes "track", "track_on"; colour "knob"; numbers "track_width", "track_height".
 class Switch : public Button {
 public:
     Switch();

@@ -50,54 +50,54 @@ void TextBlock::set_cut(bool cut)
 
 void TextBlock::_changed()
 {
-    _made.version = 0;
+    _cache.version = 0;
     _owner.content_changed();
     _owner.queue_redraw();
 }
 
-/// Made anew after a change of the text, or of its widget's theme or language.
-TextBlock::Made& TextBlock::_now() const
+/// Returns the cached measurements, after resetting them if the text, the widget's theme or the language has changed.
+TextBlock::Cache& TextBlock::_updated_cache() const
 {
-    if (_made.version == _owner.look_version())
-        return _made;
-    _made = {.version = _owner.look_version()};
+    if (_cache.version == _owner.look_version())
+        return _cache;
+    _cache = {.version = _owner.look_version()};
     _style.font = _owner.theme_font("text");
     _style.size = _owner.theme_number("text_size");
     _style.line_spacing = _owner.theme_number("line_spacing");
-    // Each run is a text of its own for the translators.
+    // Each run is translated separately.
     std::size_t start = 0;
     const auto show_up_to = [&](std::size_t end) {
-        _made.text += _owner.shown(_text.substr(start, end - start));
+        _cache.text += _owner.shown(_text.substr(start, end - start));
         start = end;
     };
     for (TextMark mark : _marks) {
         show_up_to(mark.start);
-        mark.start = _made.text.size();
-        _made.marks.push_back(mark);
+        mark.start = _cache.text.size();
+        _cache.marks.push_back(mark);
     }
     show_up_to(_text.size());
-    return _made;
+    return _cache;
 }
 
 const TextLayout& TextBlock::_laid_out(float width) const
 {
-    Made& made = _now();
-    if (!made.layout || made.layout_width != width) {
+    Cache& cache = _updated_cache();
+    if (!cache.layout || cache.layout_width != width) {
         TextStyle style = _style;
         if (width == 0)
             style.wrap = TextWrap::NONE;
-        made.layout.emplace(made.text, style, width, made.marks);
-        made.layout_width = width;
+        cache.layout.emplace(cache.text, style, width, cache.marks);
+        cache.layout_width = width;
     }
-    return *made.layout;
+    return *cache.layout;
 }
 
 float TextBlock::_width() const
 {
-    Made& made = _now();
-    if (made.width < 0)
-        made.width = _laid_out(0).size().x;
-    return made.width;
+    Cache& cache = _updated_cache();
+    if (cache.width < 0)
+        cache.width = _laid_out(0).size().x;
+    return cache.width;
 }
 
 const TextLayout& TextBlock::at(float width) const
@@ -110,8 +110,8 @@ void TextBlock::draw(Canvas& canvas, const Rect& room, Align vertical, Color col
 {
     const TextLayout& text = at(room.size.x);
     Vec2 free = room.size - text.size();
-    // What was laid out in the width is aligned in it already.
-    const bool is_aligned = _made.layout_width > 0 || _style.align == HorizontalAlign::LEFT;
+    // A text that was laid out in a given width is already aligned in it.
+    const bool is_aligned = _cache.layout_width > 0 || _style.align == HorizontalAlign::LEFT;
     free.x *= is_aligned ? 0 : _style.align == HorizontalAlign::CENTER ? 0.5f : 1;
     free.y *= vertical == Align::START ? 0 : vertical == Align::END ? 1 : 0.5f;
     canvas.layout(

@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A piece of text with one look.
+/// A piece of text in one style.
 struct TextRun {
     std::string text;
-    std::optional<Color> color = {}; ///< else that of its widget
+    std::optional<Color> color = {}; ///< unset: the colour of the widget
     bool is_bold = false;
 };
 
-/// The text of a widget: on one line while there is room, else wrapped or cut. Remembers what it has measured, and has
-/// its widget measured and drawn anew when it changes.
+/// The text of a widget: on one line if there is space, else wrapped or cut. Caches what it has measured, and has its
+/// widget laid out and drawn again when the text changes.
 ///
 /// Theme: font "text"; numbers "text_size", "line_spacing", "outline_size"; colour "outline".
 class TextBlock {
@@ -23,31 +23,31 @@ public:
     void set_align(HorizontalAlign align);
     void set_wrap(TextWrap wrap);
     void set_most_lines(int count);
-    /// May be narrower than its text, which then ends in an ellipsis.
+    /// Allows the block to be narrower than its text, which then ends in an ellipsis.
     void set_cut(bool cut);
 
     bool is_empty() const { return _text.empty(); }
     /// In the player's language.
-    const std::string& shown_text() const { return _now().text; }
+    const std::string& shown_text() const { return _updated_cache().text; }
     float least_width() const { return _style.wrap != TextWrap::NONE || _may_be_cut ? 0 : natural_width(); }
     float natural_width() const { return std::ceil(_width()); }
     float height_for(float width) const { return std::ceil(at(width).size().y); }
-    /// `width` 0, as before its widget has a size: on one line.
+    /// `width` 0: on one line, as before the widget has a size.
     const TextLayout& at(float width) const;
     void draw(Canvas& canvas, const Rect& room, Align vertical, Color color) const;
 
 private:
-    /// What has been measured.
-    struct Made {
+    /// Cached measurements.
+    struct Cache {
         unsigned version = 0;
         std::string text;
         std::vector<TextMark> marks;
-        float width = -1; ///< on one line; below 0: not measured yet
-        std::optional<TextLayout> layout; ///< the last one asked for
+        float width = -1; ///< on one line; negative: not measured yet
+        std::optional<TextLayout> layout; ///< for the last width asked for
         float layout_width = 0; ///< 0: on one line
     };
     void _changed();
-    Made& _now() const;
+    Cache& _updated_cache() const;
     float _width() const;
     const TextLayout& _laid_out(float width) const;
 
@@ -56,5 +56,5 @@ private:
     std::vector<TextMark> _marks;
     mutable TextStyle _style;
     bool _may_be_cut = false;
-    mutable Made _made;
+    mutable Cache _cache;
 };

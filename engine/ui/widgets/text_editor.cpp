@@ -78,7 +78,7 @@ void TextEditor::_replace(int from, int to, std::string_view by)
     _undone.push_back({_text, _caret});
     _redone.clear();
     _text.replace(start, end - start, by);
-    // What was put in may have joined its neighbours into one character.
+    // The inserted text may have merged with its neighbours into one character.
     const auto shaped = _characters(_text);
     int caret = 0;
     while (caret < shaped->count() && shaped->characters[std::size_t(caret)].byte < start + by.size())
@@ -86,7 +86,7 @@ void TextEditor::_replace(int from, int to, std::string_view by)
     put_caret(caret);
 }
 
-/// As much of `text` as fits into `room` characters, no character being cut in two.
+/// Returns as much of `text` as fits into `room` characters, without splitting a character.
 static std::string_view _fitting(std::string_view text, int room)
 {
     if (text_length(text) <= room)

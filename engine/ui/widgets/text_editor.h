@@ -3,33 +3,33 @@
 #include <string_view>
 #include <vector>
 
-/// A text while it is being written: caret, selection, undo, and what an input method is composing. Places count
-/// characters as the player sees them.
+/// A text that is being edited: caret, selection, undo, and the text that an input method is composing. Positions are
+/// counted in characters as the player sees them.
 class TextEditor {
 public:
     const std::string& text() const { return _text; }
-    /// Forgets what could be undone; the caret stays as far as there is text.
+    /// Clears the undo history. Keeps the caret in place if the text is long enough.
     void set_text(std::string_view text);
-    /// With what is being composed.
+    /// Includes the text being composed.
     std::string shown_text() const;
     int count() const;
 
     int caret() const { return _caret; }
-    /// Where the caret is seen: behind what is being composed.
+    /// Where the caret is shown: after the text being composed.
     int shown_caret() const;
     bool has_selection() const { return _caret != _anchor; }
     int selection_start() const { return std::min(_caret, _anchor); }
     int selection_end() const { return std::max(_caret, _anchor); }
     std::string selected_text() const { return part(selection_start(), selection_end()); }
     std::string part(int from, int to) const;
-    /// `selects`: the other end of the selection stays.
+    /// `selects`: keeps the other end of the selection in place.
     void put_caret(int at, bool selects = false);
     void select(int from, int to);
-    /// The next place where a word begins or ends, that way.
+    /// Returns the next start (`way` −1) or end (`way` 1) of a word.
     int word_edge(int from, int way) const;
 
-    // Changes; true when there was one
-    /// In place of the selection; what would exceed `most` characters is left out. 0: no limit.
+    // Changes. Return true if there was something to change.
+    /// Replaces the selection. Drops what would exceed `most` characters; 0: no limit.
     bool insert(std::string_view text, int most = 0);
     bool erase(int from, int to);
     bool erase_selection() { return erase(selection_start(), selection_end()); }
@@ -51,5 +51,6 @@ private:
     std::string _text, _composition;
     int _caret = 0, _anchor = 0;
     std::vector<State> _undone, _redone;
-    int _typed_up_to = -1; ///< letters typed in a row are undone together
+    /// The caret after the last typed letter, else -1: letters typed in a row are undone together.
+    int _typed_up_to = -1;
 };

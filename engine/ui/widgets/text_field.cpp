@@ -107,7 +107,7 @@ void TextField::_edited()
     changed.emit(_editor.text());
 }
 
-/// Keeps the caret in sight and lit.
+/// Scrolls to the caret and restarts its blinking.
 void TextField::_caret_moved()
 {
     _scroll_to_caret();
@@ -132,12 +132,12 @@ void TextField::_scroll_to_caret()
 void TextField::resize()
 {
     _scroll_to_caret();
-    // Whoever got the focus before could not tell where the text will appear.
+    // A field that got the focus before its first layout couldn't tell the device where the text will appear.
     if (!std::exchange(_has_place, true) && has_focus() && _is_editable)
-        _take_text();
+        _start_text_input();
 }
 
-void TextField::_take_text()
+void TextField::_start_text_input()
 {
     if (auto* device = find_service<Device>())
         device->start_text_input(interface_rect(), _keyboard);
@@ -151,7 +151,7 @@ void TextField::focus_change()
     _layout.reset();
     if (has_focus() && _is_editable) {
         _caret_moved();
-        _take_text();
+        _start_text_input();
     } else if (auto* device = find_service<Device>())
         device->stop_text_input();
     queue_redraw();
@@ -197,7 +197,7 @@ bool TextField::pointer_event(const InputEvent& event)
         return true;
     }
     if (event.kind == InputEvent::Kind::MOVE && _is_pressed) {
-        // A finger scrolls the page; only the mouse selects as it is drawn along.
+        // Only the mouse selects text by dragging; a finger scrolls the page.
         const Vec2 way = glm::abs(event.position - _pressed_at);
         if (std::max(way.x, way.y) > 8)
             _long_press.stop();
@@ -215,7 +215,7 @@ bool TextField::pointer_event(const InputEvent& event)
     return false;
 }
 
-// Area ----------------------------------------------------------------------------------------------------------------
+// TextArea ------------------------------------------------------------------------------------------------------------
 
 TextArea::TextArea(std::string placeholder) : TextField(std::move(placeholder)) { }
 

@@ -4,7 +4,7 @@
 #include "engine/ui/icon.h"
 #include "engine/ui/widgets/text_editor.h"
 
-/// A line of text that the player writes. Never translated.
+/// A line of text that the player writes. It is never translated.
 ///
 /// Theme: boxes "normal", "focus", "disabled"; colours "text", "placeholder", "selection", "caret"; font "text"; number
 /// "text_size".
@@ -13,40 +13,41 @@ public:
     explicit TextField(std::string placeholder = "");
 
     const std::string& text() const { return _editor.text(); }
-    /// Silent, also within `changed`; keeps the caret where it was as far as there is text.
+    /// Emits no signal, so it may be called by handlers of `changed`. Keeps the caret in place if the text is long
+    /// enough.
     void set_text(std::string_view text);
     void set_placeholder(std::string text);
     const std::string& placeholder() const { return _placeholder; }
-    /// Counted as servers do, an emoji may be several; 0: no limit.
+    /// Counts like the server, where an emoji may be several characters. 0: no limit.
     void set_most_characters(int count);
-    /// Shows dots; cannot be copied.
+    /// Shows dots instead of the text and doesn't allow copying.
     void set_masked(bool masked);
     void set_editable(bool editable);
     bool is_editable() const { return _is_editable; }
     void set_keyboard(KeyboardKind kind) { _keyboard = kind; }
     KeyboardKind keyboard() const { return _keyboard; }
     void set_text_align(HorizontalAlign align);
-    /// A cross that empties the field.
+    /// Shows a cross that empties the field.
     void set_clear_button(bool shown);
-    /// Decoration at the right edge.
+    /// A decoration at the right edge.
     void set_icon(Icon icon);
-    /// Hears of keys before the field acts on them; true: used.
+    /// Called for each key before the field handles it. Return true to consume the event.
     void set_key_filter(std::function<bool(const InputEvent&)> filter) { _key_filter = std::move(filter); }
 
-    // Caret, counted in characters
+    // Caret: positions are counted in characters as the player sees them
     int caret() const { return _editor.caret(); }
     void set_caret(int character);
     void select(int from, int to);
     void select_all() { select(0, _editor.count()); }
     std::string selected_text() const { return _editor.selected_text(); }
-    /// An input method is at work: its Enter is not the field's.
+    /// True while an input method is composing text. Enter is then meant for it, not for the field.
     bool is_composing() const { return _editor.is_composing(); }
-    /// The lines as they stand.
+    /// The lines as they are shown.
     const TextLayout& layout() const;
 
-    /// By the player's action only.
+    /// Emitted for changes by the player only.
     Signal<std::string> changed;
-    /// Enter was pressed.
+    /// Emitted when the player presses Enter.
     Signal<std::string> submitted;
 
 protected:
@@ -67,29 +68,29 @@ protected:
 
 private:
     Rect _text_rect() const;
-    /// Where the icon or the cross stands.
+    /// The area of the icon or the cross.
     Rect _icon_rect() const;
-    /// Where a finger hits the cross.
+    /// The area in which a press hits the cross.
     Rect _clear_rect() const;
     bool _shows_cross() const { return _has_clear_button && _is_editable && !text().empty(); }
-    /// How far a short line stands from the left, by its alignment.
+    /// How far a line that is shorter than the field is moved to the right by its alignment.
     float _indent() const;
     TextStyle _style() const;
     void _draw_text(Canvas& canvas);
 
-    bool _command(const InputEvent& event);
-    bool _walk(const InputEvent& event);
+    bool _handle_edit_key(const InputEvent& event);
+    bool _handle_caret_key(const InputEvent& event);
     bool _type(std::string_view text);
     bool _copy(bool cut);
     void _paste();
     void _show_menu(Vec2 at);
 
-    /// The player changed the text.
+    /// Called when the player has changed the text.
     void _edited();
     void _text_changed();
     void _caret_moved();
     void _scroll_to_caret();
-    void _take_text();
+    void _start_text_input();
     int _character_at(Vec2 point) const;
 
     TextEditor _editor;
@@ -110,14 +111,14 @@ private:
     bool _has_clear_button = false;
     bool _is_pressed = false;
     bool _shows_caret = false;
-    bool _has_place = false; ///< has been laid out
+    bool _has_place = false; ///< true after the first layout
 };
 
-/// A text of many lines that the player writes; grows with it as far as it is let.
+/// A text of several lines that the player writes. Its height grows with the text.
 class TextArea : public TextField {
 public:
     explicit TextArea(std::string placeholder = "");
-    /// The height wanted: at least and at most that many lines.
+    /// The least and the greatest height, in lines. `most` 0: no limit.
     void set_lines(int least, int most);
     int line_count() const { return layout().line_count(); }
     float line_height() const { return layout().line_height(); }

@@ -38,7 +38,7 @@ Rect TextField::_text_rect() const
         room.size.x = (_has_clear_button ? _clear_rect() : _icon_rect().grown(4)).position.x - room.position.x;
     if (has_many_lines())
         return room;
-    // One line stands in the middle, and by its alignment while it fits.
+    // A single line is centred vertically, and aligned horizontally if it fits.
     const float line =
         _layout ? _layout->line_height() : text_line_height(theme_font("text"), theme_number("text_size"));
     room.position.y += (room.size.y - line) / 2;
@@ -81,7 +81,7 @@ void TextField::draw(Canvas& canvas)
 {
     canvas.box(theme_box(!_is_editable ? "disabled" : has_focus() ? "focus" : "normal"), {{}, size()});
     const Rect room = _text_rect();
-    const Vec2 beyond(1, has_many_lines() ? 0 : 1); // of the lines above and below, nothing shows
+    const Vec2 beyond(1, has_many_lines() ? 0 : 1); // no part of the lines above and below shows
     canvas.push_clip({room.position - beyond, room.size + 2.f * beyond});
     canvas.push({.origin = room.position - _scroll + Vec2(_indent(), 0)});
     _draw_text(canvas);
@@ -110,7 +110,7 @@ void TextField::_draw_text(Canvas& canvas)
         for (const Rect& part : text.selection(_editor.selection_start(), _editor.selection_end()))
             canvas.rect(part, theme_color("selection"));
     canvas.layout(text, {}, theme_color("text"));
-    // What is being composed is underlined.
+    // The text being composed is underlined.
     if (_editor.is_composing())
         for (const Rect& part : text.selection(_editor.caret(), _editor.shown_caret()))
             canvas.rect({{part.position.x, part.end().y - 2}, {part.size.x, 1.5f}}, theme_color("text"));

@@ -18,7 +18,7 @@ bool TextField::key_event(const InputEvent& event)
     const bool is_mine = event.key != Key::ESCAPE && event.key != Key::TAB;
     if (event.kind != Kind::KEY_DOWN || !is_mine)
         return is_mine;
-    // The input method acts on its keys itself.
+    // While composing, the input method handles the keys itself.
     if (is_composing() || (_key_filter && _key_filter(event)))
         return true;
     if (event.key == Key::ENTER && !has_many_lines()) {
@@ -26,7 +26,7 @@ bool TextField::key_event(const InputEvent& event)
             submitted.emit(_editor.text());
         return true;
     }
-    if (!_walk(event) && !_command(event) && event.key == Key::ENTER)
+    if (!_handle_caret_key(event) && !_handle_edit_key(event) && event.key == Key::ENTER)
         _type("\n");
     return true;
 }
@@ -34,7 +34,7 @@ bool TextField::key_event(const InputEvent& event)
 bool TextField::_type(std::string_view text)
 {
     std::string clean;
-    for (const char letter : readable(text)) // a clipboard holds anything
+    for (const char letter : readable(text)) // a clipboard may contain anything
         if (letter == '\n' && !has_many_lines())
             clean += ' ';
         else if (static_cast<unsigned char>(letter) >= ' ' || letter == '\n')
@@ -47,8 +47,8 @@ bool TextField::_type(std::string_view text)
     return true;
 }
 
-/// Keys that move the caret.
-bool TextField::_walk(const InputEvent& event)
+/// Handles keys that move the caret.
+bool TextField::_handle_caret_key(const InputEvent& event)
 {
     const int caret = _editor.caret();
     const auto go = [&](int to) {
@@ -85,8 +85,8 @@ bool TextField::_walk(const InputEvent& event)
     }
 }
 
-/// Keys that change the text or bring it elsewhere.
-bool TextField::_command(const InputEvent& event)
+/// Handles keys that change or copy the text.
+bool TextField::_handle_edit_key(const InputEvent& event)
 {
     const int caret = _editor.caret();
     const auto erase = [&](int way) {
@@ -99,7 +99,7 @@ bool TextField::_command(const InputEvent& event)
     };
     if (_is_editable && (event.key == Key::BACKSPACE || event.key == Key::DELETE))
         return erase(event.key == Key::BACKSPACE ? -1 : 1);
-    // With both of them held, some keyboards write another letter.
+    // On some keyboards, Ctrl and Alt together write a special character.
     if (!event.control || event.alt)
         return false;
     switch (event.key) {

@@ -89,7 +89,7 @@ void MemberActionsModal::_confirm(const char* question, const char* answer, Chan
     find<Button>("ConfirmButton")->set_text(answer);
     set_optional_text(_error, "");
     _ask(true);
-    spare_hasty_tap(*find<Button>("ConfirmButton"));
+    ignore_hasty_taps(*find<Button>("ConfirmButton"));
 }
 
 void MemberActionsModal::_ask(bool is_sure_wanted)

@@ -36,7 +36,7 @@ LobbySeatActionsModal::LobbySeatActionsModal()
     _transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
     _remove.pressed.connect(this, [this, &confirm] {
         _ask(true);
-        spare_hasty_tap(confirm);
+        ignore_hasty_taps(confirm);
     });
     confirm.pressed.connect(this, [this] { _answer(kick_requested); });
     _cancel.pressed.connect(this, [this] { _ask(false); });

@@ -34,7 +34,7 @@ private:
         service<SocialManager>().friends_updated.connect(this, [this] { changed.emit(); });
         service<NotificationManager>().notification_received.connect(this, [this](const NotificationEntry& entry) {
             if (entry.type == "FRIEND_REQUEST")
-                last_heard = count() + 1; // it was heard then
+                last_count = count() + 1; // it was heard then
         });
     }
 };

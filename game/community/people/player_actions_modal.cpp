@@ -143,7 +143,7 @@ void PlayerActionsModal::_ask(const char* question, const char* answer, Change c
     _actions.hide();
     _confirmation.show();
     _clamp_panel();
-    spare_hasty_tap(_sure);
+    ignore_hasty_taps(_sure);
 }
 
 Task<> PlayerActionsModal::_confirm()

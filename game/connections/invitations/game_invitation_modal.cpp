@@ -57,7 +57,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     }
     show();
     for (Button* button : {primary_button(), tertiary_button(), &_stay})
-        spare_hasty_tap(*button);
+        ignore_hasty_taps(*button);
 }
 
 /// Either he can answer, or there is one button to go on.

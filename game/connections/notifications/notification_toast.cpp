@@ -82,7 +82,7 @@ void NotificationToast::setup(NotificationEntry entry, bool compact)
     _body.set_most_lines(compact ? 1 : 2);
     _show(_entry.body);
     MotionPresets::play_enter(*this, MotionPresets::SLIDE_DOWN);
-    spare_hasty_tap(*this);
+    ignore_hasty_taps(*this);
     if (_entry.kind == Notices::MATCH_LOST)
         _wait_for_reader();
     else

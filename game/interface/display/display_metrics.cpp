@@ -56,19 +56,19 @@ void DisplayMetrics::enter()
         device->facts_changed.connect(this, &DisplayMetrics::refresh);
     auto* plugins = find_service<NativePlugins>();
     if (NativePlugin* edges = plugins ? plugins->find("ScreenEdges") : nullptr) {
-        edges->answered.connect(this, &DisplayMetrics::_hear_edges);
+        edges->answered.connect(this, &DisplayMetrics::_edges_reported);
         edges->call("watch", {});
     }
     refresh();
 }
 
-/// Android's own windows go on below its bars and the camera, and what opens them does not tell how far.
-void DisplayMetrics::_hear_edges(const std::string& answer, const std::vector<Json>& values)
+/// Android's windows extend beneath the system bars and the camera, and the window library doesn't report by how much.
+void DisplayMetrics::_edges_reported(const std::string& answer, const std::vector<Json>& values)
 {
     if (answer != "edges" || values.size() != 4 || !std::ranges::all_of(values, &Json::is_number))
         return;
     const auto side = [&](std::size_t i) { return std::max(values[i].get<float>(), 0.f); };
-    _told_edges = Sides{side(0), side(1), side(2), side(3)};
+    _reported_edges = Sides{side(0), side(1), side(2), side(3)};
     refresh();
 }
 
@@ -95,7 +95,7 @@ static void _log_phone(const Device::Facts& facts, const DisplayMetrics& metrics
 
 void DisplayMetrics::refresh()
 {
-    // Giving the interface another scale may itself announce a new size.
+    // A new scale for the interface may change its size, which calls this function again.
     if (!is_in_tree() || std::exchange(_is_refreshing, true))
         return;
     auto* device = find_service<Device>();
@@ -113,7 +113,7 @@ void DisplayMetrics::refresh()
         device->set_pixels_per_unit(pixels_per_unit);
 
     const Vec2 former_size = std::exchange(viewport_size, facts.window_size / pixels_per_unit);
-    const Sides outside = _told_edges.value_or(safe_area_insets_px(facts.screen_size, facts.safe_area));
+    const Sides outside = _reported_edges.value_or(safe_area_insets_px(facts.screen_size, facts.safe_area));
     safe_insets = {outside.left / pixels_per_unit, outside.top / pixels_per_unit, outside.right / pixels_per_unit,
         outside.bottom / pixels_per_unit};
     const SizeClass former_width = std::exchange(width_class, classify_width(viewport_size.x));
@@ -131,7 +131,7 @@ void DisplayMetrics::refresh()
 // ---------------------------------------------------------------------------------------------------------------------
 // The safe area
 
-// A screen that comes gets its insets before it is first drawn.
+// A new screen gets its insets before it is first drawn.
 void DisplayMetrics::_node_added(Node& node)
 {
     if (dynamic_cast<Control*>(&node) && !dynamic_cast<Control*>(node.parent()))
@@ -174,8 +174,8 @@ DisplayMetrics::Role DisplayMetrics::classify_role(const Control& control)
     return Role::NONE;
 }
 
-/// Bars of narrow screens are packed more tightly; on a wide one they get back what they had.
-static void _space_bar(const Control& bar, bool is_compact, bool is_narrow)
+/// Packs the bars of narrow screens more tightly. On a wide screen, they get their former margins and gaps back.
+static void _set_bar_spacing(const Control& bar, bool is_compact, bool is_narrow)
 {
     constexpr std::string_view ROOMY = "roomy_bar";
     for (Node* child : bar.children()) {
@@ -219,7 +219,7 @@ void DisplayMetrics::apply_to_screen(Control& screen_root, const Sides& insets)
             continue;
         switch (classify_role(*control)) {
         case Role::TOP_BAR:
-            _space_bar(*control, width_class == COMPACT, viewport_size.x < NARROW_DP);
+            _set_bar_spacing(*control, width_class == COMPACT, viewport_size.x < NARROW_DP);
             _shift(*control, {0, 0, 0, top});
             inset_content(*control, {left, top, -right, 0});
             break;
@@ -236,7 +236,7 @@ void DisplayMetrics::apply_to_screen(Control& screen_root, const Sides& insets)
     }
 }
 
-// Moves the edges from where they were put the last time, so that nothing adds up.
+// Moves the edges relative to their last shift, so that repeated calls don't add up.
 void DisplayMetrics::_shift(Control& control, const Sides& by)
 {
     auto shift = std::ranges::find_if(_shifts, [&](const Shift& known) { return known.control == &control; });

@@ -5,12 +5,12 @@
 
 class Control;
 
-/// Turns the window's size and density into interface units, size classes and safe-area insets, and keeps every screen
+/// Converts the window's size and density to interface units, size classes and safe-area insets. Keeps every screen
 /// clear of notches and system bars.
 ///
-/// A screen built as usual needs nothing for that: of its direct children, a bar along the upper or the lower edge
-/// grows by what lies outside the safe area, and a full-size container moves inwards. What must reach the edges joins
-/// the group IGNORE_GROUP.
+/// An ordinary screen needs no code for that. Of its direct children, a bar along the upper or lower edge grows by the
+/// space outside the safe area, and a full-size container moves inwards. Controls that have to reach the edges join
+/// IGNORE_GROUP.
 class DisplayMetrics : public Node {
 public:
     enum SizeClass { COMPACT, MEDIUM, EXPANDED };
@@ -21,7 +21,7 @@ public:
     static constexpr float DP_REFERENCE_DPI = 160, MIN_DPI = 120, MAX_DPI = 640;
     static constexpr float MIN_FACTOR = 0.25f, MAX_FACTOR = 6;
     static constexpr float COMPACT_BAR_MARGIN = 8, COMPACT_BAR_SEPARATION = 6;
-    static constexpr float NARROW_DP = 340; ///< below it, even compact bars must save
+    static constexpr float NARROW_DP = 340; ///< below this width, even compact bars save space
     static constexpr Vec2 BASE_SIZE{1280, 720};
     static constexpr std::string_view IGNORE_GROUP = "ignore_safe_area";
 
@@ -31,48 +31,48 @@ public:
     static Vec2 compute_viewport_size(Vec2 window_size, float dpi, Vec2 base_size);
     static SizeClass classify_width(float width_dp);
     static SizeClass classify_height(float height_dp);
-    /// What lies outside the safe area, in pixels.
+    /// The space outside the safe area, in pixels.
     static Sides safe_area_insets_px(Vec2 screen_size, const Rect& safe_area);
-    /// Only phones tell a density that means something.
+    /// True on phones. The density that other devices report is useless.
     static bool is_density_meaningful();
 
-    /// A size class has changed.
+    /// Emitted when a size class has changed.
     Signal<SizeClass, SizeClass> layout_changed;
-    /// The screen has turned to landscape or portrait within the same size classes: a tablet.
+    /// Emitted when the screen has turned to landscape or portrait within the same size classes, as tablets do.
     Signal<SizeClass, SizeClass> turned;
 
-    // All in interface units
+    // Sizes are in interface units
     float scale_factor = 1;
     Vec2 viewport_size{0};
     SizeClass width_class = EXPANDED;
     SizeClass height_class = MEDIUM;
     Sides safe_insets;
 
-    /// Above 0: stands in for the factor that the device asks for.
+    /// Above 0: replaces the scale factor that is calculated for the device.
     void set_factor_override(float factor);
     float factor_override() const { return _factor_override; }
 
-    /// Reads the device anew; runs by itself whenever the window changes.
+    /// Reads the device's values again. Called automatically whenever the window changes.
     void refresh();
-    /// Full-size controls that stand in no other control.
+    /// Returns the full-size controls that aren't inside another control.
     std::vector<Control*> screen_roots() const;
     void apply_to_screen(Control& screen_root, const Sides& insets);
     static Role classify_role(const Control& control);
 
 private:
     void enter() override;
-    void _hear_edges(const std::string& answer, const std::vector<Json>& values);
+    void _edges_reported(const std::string& answer, const std::vector<Json>& values);
     void _node_added(Node& node);
     void _apply_safe_area();
     void _shift(Control& control, const Sides& by);
 
-    /// By how much the edges of a control have been moved.
+    /// How far the edges of a control have been moved.
     struct Shift {
         Weak<Control> control;
         Sides by;
     };
     std::vector<Shift> _shifts;
-    std::optional<Sides> _told_edges; ///< in pixels, by the system's own plug-in
+    std::optional<Sides> _reported_edges; ///< in pixels, from the system's own plug-in
     float _factor_override = -1;
     bool _is_refreshing = false;
     bool _is_logged = false;

@@ -13,7 +13,8 @@ void KeyboardAvoider::ready()
         return;
     device->keyboard_changed.connect(this, &KeyboardAvoider::_follow_focus);
     interface->focus_changed.connect(this, [this] { _follow_focus(); });
-    // A field moves only while frames are made; this makes none by itself.
+    // The field can only move while frames are drawn, so check its position in each of them. This requests no frames
+    // itself.
     tree().frame_started.connect(this, [this] {
         if (_target || is_keyboard_open())
             _follow_focus();

@@ -1,24 +1,24 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// Short notices over whatever is on screen. Provided by whoever shows them; without it nobody hears them.
+/// Shows short notices over the current screen. Implemented by another module; without it, there are no notices.
 class Notices {
 public:
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
-    /// What that notice tells can be seen now: it gives way.
+    /// Removes the notice with this title, because the player no longer needs it.
     virtual void withdraw(const std::string&) { }
-    /// A friend has come, by his id and name; a press on the notice leads to him.
+    /// Shows that a friend, given by id and name, has come online. Pressing the notice opens the friend's profile.
     virtual void notify_presence(const std::string&, const std::string&) { }
 
-    /// A screen did not open; the player still sees the one before.
-    static void screen_failed() { _tell("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
-    /// The player is back at home without having wanted to, and may be away; `why` is the sentence that he read on the
-    /// board.
-    static void match_lost(const std::string& why) { _tell(why, "Tu n'es plus dans la partie.", MATCH_LOST); }
-    /// Nothing can be written to the player's folder; the game goes on.
+    /// A screen failed to open. The player still sees the previous one.
+    static void screen_failed() { _notify("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
+    /// The player was taken back to the home screen without asking for it, and may be away. `why` is the sentence that
+    /// the board showed.
+    static void match_lost(const std::string& why) { _notify(why, "Tu n'es plus dans la partie.", MATCH_LOST); }
+    /// Nothing can be written to the player's folder, but the game goes on.
     static void nothing_kept()
     {
-        _tell("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
+        _notify("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
     }
 
     static constexpr char ERROR[] = "ERROR", MATCH_LOST[] = "MATCH_LOST";
@@ -27,7 +27,7 @@ protected:
     ~Notices() = default;
 
 private:
-    static void _tell(const std::string& title, const std::string& body, const char* kind = ERROR)
+    static void _notify(const std::string& title, const std::string& body, const char* kind = ERROR)
     {
         if (auto* notices = find_service<Notices>())
             notices->notify_local(title, body, kind);

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// What room the screen has, the keyboard on it, and the cover between two scenes.
+/// Starts the services for screen size, on-screen keyboard and scene transitions.
 void open_display(Tree& tree);

@@ -2,14 +2,14 @@
 #include "engine/scene/tree.h"
 #include "game/interface/display/display_metrics.h"
 
-/// How widgets ask what room the screen has. Without the service: a small upright phone.
+/// Tells widgets how much space the screen has. Without DisplayMetrics, that of a small phone in portrait.
 class Responsive {
 public:
     using SizeClass = DisplayMetrics::SizeClass;
     static constexpr Vec2 PORTRAIT_REFERENCE{360, 800};
 
-    /// Calls `on_layout` of `owner` with the width and height class now, whenever one changes, and when the screen is
-    /// turned.
+    /// Calls `on_layout` of `owner` with the current width and height class: now, whenever one of them changes, and
+    /// when the screen is turned.
     template <class Owner, class Handler> static void bind(Owner* owner, Handler on_layout)
     {
         if (auto* metrics = find_service<DisplayMetrics>()) {
@@ -24,7 +24,7 @@ public:
     static SizeClass width_class();
     static SizeClass height_class();
     static bool is_compact() { return width_class() == DisplayMetrics::COMPACT; }
-    /// An upright phone whose owner needs large letters: what can be read elsewhere, too, is left out.
+    /// True on a phone in portrait whose player needs large text. Leave out what can also be read elsewhere.
     static bool is_narrow();
     static bool is_landscape();
     static Sides safe_insets();

@@ -4,11 +4,11 @@
 class Margin;
 class ScrollView;
 
-/// A bar along the upper edge of a screen, which tells how high it is.
+/// A bar along the upper edge of a screen, which reports its height.
 class Bar {
 public:
     virtual float height() const = 0;
-    /// `share`: from 0, where nothing lies under the bar, to 1.
+    /// `share` says how much content lies beneath the bar, from 0 (none) to 1.
     virtual void cover_content(float share) = 0;
     Signal<> height_changed;
 
@@ -16,8 +16,8 @@ protected:
     ~Bar() = default;
 };
 
-/// Gives every screen the same margins around its content, which follow the bar's height. What scrolls gives the bar
-/// its ground as soon as it comes under it.
+/// Gives all screens the same margins around their content, depending on the height of the bar. The bar gets a
+/// background as soon as content scrolls beneath it.
 class ScreenFrame {
 public:
     static constexpr float SCREEN_MARGIN = 16;
@@ -26,6 +26,6 @@ public:
     static constexpr float NAV_CLEARANCE = 88;
 
     static void apply(Margin* content, Bar* bar = nullptr, float bottom = SCREEN_MARGIN);
-    /// For what scrolls elsewhere than round the content.
+    /// For a ScrollView that doesn't contain the content passed to `apply`.
     static void cover(ScrollView& view, Bar& bar);
 };

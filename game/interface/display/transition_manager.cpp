@@ -35,7 +35,7 @@ Task<bool> TransitionManager::go_to(std::string scene_path, bool hold_before_rev
     Raised busy(_is_busy);
     _may_reveal = !hold_before_reveal;
 
-    // The disc grows from the middle of the lower edge until it reaches a little beyond the upper corners.
+    // The disc grows from the centre of the lower edge until it extends a little beyond the upper corners.
     const Vec2 view = _disc->interface().size();
     const Vec2 pivot(view.x / 2, view.y);
     const float radius = CIRCLE_BASE_RADIUS;

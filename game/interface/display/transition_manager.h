@@ -14,13 +14,14 @@ public:
     static constexpr double FILL_DURATION = 0.35;
     static constexpr double REVEAL_DURATION = 0.4;
 
-    /// Goes to a scene; done when it is uncovered. With `hold_before_reveal` the cover stays until `continue_reveal`.
-    /// False when there is no such scene, or another transition runs: the player then stays where he was.
+    /// Opens a scene and finishes when it is uncovered. With `hold_before_reveal`, the cover stays until
+    /// `continue_reveal`. Returns false if there is no such scene or another transition is running; the player then
+    /// stays on the current one.
     Task<bool> go_to(std::string scene_path, bool hold_before_reveal = false);
     void continue_reveal();
     bool is_busy() const { return _is_busy; }
 
-    /// The new scene stands beneath the cover.
+    /// Emitted when the new scene is in place beneath the cover.
     Signal<> screen_covered;
     Signal<> transition_finished;
 

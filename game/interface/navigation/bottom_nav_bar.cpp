@@ -61,7 +61,7 @@ void BottomNavBar::enter()
     NavBadges::watch_rewards(this, &BottomNavBar::_refresh_badges);
     NavBadges::watch_friend_requests(this, &BottomNavBar::_refresh_badges);
     _refresh_badges();
-    _settle();
+    _slide_indicator();
 }
 
 void BottomNavBar::set_active_tab(Tab active_tab)
@@ -76,7 +76,7 @@ void BottomNavBar::_choose(Tab tab)
 {
     if (tab == _active)
         return;
-    _buttons[_active]->set_on(true); // until the other screen is there, and with it a bar of its own
+    _buttons[_active]->set_on(true); // until the other screen opens, which has a bar of its own
     if (auto* nav = find_service<NavStack>())
         nav->reset(std::string(TARGET_SCENE[tab]));
 }
@@ -95,7 +95,7 @@ void BottomNavBar::resize()
     _snap_indicator();
 }
 
-/// Where the names do not fit, the icons stand alone.
+/// Shows only the icons if there is no space for the names.
 void BottomNavBar::_fold_labels()
 {
     const auto name = [this](bool named) {
@@ -134,7 +134,7 @@ void BottomNavBar::_snap_indicator()
         _put_indicator(*place);
 }
 
-Task<> BottomNavBar::_settle()
+Task<> BottomNavBar::_slide_indicator()
 {
     co_await frames(2);
     const auto target = _place_of(_active);
@@ -155,5 +155,5 @@ Task<> BottomNavBar::_settle()
                      })
                  .over(MotionPresets::time(MotionPresets::TAB_CHANGE))
                  .curve(MotionPresets::curve_of(MotionPresets::TAB_CHANGE));
-    _slide.finished().connect_once(this, [this] { _snap_indicator(); }); // the bar may have another width by now
+    _slide.finished().connect_once(this, [this] { _snap_indicator(); }); // the bar's width may have changed
 }

@@ -6,8 +6,8 @@ class Button;
 class NotificationBadge;
 class Panel;
 
-/// The bar along the lower edge of the three main screens. A line under the tab of the screen slides there from that of
-/// the one before.
+/// The bar along the lower edge of the three main screens. A line marks the current tab. When a screen opens, the line
+/// slides there from the tab of the previous screen.
 class BottomNavBar : public Control {
 public:
     enum Tab { ACCUEIL, INVENTAIRE, SOCIAL };
@@ -16,7 +16,7 @@ public:
     static constexpr float HEIGHT = 64;
 
     explicit BottomNavBar(Tab active_tab = ACCUEIL);
-    /// That of the screen on which the bar stands.
+    /// The tab of the screen that shows the bar.
     void set_active_tab(Tab active_tab);
     Tab active_tab() const { return _active; }
 
@@ -33,11 +33,11 @@ private:
     void _fold_labels();
     void _choose(Tab tab);
     void _refresh_badges();
-    Task<> _settle();
-    /// Under that tab; nothing before the first layout.
+    Task<> _slide_indicator();
+    /// The line's position under a tab, or nothing before the first layout.
     std::optional<Stretch> _place_of(int tab) const;
     void _put_indicator(const Stretch& place);
-    /// Under the active tab at once, unless it is on its way there.
+    /// Moves the line to the active tab at once, unless it is sliding there.
     void _snap_indicator();
 
     Row& _row;

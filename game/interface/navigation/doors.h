@@ -1,19 +1,20 @@
 #pragma once
 #include "engine/scene/scenes.h"
 
-// Ways to screens whose rooms lie above those that lead there, or beside them. Whoever wants to show a player's profile
-// needs only its door:
+// A door leads to a screen of a module that can't be included here, because it lies above or beside the module that
+// opens the screen. To show a player's profile, only its door is needed:
 //
 //     ProfileDoor::pending_user_id = id;
 //     service<NavStack>().push(std::string(ProfileDoor::SCENE));
 //
-// The screen has its door as a base, so that both speak of the same fields, and its room tells `scenes::add` of them:
+// The screen's class is derived from the door, so that both use the same fields, and its module lists these in
+// `scenes::add`:
 //
 //     class ProfileScreen : public Control, public ProfileDoor { … };
 //     scenes::add<ProfileScreen>(ProfileScreen::SCENE, {.name = "Profil", .asked = {&ProfileScreen::pending_user_id,
 //     …}});
 
-/// Whether its screen is there; one that is only promised is not.
+/// True if the scene exists. A placeholder for a scene that isn't there yet doesn't count.
 inline bool is_open(std::string_view scene)
 {
     return scenes::exists(scene) && !scenes::about(scene).gives_way;
@@ -23,7 +24,7 @@ template <class Door> bool is_open()
     return is_open(Door::SCENE);
 }
 
-/// Nobody's: the player's own.
+/// The profile of `pending_user_id`. Empty: the player's own.
 struct ProfileDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/profile_screen";
     static inline std::string pending_user_id, pending_display_name;
@@ -69,13 +70,13 @@ struct MatchDetailsDoor {
     static inline std::string pending_match_id;
 };
 
-/// By its id or its tag; whoever has invited the player has a code.
+/// Needs the club's id or its tag. `pending_ref` is the code of the invitation that the player has followed.
 struct ClubDoor {
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_screen";
     static inline std::string pending_group_id, pending_tag, pending_ref;
 };
 
-/// All events, by when they run.
+/// All events: current, coming and past ones.
 struct EventsDoor {
     static constexpr std::string_view SCENE = "scenes/ui/events/events_screen";
 };
@@ -85,18 +86,18 @@ struct EventDetailDoor {
     static inline std::string pending_event_id;
 };
 
-/// Finds a tournament of players by its code.
+/// Finds a player-run tournament by its code.
 struct TournamentJoinDoor {
     static constexpr std::string_view SCENE = "scenes/ui/events/community_tournament_join_screen";
     static inline std::string pending_code;
 };
 
-/// Founds one.
+/// Creates a player-run tournament.
 struct TournamentCreateDoor {
     static constexpr std::string_view SCENE = "scenes/ui/events/community_tournament_create_screen";
 };
 
-/// Those that the player organises or has joined.
+/// The tournaments that the player organises or has joined.
 struct MyTournamentsDoor {
     static constexpr std::string_view SCENE = "scenes/ui/events/community_my_tournaments_screen";
 };
@@ -113,34 +114,34 @@ struct MissionsDoor {
     static constexpr std::string_view SCENE = "scenes/ui/missions/missions_screen";
 };
 
-/// Opens a private room; a friend may be ticked already.
+/// Creates a private room. The friend `preselected_user_id`, if given, is already selected.
 struct CreatePrivateGameDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
     static inline std::string preselected_user_id;
     static inline std::string variant; ///< that the room is for
 };
 
-/// All that the player was told.
+/// All notifications of the player.
 struct NotificationCenterDoor {
     static constexpr std::string_view SCENE = "scenes/ui/notifications/notification_center_screen";
 };
 
-/// Where one signs in, or makes an account.
+/// For signing in or creating an account.
 struct AccountDoor {
     static constexpr std::string_view SCENE = "scenes/ui/account/account_screen";
 };
 
-/// All that the player can put on.
+/// All looks that the player owns, to choose from.
 struct InventoryDoor {
     static constexpr std::string_view SCENE = "scenes/ui/inventory/inventory_screen";
 };
 
-/// His name plate and his country.
+/// For choosing the player's name plate and country.
 struct CustomizationDoor {
     static constexpr std::string_view SCENE = "scenes/ui/customization/customization_screen";
 };
 
-/// All stickers, of which he chooses the one that he shows first.
+/// All stickers. The player chooses which one is shown first.
 struct StickersDoor {
     static constexpr std::string_view SCENE = "scenes/ui/stickers/sticker_screen";
 };

@@ -2,8 +2,8 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/layer.h"
 
-/// The last drawn, and so the topmost, of all shown T that `counts` accepts: the one in the highest layer, and within a
-/// layer the last in the tree.
+/// Returns the topmost of all visible T that `counts` accepts, or null: the one in the highest layer, and within a
+/// layer the last one in the tree.
 template <class T, class Counts> T* topmost_shown(Tree& tree, Counts counts)
 {
     T* topmost = nullptr;

@@ -7,7 +7,7 @@
 
 class ScrollView;
 
-/// A screen that is one list, what stands there while it loads, or a word when there is nothing to list.
+/// A screen with a single list. Shows a placeholder while the list is loading, and a message if it is empty.
 class ListPage : public Control {
 protected:
     explicit ListPage(std::string title);
@@ -25,7 +25,7 @@ private:
     Row& _halves = add<Row>(0);
 
 protected:
-    /// Beside the list, in landscape.
+    /// Shown beside the list, in landscape.
     Center& stage = _halves.add<Center>();
 
 private:
@@ -37,7 +37,7 @@ private:
 protected:
     Column& list = add_part<Column>(_column, "List", 20.f);
     EmptyState& empty = add_part<EmptyState>(*this, "Empty");
-    /// What stays at the thumb, below the list.
+    /// For buttons below the list, which stay within reach of the thumb.
     Margin& deck = _page.add<Margin>(Sides{16, 8, 16, 16});
     TopBar& bar;
 };

@@ -26,7 +26,7 @@ static constexpr std::string_view TIPS[] = {
     "Utilise les emotes pour narguer tes adversaires après une capture !",
 };
 
-/// Over the cover, which hides the screen itself.
+/// Above the cover, which hides the screen itself.
 static constexpr int TIP_LAYER = TransitionManager::OVERLAY_LAYER + 1;
 
 static Control& _add_tips(Node& screen)
@@ -60,7 +60,7 @@ static Control& _add_tips(Node& screen)
 LoadingScreen::LoadingScreen() : _tips(_add_tips(*this)), _progress(*find<CircularProgress>("CircularProgress"))
 {
     place(anchors::FULL);
-    // Should the device be turned meanwhile, nobody sees where the cover ends.
+    // Has the colour of the cover, so that the cover's edge stays invisible if the device is turned meanwhile.
     add<ColorFill>(TransitionManager::FILL_COLOR).place(anchors::FULL);
 }
 
@@ -70,7 +70,8 @@ void LoadingScreen::ready()
     _bring_match();
 }
 
-/// A short wait shows a calm screen. The ring tells that something happens, not how much of it is done.
+/// Waits first, so that nothing moves on a screen that is only shown briefly. The ring shows that the game is working,
+/// not how much of the work is done.
 Task<> LoadingScreen::_reveal_tip()
 {
     co_await seconds(TIP_REVEAL_DELAY_SEC);
@@ -80,7 +81,7 @@ Task<> LoadingScreen::_reveal_tip()
                   .over(PROGRESS_PACE_SEC);
 }
 
-/// Whatever takes its place, the match or a screen that the player is called to meanwhile, must be seen.
+/// Uncovers whatever replaces this screen: the match, or another screen that the player has been called to.
 void LoadingScreen::leave()
 {
     if (auto* transition = find_service<TransitionManager>())
@@ -115,7 +116,7 @@ Task<std::unique_ptr<Node>> LoadingScreen::_load()
     co_return match;
 }
 
-/// Two drawn pictures; where nothing is drawn, the match does not wait for ever.
+/// Waits for two drawn frames. If nothing is drawn, the match starts anyway after a timeout.
 Task<> LoadingScreen::_warm_up(std::string scene_path)
 {
     const auto& warm_up = scenes::about(scene_path).warm_up;

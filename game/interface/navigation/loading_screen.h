@@ -4,8 +4,8 @@
 
 class CircularProgress;
 
-/// Stands beneath the cover while a match is loaded and its shaders are made ready. When that takes a while, a tip and
-/// a ring appear over the cover.
+/// Stands beneath the cover while a match is loaded and its shaders are compiled. If that takes a while, a tip and a
+/// ring appear above the cover.
 class LoadingScreen : public Control {
 public:
     static constexpr std::string_view FALLBACK_SCENE = "scenes/ui/main_menu";
@@ -22,7 +22,7 @@ protected:
 
 private:
     Task<> _bring_match();
-    /// The match, or nothing and a line in the log.
+    /// Returns the match, or null after logging a warning.
     Task<std::unique_ptr<Node>> _load();
     Task<> _warm_up(std::string scene_path);
     Task<> _reveal_tip();

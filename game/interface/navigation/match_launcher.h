@@ -1,12 +1,13 @@
 #pragma once
 #include <string>
 
-/// The 3D board behind the menus: it can glide into a match by itself. Provided by whoever shows that board.
+/// Starts a match from the 3D board behind the menus, without a loading screen. Implemented by the module that shows
+/// that board.
 class MatchLauncher {
 public:
     virtual bool can_launch() const = 0;
     virtual bool is_launching() const = 0;
-    /// Takes the match scene all the way to the current scene.
+    /// Loads the match and makes it the current scene.
     virtual void launch_match(const std::string& scene_path) = 0;
 
 protected:

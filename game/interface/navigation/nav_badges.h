@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// How much waits for the player elsewhere in the game. Each is provided by the room that knows; without it, 0.
+/// The number of rewards, requests or notifications that wait for the player. Each count is a service of the module
+/// that knows it. Without that module, it is 0.
 class WaitingCount {
 public:
     virtual int count() const = 0;
     Signal<> changed;
-    int last_heard = 0; ///< the count when a badge asked last
+    int last_count = 0; ///< the count when a badge last asked for it
 
 protected:
     ~WaitingCount() = default;
@@ -18,7 +19,7 @@ class WaitingFriendRequests : public WaitingCount { };
 /// Notifications that the player has not read.
 class UnreadNotifications : public WaitingCount { };
 
-/// The counts that badges show on any screen. A count that has risen is heard once, whoever asks first.
+/// The counts for the badges of all screens. If a count has risen, the first badge that asks for it plays a sound.
 class NavBadges {
 public:
     static int rewards_count();

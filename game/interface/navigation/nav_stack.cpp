@@ -11,8 +11,9 @@
 
 namespace {
 
-/// Whoever taps twice means the button that led here, not what has come up beneath his finger; whoever drags means the
-/// new screen. Back may be hurried.
+/// Ignores the second tap of a double tap if the first one has opened a new screen: the second was meant for the old
+/// button, not for what has appeared under the finger. A drag is still passed on to the new screen. After going back,
+/// quick taps count as usual.
 class SecondTaps : public Node {
     void ready() override
     {
@@ -45,14 +46,14 @@ class SecondTaps : public Node {
 
     int _depth = 0;
     std::int64_t _came_forward_at = 0;
-    InputEvent _last; ///< press
-    bool _is_second = false; ///< and nobody has heard of it
+    InputEvent _last; ///< the last press
+    bool _is_second = false; ///< the press was ignored as a second tap
 };
 
 }
 
-/// The fields are empty afterwards, whether it comes to the visit or not.
-NavStack::Visit NavStack::_asked_visit(std::string_view scene_path)
+/// Takes the values out of the screen's fields. These are empty afterwards, even if the screen doesn't open.
+NavStack::Visit NavStack::_take_visit(std::string_view scene_path)
 {
     Visit visit{std::string(scene_path)};
     for (const scenes::Question& question : scenes::about(scene_path).asked)
@@ -60,7 +61,7 @@ NavStack::Visit NavStack::_asked_visit(std::string_view scene_path)
     return visit;
 }
 
-void NavStack::_put(const Visit& visit)
+void NavStack::_set_fields(const Visit& visit)
 {
     const std::vector<scenes::Question>& questions = scenes::about(visit.path).asked;
     for (std::size_t i = 0; i < visit.asked.size(); i++)
@@ -69,18 +70,18 @@ void NavStack::_put(const Visit& visit)
 
 void NavStack::push(const std::string& scene_path)
 {
-    Way way = _stack;
+    History history = _stack;
     const std::string current = current_scene_path();
     const auto differs = [&](const Visit& visit) { return visit.path != current; };
-    const auto repeated = std::find_if(way.rbegin(), way.rend(), differs) - way.rbegin();
+    const auto repeated = std::find_if(history.rbegin(), history.rend(), differs) - history.rbegin();
     if (!current.empty() && repeated < MAX_CONSECUTIVE)
-        way.push_back(current == _shown.path ? _shown : Visit{current});
-    _go(_asked_visit(scene_path), std::move(way));
+        history.push_back(current == _shown.path ? _shown : Visit{current});
+    _go(_take_visit(scene_path), std::move(history));
 }
 
 void NavStack::replace(const std::string& scene_path)
 {
-    _go(_asked_visit(scene_path), _stack);
+    _go(_take_visit(scene_path), _stack);
 }
 
 void NavStack::back()
@@ -91,41 +92,41 @@ void NavStack::back()
         _perform(current_scene_path() == MAIN_MENU_SCENE ? Back::CONFIRM_EXIT_APP : Back::HOME_TAB);
         return;
     }
-    Way way = _stack;
-    Visit target = std::move(way.back());
-    way.pop_back();
-    _go(std::move(target), std::move(way));
+    History history = _stack;
+    Visit target = std::move(history.back());
+    history.pop_back();
+    _go(std::move(target), std::move(history));
 }
 
 void NavStack::reset(const std::string& scene_path, const std::vector<std::string>& beneath)
 {
-    Way way;
+    History history;
     for (const std::string& path : beneath)
-        way.push_back(_asked_visit(path));
-    _go(_asked_visit(scene_path), std::move(way));
+        history.push_back(_take_visit(path));
+    _go(_take_visit(scene_path), std::move(history));
 }
 
-void NavStack::_go(Visit visit, Way way)
+void NavStack::_go(Visit visit, History history)
 {
     if (_is_loading || visit.path.empty())
         return;
-    std::swap(_stack, way);
+    std::swap(_stack, history);
     if (simulated) {
         simulated_scene = visit.path;
-        _put(visit);
+        _set_fields(visit);
     } else if (visit.path == MATCH_SCENE)
-        _start_match(std::move(way));
+        _start_match(std::move(history));
     else
-        _change(std::move(visit), std::move(way));
+        _change(std::move(visit), std::move(history));
 }
 
-Task<> NavStack::_start_match(Way former_way)
+Task<> NavStack::_start_match(History former_history)
 {
     if (!co_await service<SceneLoader>().goto_scene(std::string(MATCH_SCENE)))
-        _stack = std::move(former_way);
+        _stack = std::move(former_history);
 }
 
-Task<> NavStack::_change(Visit visit, Way former_way)
+Task<> NavStack::_change(Visit visit, History former_history)
 {
     _is_loading = true;
     _report_time(visit.path);
@@ -136,19 +137,19 @@ Task<> NavStack::_change(Visit visit, Way former_way)
         if (is_ready && _show(visit))
             return;
         log_warning("NavStack: échec du changement de scène vers {}.", visit.path);
-        _stack = former_way;
+        _stack = former_history;
         Notices::screen_failed();
     });
 }
 
 bool NavStack::_show(const Visit& visit)
 {
-    _put(visit);
+    _set_fields(visit);
     auto screen = scenes::build(visit.path);
     const bool is_built = screen != nullptr;
     if (is_built)
         tree().change_scene(std::move(screen));
-    Visit shown = _asked_visit(visit.path); // without what the screen has taken out
+    Visit shown = _take_visit(visit.path); // without the values that the screen has cleared
     if (is_built)
         _shown = std::move(shown);
     return is_built;
@@ -183,7 +184,7 @@ void NavStack::ready()
     tree().defer(*this, [this] { _prefetch_if_home(); });
     if (auto* device = find_service<Device>())
         device->back_requested.connect(this, &NavStack::back_requested);
-    // On every screen the key closes a dialog; only a match is left by it.
+    // Escape closes a dialog on every screen, but only a match is left by it.
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
         const bool is_escape = event.kind == InputEvent::Kind::KEY_DOWN && event.key == Key::ESCAPE;
         ModalBase* dialog = is_escape ? topmost_popup() : nullptr;

@@ -8,20 +8,21 @@ class ExitConfirmModal;
 class Layer;
 class ModalBase;
 
-/// Moves the player between screens, and knows what "back" means for whatever is on screen.
+/// Opens screens, remembers the way back, and decides what "back" does in each situation.
 ///
-/// A screen is named by its path; `scenes::add` says what the way back calls it and whether it is prepared beforehand.
-/// A panel that back shall close joins SHEET_GROUP and is Closable (else it is hidden). A screen that must confirm
-/// before it is left joins CONFIRM_GROUP just as long, and ConfirmsLeaving. The victory screen joins VICTORY_GROUP.
-/// Every shown ModalBase is a popup.
+/// A screen is identified by its path. `scenes::add` sets the name that back buttons show for it and whether it is
+/// prepared in advance. A panel that "back" should close joins SHEET_GROUP and implements Closable, else it is only
+/// hidden. A screen that asks before it is left implements ConfirmsLeaving and joins CONFIRM_GROUP for as long as it
+/// has to ask. The victory screen joins VICTORY_GROUP. Every visible ModalBase counts as a popup.
 ///
-/// What a screen shall show is set just before in fields of its class, which `scenes::add` lists:
+/// What a screen should show is set just before in fields of its class, which `scenes::add` lists:
 ///
 ///     ProfileScreen::pending_user_id = id;
 ///     service<NavStack>().push(ProfileScreen::SCENE);
 ///
-/// The screen reads them in `ready`. They belong to that visit: back leads to the same profile, and a screen that does
-/// not open leaves nothing behind. What shall happen only once, such as joining, the screen takes out of its field.
+/// The screen reads them in `ready`. The values belong to this visit: going back to the screen sets them again, and a
+/// screen that fails to open leaves none behind. For something that should happen only once, such as joining, the
+/// screen clears the field.
 class NavStack : public Node {
 public:
     static constexpr std::string_view MAIN_MENU_SCENE = "scenes/ui/main_menu";
@@ -34,24 +35,24 @@ public:
     static constexpr int MAX_CONSECUTIVE = 2;
     static constexpr double PREFETCH_DELAY_SEC = 1.5;
 
-    // Screens; nothing happens while one is loading
-    /// Remembers the current screen and goes to another.
+    // Screens. Ignored while a screen is loading.
+    /// Opens another screen. Going back leads to the current one.
     void push(const std::string& scene_path);
-    /// Goes to another screen without remembering this one.
+    /// Opens another screen in place of the current one, to which there is no way back.
     void replace(const std::string& scene_path);
-    /// Returns to the screen remembered last; goes home, or asks whether to quit, when there is none.
+    /// Returns to the previous screen. If there is none, opens the home screen, or asks there whether to quit.
     void back();
-    /// Forgets the way here and goes to a screen, below which stand those of `beneath`, the bottom one first.
+    /// Opens a screen with a new history: going back leads to the last one in `beneath`, and finally to the first.
     void reset(const std::string& scene_path, const std::vector<std::string>& beneath = {});
 
     int depth() const { return int(_stack.size()); }
     std::string peek() const { return _stack.empty() ? "" : _stack.back().path; }
     std::vector<std::string> paths() const;
-    /// The French name of the screen that back leads to, or "".
+    /// The French name of the screen that "back" leads to, or "" if there is none.
     std::string destination_label() const;
     std::string current_scene_path() const;
     bool is_loading() const { return _is_loading; }
-    /// Where the line of the main screens' bar stood last, on whatever screen; -1 before the first.
+    /// The tab that the line of the bottom bar marked last, on any screen; -1 before the first.
     int last_tab = -1;
 
     // Back
@@ -80,45 +81,45 @@ public:
         int depth = 0;
         bool home = false;
     };
-    /// The player wants back: by the device's button or by one on the screen.
+    /// Call this when the player wants to go back, by the device's button or by one on the screen.
     void back_requested();
     BackState read_state() const;
     static Back resolve(const BackState& state);
 
     ModalBase* topmost_popup() const;
     Control* topmost_sheet() const;
-    /// The current screen, if leaving it must be confirmed.
+    /// Returns the current screen if it asks before it is left, else null.
     Node* confirming_screen() const;
     bool victory_is_shown() const;
     void open_exit_confirm();
 
-    /// Back was pressed during a match, or on the victory screen.
+    /// Emitted when the player presses "back" during a match, or on the victory screen.
     Signal<> quit_match_requested;
     Signal<> leave_victory_requested;
 
     // For tools and tests
-    /// Screen changes only record where they would lead; what was asked stays in the fields.
+    /// Screen changes only set `simulated_scene`. The values for the screen stay in its fields.
     bool simulated = false;
     std::string simulated_scene;
-    /// Holds the loading in the background off.
+    /// True: prepares no screens in the background.
     void hold_prefetch(bool held) { _is_prefetching = held; }
     void reset_for_tests();
 
 private:
-    /// A screen, and what it was asked to show.
+    /// A screen, with the values of its fields.
     struct Visit {
         std::string path;
         std::vector<std::any> asked = {};
     };
-    using Way = std::vector<Visit>;
+    using History = std::vector<Visit>;
 
     void ready() override;
-    static Visit _asked_visit(std::string_view scene_path);
-    static void _put(const Visit& visit);
-    /// Goes to a screen; `way` is the way back from there.
-    void _go(Visit visit, Way way);
-    Task<> _start_match(Way former_way);
-    Task<> _change(Visit visit, Way former_way);
+    static Visit _take_visit(std::string_view scene_path);
+    static void _set_fields(const Visit& visit);
+    /// Opens a screen; `history` is the way back from there.
+    void _go(Visit visit, History history);
+    Task<> _start_match(History former_history);
+    Task<> _change(Visit visit, History former_history);
     bool _show(const Visit& visit);
     Task<> _report_time(std::string to);
     Task<> _prefetch();
@@ -126,7 +127,7 @@ private:
     void _perform(Back action);
     void _close_sheet();
 
-    Way _stack;
+    History _stack;
     Visit _shown; ///< the screen that was opened last
     bool _is_loading = false;
     bool _is_prefetching = false;

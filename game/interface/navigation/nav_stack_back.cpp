@@ -11,7 +11,7 @@
 
 void NavStack::back_requested()
 {
-    // An open list of choices lies over everything.
+    // An open menu lies above everything else.
     if (const auto menus = tree().root().all<PopupMenu>(); !menus.empty())
         return menus.back()->close();
     _perform(resolve(read_state()));

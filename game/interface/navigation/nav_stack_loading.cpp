@@ -5,9 +5,9 @@
 #include "game/interface/navigation/nav_stack.h"
 #include "game/interface/navigation/scene_loader.h"
 
-// Screens are prepared beside the main thread.
+// Screens are prepared on another thread.
 
-/// The scenes that ask for it, the most visited first.
+/// Returns the scenes to prepare in advance, the most visited first.
 static std::vector<std::string> _scenes_to_prepare()
 {
     const auto place = [](const std::string& path) { return scenes::about(path).prefetch; };
@@ -47,7 +47,7 @@ static std::string _file_name(const std::string& path)
     return path.substr(path.rfind('/') + 1);
 }
 
-/// Tells the makers how long the player waits for a screen.
+/// Logs how long the player waits for a screen.
 Task<> NavStack::_report_time(std::string to)
 {
     if (!_has_display())
@@ -59,7 +59,7 @@ Task<> NavStack::_report_time(std::string to)
     const char* source = service<SceneLoader>().is_prepared(to) ? "cache" : "chargé";
     co_await tree().scene_changed;
     if (current_scene_path() != to)
-        co_return; // that one did not open
+        co_return; // the screen failed to open
     const double ready = waited().count();
     co_await tree().drawn;
     log_trace("[NavPerf] {} -> {} : écran prêt {:.0f} ms, 1re image {:.0f} ms ({})", _file_name(from), _file_name(to),

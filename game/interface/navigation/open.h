@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The way from screen to screen, and what is shown until the next one is there.
+/// Starts the services for navigation and registers the loading screen.
 void open_navigation(Tree& tree);

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// The rule book, opened over whatever is on screen at what the player asks about. Provided by the book's own room;
-/// without it nobody offers help.
+/// Opens the rule book over the current screen, at the topic that the player asks about. Implemented by the rule book's
+/// module. Without it, no help is offered.
 class RuleHelp {
 public:
-    /// `topic`: a category or an entry of the book, such as "barrieres" or "sortir"; its beginning when empty.
+    /// `topic` is a category or an entry of the book, such as "barrieres" or "sortir". Empty: opens its beginning.
     virtual void open(const std::string& topic) = 0;
-    /// For buttons that ask for it: whether there is a book.
+    /// True if there is a rule book. Buttons that open it are hidden otherwise.
     static bool is_available() { return find_service<RuleHelp>() != nullptr; }
 
 protected:

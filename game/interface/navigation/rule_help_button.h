@@ -2,7 +2,8 @@
 #include "game/interface/navigation/rule_help.h"
 #include "game/interface/widgets/kit/icon_button.h"
 
-/// Opens the rule book, for the bar of a screen whose rules may need a word; not there while there is no book.
+/// A button that opens the rule book, for the bar of a screen whose rules may need explaining. Hidden if there is no
+/// book.
 class RuleHelpButton : public IconButton {
 public:
     explicit RuleHelpButton(std::string topic = "") : IconButton("help"), _topic(std::move(topic))

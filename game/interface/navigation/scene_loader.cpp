@@ -37,7 +37,7 @@ Task<bool> SceneLoader::_prepare(std::string scene_path)
 
 Task<bool> SceneLoader::goto_scene(std::string scene_path)
 {
-    prepare(scene_path); // beside the animation that follows
+    prepare(scene_path); // runs during the animation that follows
     auto* board = find_service<MatchLauncher>();
     if (board && (board->can_launch() || board->is_launching())) {
         const bool is_first = !board->is_launching();

@@ -3,23 +3,23 @@
 #include "engine/scene/node.h"
 #include <map>
 
-/// Makes scenes ready to open, and takes the player into a match: the board behind the menus glides there, or else the
-/// loading screen brings it.
+/// Prepares scenes before they are opened, and takes the player into a match: by a camera move from the board behind
+/// the menus if possible, else by way of the loading screen.
 class SceneLoader : public Node {
 public:
     static constexpr std::string_view LOADING_SCENE = "scenes/ui/loading_screen";
 
-    /// Does a scene's slow work on another thread, once; its result is kept. False when there is no such scene or its
-    /// preparation failed, which is tried again the next time.
+    /// Does a scene's slow work on another thread. This happens only once, since the result is kept. Returns false if
+    /// there is no such scene or its preparation failed; the next call then tries again.
     Task<bool> prepare(std::string scene_path);
-    /// Building it costs no slow work any more.
+    /// True if the scene can be built without slow work.
     bool is_prepared(const std::string& scene_path) const;
     void forget_prepared() { _prepared.clear(); }
 
-    /// False when the player stays where he was.
+    /// Returns false if the player stays on the current screen.
     Task<bool> goto_scene(std::string scene_path);
     bool has_pending() const { return !_pending.empty(); }
-    /// The scene that the loading screen shall load, told once.
+    /// Returns the scene that the loading screen has to load, and clears it.
     std::string consume() { return std::exchange(_pending, {}); }
 
 private:

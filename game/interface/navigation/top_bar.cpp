@@ -94,7 +94,7 @@ void TopBar::add_action(std::unique_ptr<Control> action)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The way back
+// Back button
 
 void TopBar::set_show_back(bool shown)
 {
@@ -121,7 +121,8 @@ void TopBar::_refresh_back_label()
     _fold_back_label();
 }
 
-/// Where one is matters more than where one came from. A face beside the way back leaves phones no room for a word.
+/// Hides the button's label where it would cut the title, which matters more. On phones, an avatar beside the button
+/// leaves no space for the label either.
 void TopBar::_fold_back_label()
 {
     const bool has_face = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
@@ -143,11 +144,11 @@ void TopBar::_go_back()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Room
+// Layout
 
 float TopBar::_wallet_row_height() const
 {
-    // Asked before the wallet has moved there, too.
+    // Also called before the wallet has been moved to its own row.
     const bool has_own_row = _wallet && _shows_wallet && !Responsive::is_landscape();
     return has_own_row ? std::ceil(_wallet->minimum_size().y) + WALLET_ROW_GAP : 0;
 }

@@ -6,7 +6,7 @@ class Button;
 class Label;
 class Panel;
 
-/// A row that takes no room, not even a gap, while it is empty.
+/// A row that takes no space while it is empty, not even a gap.
 class Slot : public Row {
 public:
     Slot() { hide(); }
@@ -15,15 +15,16 @@ protected:
     void children_change() override;
 };
 
-/// The bar at the top of a full screen: the way back, a title, and room for actions, sound switches and the wallet.
+/// The bar at the top of a full screen: a back button, a title, and space for actions, sound switches and the wallet.
 ///
-/// It sets its own height, which `ScreenFrame` keeps free above the content; upright, the wallet has a row of its own.
-/// Added after the content, it lets it scroll under itself.
+/// The bar sets its own height, which `ScreenFrame` keeps free above the content. In portrait, the wallet has a row of
+/// its own. Add the bar after the content, so that the content scrolls beneath it.
 class TopBar : public Control, public Bar {
 public:
     static constexpr float HEIGHT_PORTRAIT = 72, HEIGHT_LANDSCAPE = 64;
     static constexpr std::string_view WALLET_SCENE = "ui/economy/wallet";
-    /// SURFACE: a ground as soon as content has scrolled under it. SCRIM: a soft shade, for screens without a way back.
+    /// SURFACE: a background as soon as content has scrolled beneath the bar. SCRIM: a soft shade, for screens without
+    /// a back button.
     enum Background { SURFACE, SCRIM, NONE };
 
     explicit TopBar(std::string title = "Titre", std::string subtitle = "");
@@ -31,25 +32,25 @@ public:
     void set_subtitle(std::string subtitle);
     void set_background(Background background);
     void set_show_back(bool shown);
-    /// Instead of the name of the screen that it leads to. Neither is shown where it would cut the title.
+    /// Replaces the name of the screen that the back button leads to. Neither is shown where it would cut the title.
     void set_back_label(std::string label);
-    /// False: the screen itself decides what `back_pressed` does.
+    /// False: the back button only emits `back_pressed`, and the screen decides what happens.
     void set_auto_back(bool automatic);
     void set_show_audio(bool shown);
-    /// There is one as soon as the wallet's room has registered its scene.
+    /// Only has an effect if the wallet's module has registered its scene.
     void set_show_wallet(bool shown);
     Control* wallet() const { return _wallet.get(); }
 
-    /// What lies above the safe area not included.
+    /// Excludes the part above the safe area.
     float height() const override;
     void cover_content(float share) override;
     void add_action(std::unique_ptr<Control> action);
     Row& actions() const { return _actions; }
-    /// Between the way back and the title.
+    /// Between the back button and the title.
     Row& lead() const { return _lead; }
     Row& audio_controls() const { return _audio; }
 
-    /// After the way back has been taken.
+    /// Emitted after the back button has taken effect.
     Signal<> back_pressed;
 
 protected:
@@ -72,7 +73,7 @@ private:
     Row& _row;
     Button& _back;
     Row& _lead;
-    Control& _indent; ///< brings a title without a way back in line with the content
+    Control& _indent; ///< aligns a title without a back button with the content
     Label& _title;
     Label& _subtitle;
     Row& _audio;
@@ -80,7 +81,7 @@ private:
     Row& _wallet_row;
     Weak<Control> _wallet;
     std::string _back_label;
-    std::string _destination; ///< what the way back is called
+    std::string _destination; ///< the label of the back button
     float _known_height = HEIGHT_PORTRAIT;
     bool _is_auto_back = true;
     bool _shows_wallet = false;

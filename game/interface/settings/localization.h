@@ -4,12 +4,12 @@
 #include <string_view>
 #include <vector>
 
-/// The languages of the game. Every text is French; the French text is what its translation is looked up by.
+/// The languages of the game. All texts are written in French, and translations are looked up by the French text.
 class Localization {
 public:
     struct Language {
         std::string_view code;
-        std::string_view name; ///< as those who speak it say
+        std::string_view name; ///< in the language itself
     };
     static constexpr std::string_view SOURCE_LANGUAGE = "fr";
     static constexpr std::string_view DEVICE_FALLBACK_LANGUAGE = "en";
@@ -17,15 +17,15 @@ public:
 
     static std::vector<std::string> codes();
     static bool is_supported(std::string_view code);
-    /// The language of a code such as "en-GB"; French when the game does not speak it.
+    /// Returns the language of a code such as "en-GB", or French if the game doesn't support it.
     static std::string normalize(std::string_view code);
-    /// The same for a device's language; English when the game does not speak it.
+    /// Returns the language for a device: its own, or English if the game doesn't support that.
     static std::string code_for_device(std::string_view device_language);
     static std::string default_code();
     static std::string native_name(std::string_view code);
-    /// Shows all texts in that language from now on.
+    /// Switches all texts to that language.
     static void apply(std::string_view code);
 
-    /// A French text that comes from the server. Names in it, given in `names` or between « and », stay as they are.
+    /// Translates a French text from the server. Names in it, given in `names` or between « and », stay as they are.
     static std::string server_text(const std::string& text, const std::vector<std::string>& names = {});
 };

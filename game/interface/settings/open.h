@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The player's wishes, the language among them.
+/// Starts the service for the player's preferences, including the language.
 void open_settings(Tree& tree);

@@ -2,7 +2,7 @@
 #include "engine/base/json.h"
 #include <array>
 
-/// How a player's pawns travel, and how fast.
+/// How a player's pawns move, and how fast.
 struct PawnMotionStyle {
     enum Mode : int {
         STEP, ///< cell by cell
@@ -14,17 +14,17 @@ struct PawnMotionStyle {
     double speed = 1;
     bool operator==(const PawnMotionStyle&) const = default;
 
-    /// The nearest of SPEEDS, the slower one when two are as near.
+    /// Returns the nearest of SPEEDS. If two are equally near, the slower one.
     static double snap_speed(double value);
 
-    // As messages carry it
+    // Format for messages
     static std::string_view mode_key(int mode);
     static int mode_from_key(std::string_view key);
     Json to_wire() const;
-    /// Whatever is missing or makes no sense gets its default.
+    /// Missing or invalid values get their defaults.
     static PawnMotionStyle from_wire(const Json& data);
 
-    // For the player, in his language
+    // Labels in the player's language
     static std::string mode_label(int mode);
     /// "1,5×"
     static std::string speed_label(double speed);

@@ -5,20 +5,20 @@
 
 class SettingsManager;
 
-/// A preference as the settings file knows it.
+/// A preference as it is stored in the settings file.
 class StoredSetting {
 public:
     StoredSetting(SettingsManager& store, std::string_view section, std::string_view key);
     StoredSetting(const StoredSetting&) = delete;
     virtual ~StoredSetting() = default;
 
-    /// Takes the value from its section; the fallback when the key is missing or holds something else.
+    /// Reads the value from its section. Uses the fallback if the key is missing or has another type.
     virtual void load(const Json& section) = 0;
     virtual Json stored() const = 0;
 
     const std::string section;
     const std::string key;
-    bool is_chosen = false; ///< assigned since the game has begun
+    bool is_chosen = false; ///< assigned since the game was started
 
 protected:
     void _changed();
@@ -26,7 +26,7 @@ protected:
     SettingsManager& _store;
 };
 
-/// One preference: it reads like its value, and assigning it checks the value, announces it and has it saved.
+/// A preference that is read like its value. Assigning a value checks it, announces it and has it saved.
 template <class T> class Setting : public StoredSetting {
 public:
     using Check = std::function<T(T)>;
@@ -68,7 +68,7 @@ public:
             return _value;
     }
 
-    /// What a file without this key stands for.
+    /// The value if the file doesn't have this key.
     T if_missing;
 
 private:

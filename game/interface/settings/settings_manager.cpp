@@ -7,7 +7,7 @@
 #include "game/interface/settings/localization.h"
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What a setting takes
+// Settings
 
 StoredSetting::StoredSetting(SettingsManager& store, std::string_view section, std::string_view key)
     : section(section),
@@ -94,9 +94,9 @@ void SettingsManager::enter()
 
 void SettingsManager::ready()
 {
-    _next_try.timeout.connect(this, &SettingsManager::_save);
+    _retry_timer.timeout.connect(this, &SettingsManager::_save);
     if (auto* device = find_service<Device>())
-        device->paused.connect(this, &SettingsManager::_save); // a phone may end the game without another word
+        device->paused.connect(this, &SettingsManager::_save); // a phone may end the game without further notice
 }
 
 void SettingsManager::leave()
@@ -160,7 +160,7 @@ void SettingsManager::_save_soon()
 
 void SettingsManager::_save()
 {
-    constexpr double PATIENCE = 30;
+    constexpr double RETRY_SECONDS = 30;
     if (!_is_unsaved)
         return;
     if (_is_unread)
@@ -171,9 +171,9 @@ void SettingsManager::_save()
         file.set(setting->section, setting->key, setting->stored());
     _is_unsaved = !file.save();
     if (!_is_unsaved)
-        _next_try.stop();
-    else if (!_next_try.is_running()) {
-        _next_try.start(PATIENCE, true, Pace::REAL);
-        tree().defer(*this, [] { Notices::nothing_kept(); }); // whoever shows it starts later
+        _retry_timer.stop();
+    else if (!_retry_timer.is_running()) {
+        _retry_timer.start(RETRY_SECONDS, true, Pace::REAL);
+        tree().defer(*this, [] { Notices::nothing_kept(); }); // the service that shows notices starts later
     }
 }

@@ -4,13 +4,13 @@
 #include "game/interface/settings/pawn_motion_style.h"
 #include "game/interface/settings/setting.h"
 
-/// Every preference of the player, kept in the file `settings.cfg`.
+/// All preferences of the player, stored in the file `settings.cfg`.
 ///
 ///     settings.music_volume = 0.5;              // checked, announced at once, on disk when the frame ends
 ///     if (settings.reduce_motion_enabled) …
 ///
-/// Where the file cannot be read or written, the player is told, and it is tried again every half minute and when the
-/// game is left. What the file holds then comes into force, except what the player has changed meanwhile.
+/// If the file can't be read or written, the player is told, and the game tries again every half minute and when it is
+/// closed. Once the file can be read, its values are used, except where the player has changed a setting meanwhile.
 class SettingsManager : public Node {
 public:
     enum BoardViewMode : int { AUTO, IMMERSIVE, TOP_DOWN };
@@ -25,16 +25,16 @@ public:
     static constexpr std::string_view NETWORK_SECTION = "network";
     static constexpr std::array<std::string_view, 3> DRAG_MAGNET_LEVEL_LABELS = {"Normale", "Forte", "Maximale"};
 
-    /// `arguments` of the command line: "--server=HOST" names the back end.
+    /// `arguments` are those of the command line: "--server=HOST" sets the address of the back end.
     explicit SettingsManager(const std::vector<std::string>& arguments = {});
 
     PawnMotionStyle get_pawn_motion_style() const { return {pawn_motion_mode, pawn_motion_speed}; }
-    /// The name of a level; of the current one for a negative level.
+    /// Returns the name of a level. Negative: of the current one.
     std::string drag_magnet_level_label(int level = -1) const;
-    /// The tier that a device gets until its player chooses one.
+    /// The quality that a device gets until its player chooses one.
     static GraphicsQuality default_graphics_quality(std::string_view system, std::string_view adapter, int cores);
 
-    // Announced at each assignment, also of the same value
+    // Emitted at each assignment, even of the same value
     Signal<bool> camera_auto_focus_changed;
     Signal<bool> camera_shake_changed;
     Signal<bool> reduce_motion_changed;
@@ -58,7 +58,7 @@ public:
     Signal<double> voice_vad_sensitivity_changed;
     Signal<bool> voice_echo_reduction_changed;
     Signal<GraphicsQuality> graphics_quality_changed;
-    // Announced only when the value differs
+    // Emitted only if the value has changed
     Signal<std::string> language_changed;
     Signal<std::string> server_host_changed;
 
@@ -106,7 +106,7 @@ public:
         *this, AUDIO_SECTION, "voice_echo_reduction", true, voice_echo_reduction_changed};
     Setting<bool> voice_mic_enabled{*this, AUDIO_SECTION, "voice_mic_enabled", false};
 
-    // The picture, and the language ("fr" or "en")
+    // Graphics, and the language ("fr" or "en")
     Setting<GraphicsQuality> graphics_quality{*this, VIDEO_SECTION, "graphics_quality", LOW, graphics_quality_changed};
     Setting<std::string> language_code;
 
@@ -127,7 +127,7 @@ private:
     std::string _server_host;
     std::string _announced_language = "fr";
     bool _is_loading = true;
-    bool _is_unread = false; ///< the file is there, but could not be read so far
+    bool _is_unread = false; ///< the file exists, but couldn't be read so far
     bool _is_unsaved = true;
-    Timer _next_try;
+    Timer _retry_timer;
 };

@@ -39,6 +39,6 @@ Task<> AccountRemoval::_remove()
         tr("Ton compte et ses données ont été effacés. ")
             + tr(starts_anew ? "Le jeu va redémarrer." : "Le jeu va se fermer ; rouvre-le pour repartir de zéro."),
         "OK", "");
-    offers.wipe_local_profile(); // what was written meanwhile
+    offers.wipe_local_profile(); // again, for data written meanwhile
     device.restart(own_arguments());
 }

@@ -3,8 +3,8 @@
 
 class ConfirmModal;
 
-/// Deletes the player's account, clears what the device keeps of it, and starts the game anew. Once begun, it comes to
-/// its end and tells the player, whatever he opens meanwhile.
+/// Deletes the player's account and the data that the device keeps of it, then restarts the game. Once started, it runs
+/// to its end and tells the player the result, whatever screen is open by then.
 class AccountRemoval : public Node {
 public:
     AccountRemoval();

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/kit/icon_button.h"
 
-/// Turns the music or the sounds off and on again, from anywhere.
+/// Mutes the music or the sound effects and turns them on again. Can be placed on any screen.
 class AudioMuteButton : public IconButton {
 public:
     enum Channel { MUSIC, SFX };

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The screen on which the player changes his settings.
+/// Registers the settings screen and starts its services.
 void open_settings_screen(Tree& tree);

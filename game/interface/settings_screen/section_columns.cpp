@@ -1,6 +1,6 @@
 #include "game/interface/settings_screen/section_columns.h"
 
-template <class Place> float SectionColumns::_lay(float width, Place place) const
+template <class Place> float SectionColumns::_place_cards(float width, Place place) const
 {
     const int count = std::max(int((width + _gap) / (std::max(_least_width, 1.f) + _gap)), 1);
     const float column_width = std::floor((width - _gap * float(count - 1)) / float(count));
@@ -17,10 +17,10 @@ template <class Place> float SectionColumns::_lay(float width, Place place) cons
 
 float SectionColumns::content_height(float width) const
 {
-    return _lay(width, [](Control&, const Rect&) { });
+    return _place_cards(width, [](Control&, const Rect&) { });
 }
 
 void SectionColumns::arrange()
 {
-    _lay(size().x, [this](Control& card, const Rect& room) { put(card, room); });
+    _place_cards(size().x, [this](Control& card, const Rect& room) { put(card, room); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/container.h"
 
-/// Cards of any height in as many columns as have room, each put where there is most room left.
+/// Places cards of any height in as many columns as there is space for, each card in the shortest column so far.
 class SectionColumns : public Container {
 public:
     explicit SectionColumns(float least_width, float gap = 20) : _least_width(least_width), _gap(gap) { }
@@ -13,8 +13,8 @@ protected:
     float content_height(float width) const override;
 
 private:
-    /// Calls `place` with each card's room; gives the height of all.
-    template <class Place> float _lay(float width, Place place) const;
+    /// Calls `place` with each card and its space. Returns the total height.
+    template <class Place> float _place_cards(float width, Place place) const;
 
     float _least_width, _gap;
 };

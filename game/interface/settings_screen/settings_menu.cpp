@@ -43,7 +43,7 @@ Control& SettingsMenu::_lay_out_dialog()
     return cards;
 }
 
-/// On a phone in landscape, the settings need the room: the cross in the header is enough.
+/// On a phone in landscape, the settings need the space of the "close" button. The cross in the header is enough.
 void SettingsMenu::_fit_height()
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
@@ -53,7 +53,7 @@ void SettingsMenu::_fit_height()
 
 Control& SettingsMenu::_lay_out_screen()
 {
-    shown_changed.disconnect(this); // a screen is there at once, and as large as the window
+    shown_changed.disconnect(this); // a screen opens without animation and fills the window
     add<Panel>("Surface0").place(anchors::FULL);
     auto& scroll = add<ScrollView>();
     scroll.place(anchors::FULL);
@@ -75,7 +75,7 @@ void SettingsMenu::dismiss()
         ModalBase::dismiss();
 }
 
-/// Some settings can be changed elsewhere, too.
+/// Some settings can also be changed elsewhere.
 void SettingsMenu::_refresh()
 {
     if (is_shown())
@@ -102,8 +102,8 @@ void SettingsMenu::_fill(Control& cards)
     }
 }
 
-/// While a channel is muted its slider is dim; moving it ends that.
-static void _let_mute(Slider& slider, Setting<bool>& muted, Signal<bool>& muted_changed)
+/// The slider is dimmed while its channel is muted. Moving it unmutes the channel.
+static void _connect_mute(Slider& slider, Setting<bool>& muted, Signal<bool>& muted_changed)
 {
     auto& volume = *static_cast<Control*>(slider.parent());
     const auto dim = [&] { volume.set_opacity(muted ? 0.45f : 1); };
@@ -121,11 +121,11 @@ void SettingsMenu::_add_sound(Control& cards)
     auto& section = cards.add<SettingsSection>("volume_on", "Son");
     auto& music = section.add_slider("MusicVolumeSlider", "Musique", settings.music_volume,
         std::make_unique<AudioMuteButton>(AudioMuteButton::MUSIC));
-    _let_mute(music, settings.music_muted, settings.music_muted_changed);
+    _connect_mute(music, settings.music_muted, settings.music_muted_changed);
     auto& effects = section.add_slider("SfxVolumeSlider", "Effets sonores", settings.sfx_volume,
         std::make_unique<AudioMuteButton>(AudioMuteButton::SFX));
-    _let_mute(effects, settings.sfx_muted, settings.sfx_muted_changed);
-    // Neither the softest sound nor the loudest: whoever likes it will like the others.
+    _connect_mute(effects, settings.sfx_muted, settings.sfx_muted_changed);
+    // A sound of medium loudness, so that the chosen volume suits all the others.
     effects.settled.connect(this, [] { Sounds::play("sfx_spawn"); });
     if (!service<SettingsOffers>().has_commentary)
         return;
@@ -220,7 +220,7 @@ void SettingsMenu::_add_help(Control& cards)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The account and the law
+// Account and legal pages
 
 void SettingsMenu::_add_account(Control& cards)
 {

@@ -3,10 +3,10 @@
 
 class ConfirmModal;
 
-/// Everything that the player can set: a screen of its own, or a dialog over a match.
+/// All settings that the player can change. Shown as a screen of its own, or as a dialog over a match.
 ///
-/// Each control edits its setting at once and bears the name under which others find it: "MusicVolumeSlider". What
-/// needs another room appears with it, see SettingsOffers.
+/// Each control changes its setting at once. Other code finds it by its node name, such as "MusicVolumeSlider".
+/// Settings that depend on another module are only shown if that module is there, see SettingsOffers.
 class SettingsMenu : public ModalBase {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/settings/settings_menu";
@@ -15,7 +15,7 @@ public:
     void dismiss() override;
     bool can_dismiss_on_outside_click() const override { return !_is_standalone; }
 
-    /// Opens a page on the web; the device does it where this is empty.
+    /// Opens a web page. If empty, the device opens it.
     std::function<void(const std::string& address)> link_opener;
 
 protected:

@@ -4,18 +4,18 @@
 
 class Control;
 
-/// What the settings screen can offer only once another room is there. That room fills in its part when it is opened;
-/// whatever is left empty stays hidden:
+/// The parts of the settings screen that depend on other modules. Each module fills in its part when it is opened.
+/// Whatever is left empty stays hidden:
 ///
 ///     service<SettingsOffers>().has_commentary = true;
 class SettingsOffers : public Node {
 public:
-    bool has_commentary = false; ///< somebody comments on matches aloud
+    bool has_commentary = false; ///< matches have a commentator
     bool has_mission_feedback = false; ///< missions are shown during a match
-    bool has_friend_notices = false; ///< somebody tells when friends come online
+    bool has_friend_notices = false; ///< the player is told when friends come online
     std::function<void()> reset_tutorial_tips;
 
-    /// More sections, such as that of the voice chat; each is made anew for each screen.
+    /// More sections, such as that of the voice chat. They are created again for each screen.
     std::vector<std::function<std::unique_ptr<Control>()>> sections;
 
     // The player's account

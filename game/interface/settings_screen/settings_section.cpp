@@ -13,7 +13,7 @@ static constexpr float SIDE = 16;
 
 namespace {
 
-/// A press anywhere on it counts for its switch.
+/// A press anywhere on the row flips its switch.
 class SwitchRow : public Row {
 public:
     SwitchRow() : Row(12) { set_pointer_shape(PointerShape::HAND); }
@@ -113,7 +113,7 @@ Slider& SettingsSection::add_slider(
     return slider;
 }
 
-/// Its items need room: the explanation stands below, on a narrow screen they do, too.
+/// The items need space, so the explanation stands below them. On a narrow screen, they also move below the title.
 DropDown& SettingsSection::add_choice(
     std::string name, std::string title, std::string hint, std::vector<MenuItem> items)
 {

@@ -7,14 +7,14 @@ class IconLabel;
 class Slider;
 class Switch;
 
-/// A part of the settings screen: each row edits one setting, at once, and explains it in a word.
+/// A section of the settings screen. Each row changes one setting at once and explains it briefly.
 class SettingsSection : public Column {
 public:
     SettingsSection(std::string icon, std::string title);
 
-    // Rows; `name` is that of the control, by which it is found
+    // Rows. `name` is the node name by which other code finds the control.
     Switch& add_switch(std::string name, std::string title, std::string hint, Setting<bool>& setting);
-    /// From 0 to 1. `lead` stands before it.
+    /// From 0 to 1. `lead` is placed before the slider.
     Slider& add_slider(
         std::string name, std::string title, Setting<double>& setting, std::unique_ptr<Control> lead = nullptr);
     /// The ids of the items are the setting's values.
@@ -31,7 +31,7 @@ public:
     Button& add_action(std::string name, std::string title, std::string hint, std::string action);
     IconLabel& caption() const { return _caption; }
 
-    /// Shows the settings as they are now.
+    /// Updates the controls to the current settings.
     void refresh();
 
 private:

@@ -18,7 +18,7 @@ void ViewModeToggleButton::ready()
     _refresh();
 }
 
-/// People around one device look at the board from above, unless they choose otherwise.
+/// If several people share the device, the board is shown from above unless they choose otherwise.
 static bool _is_flat()
 {
     const auto mode = service<SettingsManager>().board_view_mode.get();

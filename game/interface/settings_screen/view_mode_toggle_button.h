@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/kit/icon_button.h"
 
-/// Shows the board from above, or in space.
+/// Switches between the 3D view of the board and the view from above.
 class ViewModeToggleButton : public IconButton {
 public:
     ViewModeToggleButton();

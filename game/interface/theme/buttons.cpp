@@ -1,13 +1,13 @@
 #include "game/interface/theme/ingredients.h"
 #include "game/interface/theme/style_box_orb.h"
 
-/// How deep a toy-like button stands out; pressed, it sinks nearly as far.
+/// How far a raised button stands out. When pressed, it sinks nearly as far.
 static constexpr float LIP = 4;
 static constexpr float SINK = 3;
 
 namespace {
 
-struct Key {
+struct RaisedLook {
     Color face, lip, text;
     float height = 48;
     float radius = 20;
@@ -16,9 +16,9 @@ struct Key {
 
 }
 
-static StyleBox _key(const Key& key, Color face, Color lip, float text_height, bool is_down)
+static StyleBox _raised_box(const RaisedLook& look, Color face, Color lip, float text_height, bool is_down)
 {
-    StyleBox box = StyleBox::flat(face.lightened(0.05f), key.radius);
+    StyleBox box = StyleBox::flat(face.lightened(0.05f), look.radius);
     box.has_gradient = true;
     box.fill_below = face.darkened(0.03f);
     box.border = {0, 1.5f, 0, 0};
@@ -27,41 +27,41 @@ static StyleBox _key(const Key& key, Color face, Color lip, float text_height, b
     box.shadow_offset = {0, LIP - sunk};
     box.shadow_color = lip;
     box.expand = {0, -sunk, 0, sunk - LIP};
-    const float room = key.height - LIP - text_height;
-    box.margin = {key.side, room / 2 + sunk, key.side, room / 2 + LIP - sunk};
+    const float room = look.height - LIP - text_height;
+    box.margin = {look.side, room / 2 + sunk, look.side, room / 2 + LIP - sunk};
     if (is_down)
         return box;
-    StyleBox ground = StyleBox::flat(ink::NONE, key.radius);
+    StyleBox ground = StyleBox::flat(ink::NONE, look.radius);
     ground.shadow_size = 10;
     ground.shadow_offset = {0, 5};
     ground.shadow_color = {0, 0, 0, 0.25f};
     return stacked({ground, box});
 }
 
-static Theme::Type& _add_key(Theme& theme, std::string_view name, const Key& key)
+static Theme::Type& _add_raised(Theme& theme, std::string_view name, const RaisedLook& look)
 {
-    const bool is_large = key.height > 50;
+    const bool is_large = look.height > 50;
     const float text_size = is_large ? 22 : 18;
     const Font font{.family = is_large ? "display" : "text", .bold = true};
     const float line = std::ceil(text_line_height(font, text_size));
-    // What cannot be pressed lies flat.
-    StyleBox flat = StyleBox::flat(ink::WHITE.with_alpha(0.07f), key.radius);
+    // Disabled buttons are flat.
+    StyleBox flat = StyleBox::flat(ink::WHITE.with_alpha(0.07f), look.radius);
     flat.expand = {0, 0, 0, -LIP};
-    flat.margin = _key(key, key.face, key.lip, line, false).margin;
+    flat.margin = _raised_box(look, look.face, look.lip, line, false).margin;
     return theme.type(name, name == "Button" ? "" : "Button")
-        .box("normal", _key(key, key.face, key.lip, line, false))
-        .box("hover", _key(key, key.face.lightened(0.06f), key.lip, line, false))
-        .box("pressed", _key(key, key.face.darkened(0.06f), key.lip, line, true))
+        .box("normal", _raised_box(look, look.face, look.lip, line, false))
+        .box("hover", _raised_box(look, look.face.lightened(0.06f), look.lip, line, false))
+        .box("pressed", _raised_box(look, look.face.darkened(0.06f), look.lip, line, true))
         .box("disabled", flat)
-        .box("focus", focus_ring(key.radius))
+        .box("focus", focus_ring(look.radius))
         .font("text", font)
         .number("text_size", text_size)
-        .color("text", key.text)
-        .color("text_pressed", key.text)
+        .color("text", look.text)
+        .color("text_pressed", look.text)
         .color("text_disabled", ink::WHITE.with_alpha(0.5f));
 }
 
-/// Flat, of a light that grows when the pointer comes near.
+/// A flat, translucent button, which becomes brighter under the pointer.
 static Theme::Type& _add_quiet(Theme& theme, std::string_view name, float radius, float light, const Sides& margin)
 {
     const auto box = [&](float opacity) {
@@ -80,7 +80,7 @@ static Theme::Type& _add_quiet(Theme& theme, std::string_view name, float radius
         .color("text_disabled", ink::WHITE.with_alpha(0.4f));
 }
 
-/// Rows lie on the tray that holds them, or on the cloth: only the finger gives them a ground.
+/// Rows lie on a tray or directly on the screen. They only have a background of their own while hovered or pressed.
 static void _add_rows(Theme& theme)
 {
     const auto light = [](float opacity) { return StyleBox::flat(ink::WHITE.with_alpha(opacity), 14); };
@@ -100,7 +100,7 @@ static void _add_rows(Theme& theme)
         .box("disabled", padded(paper(ink::WHITE), room));
 }
 
-/// Large surfaces to press: cards, tiles. What they hold brings its own margins.
+/// Large surfaces to press, such as cards and tiles. Their content has its own margins.
 static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, Color line, float width = 1)
 {
     const auto box = [&](float light, Color edge) {
@@ -121,13 +121,13 @@ static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, C
 
 static void _add_tabs(Theme& theme)
 {
-    // The pill is lower than what the finger may hit. Only the chosen one has a ground: three of them side by side
-    // would look like three buttons.
+    // The pill is lower than the area that a finger may hit. Only the selected tab has a background: three of them side
+    // by side would look like three buttons.
     const auto pill = [](StyleBox box) {
         box.expand = {0, -2, 0, -2};
         return padded(box, Sides::both(8, 0));
     };
-    // On the pill itself: the strip cuts off what lies beyond it.
+    // The ring lies on the pill itself, since the strip clips everything outside.
     StyleBox ring = focus_ring(999);
     ring.expand = pill({}).expand;
     theme.type("SegmentedTab", "Button")
@@ -162,12 +162,12 @@ static void _add_nav(Theme& theme)
 static void _add_dice(Theme& theme)
 {
     const Color ivory = Color::hex("#F4F6FF");
-    Key die{ivory, Color::hex("#A9B4DE"), ink::DARK};
+    RaisedLook die{ivory, Color::hex("#A9B4DE"), ink::DARK};
     die.radius = 13;
     die.side = 12;
-    _add_key(theme, "DieButton", die);
+    _add_raised(theme, "DieButton", die);
     die.lip = ink::AMBER;
-    _add_key(theme, "DieButtonSelected", die);
+    _add_raised(theme, "DieButtonSelected", die);
     StyleBox chosen = bordered(ink::NONE, ink::GOLD, 16, 3);
     chosen.expand = {3, 3, 3, 3};
     for (const char* state : {"normal", "hover"}) {
@@ -176,7 +176,7 @@ static void _add_dice(Theme& theme)
     }
 }
 
-/// Glossy and round, for what stands over the board.
+/// Round, glossy buttons over the board.
 static void _add_orbs(Theme& theme)
 {
     const float line = std::ceil(text_line_height({.bold = true}, 18));
@@ -206,15 +206,15 @@ static void _add_orbs(Theme& theme)
 
 void add_buttons(Theme& theme)
 {
-    const Key common{ink::BLUE, Color::hex("#27357F"), ink::WHITE};
-    _add_key(theme, "Button", common).color("text_pressed", ink::GOLD).number("icon_size", 24);
-    _add_key(theme, "CtaPrimary", {ink::GOLD, ink::AMBER, ink::DARK, 56});
-    Key round{ink::GOLD, ink::AMBER, ink::DARK};
+    const RaisedLook common{ink::BLUE, Color::hex("#27357F"), ink::WHITE};
+    _add_raised(theme, "Button", common).color("text_pressed", ink::GOLD).number("icon_size", 24);
+    _add_raised(theme, "CtaPrimary", {ink::GOLD, ink::AMBER, ink::DARK, 56});
+    RaisedLook round{ink::GOLD, ink::AMBER, ink::DARK};
     round.radius = 999;
     round.side = 12;
-    _add_key(theme, "SendButton", round);
-    _add_key(theme, "CtaSecondary", common);
-    _add_key(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
+    _add_raised(theme, "SendButton", round);
+    _add_raised(theme, "CtaSecondary", common);
+    _add_raised(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
 
     const float line = std::ceil(text_line_height({.bold = true}, 18));
     const float above = (48 - line) / 2;

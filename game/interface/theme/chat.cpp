@@ -1,6 +1,6 @@
 #include "game/interface/theme/ingredients.h"
 
-/// What is said: round, and pointed at the corner beside which its author stands.
+/// Speech bubbles: round, with a pointed corner on the author's side.
 static void _add_bubbles(Theme& theme)
 {
     constexpr float ROUND = 16, POINTED = 4;
@@ -9,7 +9,7 @@ static void _add_bubbles(Theme& theme)
     heard.radii[3] = POINTED;
     theme.type("ChatBubbleIn", "Panel").box("panel", heard);
 
-    // Lamplight: full gold is for buttons alone.
+    // A pale yellow, since full gold is reserved for buttons.
     StyleBox said = StyleBox::flat(Color::hex("#FFEFC0"), ROUND);
     said.has_gradient = true;
     said.fill_below = Color::hex("#FFE091");
@@ -21,7 +21,7 @@ static void _add_bubbles(Theme& theme)
     theme.type("ChatSkeletonBubble", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.1f), ROUND));
 }
 
-/// Between the bubbles and over them.
+/// Labels between the bubbles and above them.
 static void _add_signs(Theme& theme)
 {
     const Sides margin = Sides::both(12, 4);
@@ -41,7 +41,7 @@ static void _add_signs(Theme& theme)
         .box("focus", focus_ring(999));
 }
 
-/// What the chat of a match lies on, with the grip by which it is drawn down, and what is said there with one tap.
+/// The sheet with the chat of a match: its handle, and the buttons for quick replies.
 static void _add_sheet(Theme& theme)
 {
     StyleBox sheet = raised(lit(ink::SURFACES[1], 20), 28, -4, 0.36f);

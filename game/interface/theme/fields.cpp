@@ -21,7 +21,7 @@ void add_fields(Theme& theme)
         .box("pressed", padded(bordered(well, ink::GOLD, 14, 2), margin))
         .box("disabled", padded(bordered(ink::NONE, line.with_alpha(0.2f), 14, 1.5f), margin))
         .number("text_size", 17);
-    // Not around the row: the menu cuts off what lies beyond it.
+    // The ring lies inside the row, since the menu clips everything outside.
     const StyleBox ring = bordered(ink::NONE, ink::WHITE.with_alpha(0.9f), 10, 3);
     theme.type("MenuRow", "Button")
         .box("normal", padded(StyleBox::flat(ink::NONE, 10), Sides::both(12, 12)))

@@ -16,7 +16,7 @@ static void _add_tokens(Theme& theme)
         .color("text_muted", ink::WHITE.with_alpha(0.55f))
         .color("text_on_accent", ink::DARK)
         .color("scrim", {0, 0, 0, 0.6f});
-    // From what everybody has to what nobody has seen yet.
+    // From the most common to the rarest.
     tokens.color("rarity_common", Color::hex("#F3E2C2"))
         .color("rarity_rare", Color::hex("#62C4FF"))
         .color("rarity_super_rare", Color::hex("#3FE3C2"))
@@ -28,7 +28,7 @@ static void _add_tokens(Theme& theme)
     for (int step : {1, 2, 3, 4, 5, 6, 8})
         tokens.number(fmt::format("space_{}", step), float(4 * step));
     tokens.number("radius_s", 8).number("radius_m", 14).number("radius_l", 20).number("radius_pill", 999);
-    // Over a match; upright phones have the dice in the lower one.
+    // Bars over a match. In portrait, the lower one contains the dice.
     tokens.number("bar_top_portrait", 60).number("bar_top_landscape", 56);
     tokens.number("bar_bottom_portrait", 112).number("bar_bottom_landscape", 56);
     const std::tuple<float, float, float> elevations[] = {{6, 2, 0.2f}, {16, 6, 0.28f}, {28, 12, 0.36f}};

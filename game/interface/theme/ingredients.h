@@ -2,16 +2,16 @@
 #include "engine/ui/theme.h"
 #include "game/interface/theme/ink.h"
 
-// What the game's theme is mixed from.
+// Colours and boxes from which the game's theme is built.
 
 namespace ink {
 inline const Color NONE{0, 0, 0, 0};
 inline const Color AMBER = Color::hex("#E88A00");
 inline const Color CORAL = Color::hex("#C92542");
 inline const Color BLUE = Color::hex("#4458C4");
-/// What shines from above on everything.
+/// The light that falls on all surfaces from above.
 inline const Color MOONLIGHT = Color::hex("#8FA6FF");
-/// From the ground up to dialogs. Small texts are read on all of them, so none is lighter than they allow.
+/// From the background to dialogs. All of them are dark enough for small text.
 inline const Color SURFACES[] = {
     Color::hex("#101A4E"),
     Color::hex("#1A2668"),
@@ -20,17 +20,17 @@ inline const Color SURFACES[] = {
 };
 }
 
-/// A surface in soft light: darker towards its lower edge, with a thin shine around it.
+/// A surface in soft light: darker towards its lower edge, with a thin bright border.
 StyleBox lit(Color fill, float radius);
 StyleBox bordered(Color fill, Color line, float radius, float width);
 StyleBox padded(StyleBox box, const Sides& margin);
-/// With an ink line and a hard edge of that colour below: what waits for this very player.
+/// A box with a dark border and a hard shadow in the colour `edge`, for what waits for the player.
 StyleBox paper(Color fill, Color edge = ink::DARK, float depth = 4);
-/// With a soft shadow that far below it.
+/// Adds a soft shadow, moved down by `offset`.
 StyleBox raised(StyleBox box, float size, float offset, float opacity);
-/// Drawn outside the edge around what keys have reached.
+/// The ring around a control that has the keyboard focus, drawn outside its edge.
 StyleBox focus_ring(float radius);
-/// Each box over the one before, with the margins of the last.
+/// Draws each box over the previous one. The margins are those of the last box.
 StyleBox stacked(std::vector<StyleBox> boxes);
 
 void add_texts(Theme& theme);

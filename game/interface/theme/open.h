@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Gives the interface the game's look.
+/// Sets the game's theme for the interface and adds icons.
 void open_theme(Tree& tree);

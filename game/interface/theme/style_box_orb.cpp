@@ -20,7 +20,7 @@ std::vector<Vec2> StyleBoxOrb::contour(const Rect& rect, float grow)
 
 namespace {
 
-/// From one colour to another between two heights.
+/// A gradient from one colour to another between two heights.
 struct Slope {
     Color top, bottom;
     float from = 0, to = 0;
@@ -32,7 +32,7 @@ struct Slope {
 
 }
 
-/// Two closed lines of equally many points become a ribbon.
+/// Fills the area between two closed lines with the same number of points.
 static void _add_ribbon(std::vector<std::uint16_t>& indices, int inner, int outer, int count)
 {
     for (int i = 0; i < count; i++) {
@@ -42,7 +42,7 @@ static void _add_ribbon(std::vector<std::uint16_t>& indices, int inner, int oute
     }
 }
 
-/// A filled capsule whose edge fades out over `feather` around it.
+/// A filled capsule whose edge fades out over the width `feather`.
 static void _soft_layer(Canvas& canvas, const Rect& rect, float grow, float feather, const Slope& color)
 {
     std::vector<CanvasVertex> vertices{{rect.center(), {}, color.at(rect.center().y)}};
@@ -60,7 +60,7 @@ static void _soft_layer(Canvas& canvas, const Rect& rect, float grow, float feat
     canvas.triangles(vertices, indices);
 }
 
-/// Just inside the edge: brightest above, gone before the lower third.
+/// A highlight just inside the edge, brightest at the top and gone before the lower third.
 static void _rim(Canvas& canvas, const Rect& face, const StyleBoxOrb& orb)
 {
     std::vector<CanvasVertex> vertices;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/draw/style_box.h"
 
-/// A glossy raised capsule, round at its ends: a face on a thicker lip, with a bright rim above and a soft shadow.
+/// A raised, glossy capsule: a face on a thicker lip, with a bright rim at the top and a soft shadow.
 struct StyleBoxOrb {
     Color face_top{1, 1, 1, 0.98f};
     Color face_bottom{0.86f, 0.9f, 0.95f, 0.98f};
@@ -16,10 +16,10 @@ struct StyleBoxOrb {
     float shadow_blur = 8;
 
     void draw(Canvas& canvas, const Rect& rect) const;
-    /// As themes take it.
+    /// A box for themes that draws this capsule.
     StyleBox box() const;
 
-    /// The edge of a capsule in `rect`, `grow` outside it: clockwise from the top of its upper right arc.
+    /// The outline of a capsule in `rect`, extended by `grow`. Clockwise, from the top of the upper right arc.
     static constexpr int SEGMENTS_PER_CORNER = 16;
     static std::vector<Vec2> contour(const Rect& rect, float grow);
 };

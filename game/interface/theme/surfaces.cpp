@@ -12,7 +12,7 @@ static void _add_dialogs(Theme& theme)
     theme.type("Tooltip").box("panel", padded(menu, Sides::both(12, 8)));
 }
 
-/// Presence can be told by shape as well: full, square, ring, thin ring.
+/// The states differ in shape as well as in colour: disc, square, ring, thin ring.
 static void _add_presence(Theme& theme)
 {
     const Color line = ink::SURFACES[1];
@@ -59,7 +59,7 @@ void add_surfaces(Theme& theme)
     theme.type("PricePill", "Panel").box("panel", padded(StyleBox::flat(ink::WHITE, 999), {6, 3, 12, 3}));
     theme.type("Tray", "Panel").box("panel", StyleBox::flat(ink::SURFACES[1], 14));
     theme.type("Paper", "Panel").box("panel", padded(paper(ink::WHITE), Sides::all(16)));
-    // On a disc with an edge of ink and one of ivory, as stickers have it.
+    // A disc with a dark and an ivory edge, like those of stickers.
     const StyleBox ivory = StyleBox::flat(Color::hex("#FFF6E3"), 999);
     StyleBox disc = bordered(ink::SURFACES[3], Color::hex("#1A1638"), 999, 4);
     disc.expand = Sides::all(-4);
@@ -79,7 +79,7 @@ void add_surfaces(Theme& theme)
         .box("fill", StyleBox::flat(ink::GOLD, 999));
     theme.type("ScrollView").color("bar", ink::WHITE.with_alpha(0.35f));
 
-    // Over the match, so that what stands along its edges is read on any board.
+    // Shades along the edges of a match, so that text there can be read on any board.
     const auto veil = [](float above, float below) {
         StyleBox box = StyleBox::flat({0, 0, 0, above});
         box.has_gradient = true;

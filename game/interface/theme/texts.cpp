@@ -1,7 +1,7 @@
 #include "game/interface/theme/game_theme.h"
 #include "game/interface/theme/ingredients.h"
 
-/// `ratio`: from line to line, as a share of the size.
+/// `ratio` is the distance between lines, as a share of the text size.
 static void _add_role(Theme& theme, std::string_view name, const Font& font, float size, float ratio)
 {
     theme.type(name, "Label")
@@ -46,15 +46,15 @@ void add_texts(Theme& theme)
     _add_role(theme, "Numeric", {.family = "display", .tabular_digits = true}, 22, 1);
     theme.type("HudChipName", "Label").font("text", bold).number("text_size", 15);
     theme.type("HudChipScore", "Numeric").number("text_size", 18);
-    // Over any board: a dark edge, which nobody sees on the game's own surfaces.
+    // Text over the board has a dark outline. It can't be seen on the game's own surfaces.
     const Color edge = ink::DARK.with_alpha(0.7f);
     theme.type("HudTurnLabel", "TitleM").color("outline", edge).number("outline_size", 4);
     theme.type("HudTurnHelper", "BodyM").number("text_size", 16).color("outline", edge).number("outline_size", 3);
     theme.type("HistoryEntryDetail", "BodyS").number("text_size", 14);
-    // What explains or adds steps back a little.
+    // Explanations are less prominent.
     for (const char* quiet : {"BodyS", "Caption"})
         theme.type(quiet).color("text", ink::WHITE.with_alpha(0.78f));
-    // Over the tray that it names.
+    // The heading above a tray.
     theme.type("Section", "Caption").font("text", bold).color("text", Color::hex("#A9B6EE"));
     theme.type("RowTitle", "BodyM").color("text", ink::WHITE.with_alpha(0.92f));
     theme.type("RowTag", "Caption").color("text", ink::GOLD);

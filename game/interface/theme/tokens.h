@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/geometry.h"
 
-/// The game's colours, distances, roundings and depths by name, as its theme has them in the type "Tokens":
-/// Tokens::color("accent_primary"), Tokens::number("space_3"). A name that it lacks is told in the log.
+/// The game's colours, distances, radii and shadows by name, from the type "Tokens" of its theme:
+/// Tokens::color("accent_primary"), Tokens::number("space_3"). Logs an error if there is no such name.
 class Tokens {
 public:
     static Color color(std::string_view name);

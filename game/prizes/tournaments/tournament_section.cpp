@@ -352,7 +352,7 @@ bool TournamentSection::_asks_first()
     _render();
     for (const char* name : {"CancelButton", "LeaveButton"})
         if (auto* button = find<Button>(name))
-            spare_hasty_tap(*button);
+            ignore_hasty_taps(*button);
     return true;
 }
 

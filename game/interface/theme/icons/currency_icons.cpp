@@ -1,7 +1,7 @@
 #include "game/interface/theme/icons/currency_icons.h"
 #include "game/interface/theme/icons/outline.h"
 
-/// A thick round token, lit from above: edge, face, a groove around the sign, the sign standing out of it.
+/// Draws a thick round token, lit from above: an edge, a face, a groove around the sign, and the raised sign.
 static void _draw_token(Canvas& canvas, const Rect& rect, Color color, const Outline& sign, float opacity)
 {
     const auto shade = [&](Color shaded) { return shaded.with_alpha(opacity); };

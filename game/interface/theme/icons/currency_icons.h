@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/icon.h"
 
-/// What players collect, each a disc in a colour and with a sign of its own.
+/// Icons for what players collect: discs, each with a colour and a sign of its own.
 class CurrencyIcons {
 public:
     static Icon coin();

@@ -24,9 +24,9 @@ static std::string_view _find(std::span<const Named> table, std::string_view nam
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Signs of one colour
+// Icons of one colour
 
-/// What the icon font calls them; others bear the same name there.
+/// The names of these icons in the icon font. All others have the same name there.
 static constexpr Named FONT_NAMES[] = {
     {"ad", "play-box-outline"},
     {"add", "plus"},
@@ -89,7 +89,7 @@ static constexpr std::string_view BACKPACK =
     "6.5 22 C 5.4 22 4.5 21.1 4.5 20 L 4.5 11.5 C 4.5 8.7 5.8 6.4 8.5 5.5 Z M 10.5 5.1 L 13.5 5.1 C 13.3 3.5 10.7 "
     "3.5 10.5 5.1 Z M 8 9.5 L 16 9.5 L 16 11.3 L 8 11.3 Z M 8 14.5 L 16 14.5 L 16 19.5 L 8 19.5 Z";
 
-/// What the icon font lacks, in its manner.
+/// Icons that the font lacks, drawn in its style.
 static constexpr Named OUTLINES[] = {
     {"backpack", BACKPACK},
     {"bot",
@@ -157,7 +157,7 @@ static Icon _drawn(std::string_view path)
     return icon;
 }
 
-/// The text of one character.
+/// Converts a character of up to 16 bits to UTF-8.
 static std::string _text_of(char32_t character)
 {
     std::string text;
@@ -186,7 +186,7 @@ static Icon _from_font(std::string_view name)
         return {};
     Icon icon;
     icon.paint = [text = _text_of(character)](Canvas& canvas, const Rect& rect, Color color) {
-        // The font draws on a field as high as its size, of which an eighth lies under the line.
+        // The font's icons are as high as the font size, with an eighth of it below the baseline.
         const float size = std::min(rect.size.x, rect.size.y);
         canvas.text(text, rect.center() + size * Vec2(-0.5f, 0.375f), FONT, size, color);
     };
@@ -237,7 +237,7 @@ static constexpr Named EMOJI[] = {
     {"emoji_wave", "👋"},
 };
 
-/// The characters that records hold in place of a name.
+/// The emoji that records contain instead of an icon's name.
 static constexpr Named CHARACTERS[] = {
     {"🎮", "emoji_gamepad"},
     {"🎲", "emoji_dice"},
@@ -272,7 +272,7 @@ static Icon _emoji(std::string_view character)
 {
     Icon icon;
     icon.paint = [text = std::string(character)](Canvas& canvas, const Rect& rect, Color color) {
-        // As the font draws them: wider than its size, and about a fifth under the line.
+        // The proportions of the emoji font: wider than the font size, and about a fifth of it below the baseline.
         constexpr float WIDTH = 1.245f, BELOW = 0.23f;
         const float size = std::min(rect.size.x, rect.size.y) / WIDTH;
         const Vec2 corner = rect.center() + size * Vec2(-WIDTH / 2, WIDTH / 2 - BELOW);
@@ -294,30 +294,30 @@ static constexpr std::pair<std::string_view, Currency> CURRENCIES[] = {
 
 namespace {
 
-struct Brought {
+struct AddedIcon {
     std::string source;
     bool is_picture = false;
 };
 
 }
 
-static std::map<std::string, Brought, std::less<>>& _brought()
+static std::map<std::string, AddedIcon, std::less<>>& _added_icons()
 {
-    static std::map<std::string, Brought, std::less<>> icons;
+    static std::map<std::string, AddedIcon, std::less<>> icons;
     return icons;
 }
 
 void IconCatalog::add_sign(std::string name, std::string path)
 {
-    _brought()[std::move(name)] = {std::move(path), false};
+    _added_icons()[std::move(name)] = {std::move(path), false};
 }
 
 void IconCatalog::add_picture(std::string name, std::string asset)
 {
-    _brought()[std::move(name)] = {std::move(asset), true};
+    _added_icons()[std::move(name)] = {std::move(asset), true};
 }
 
-/// Names come from records and from other players.
+/// Names may come from records and from other players, so they are checked.
 static bool _is_name(std::string_view text)
 {
     return !text.empty() && std::ranges::all_of(text, [](char c) {
@@ -327,7 +327,7 @@ static bool _is_name(std::string_view text)
 
 static Icon _make(std::string_view name)
 {
-    if (const auto own = _brought().find(name); own != _brought().end()) {
+    if (const auto own = _added_icons().find(name); own != _added_icons().end()) {
         if (!own->second.is_picture)
             return _drawn(own->second.source);
         const Image image = load_image(own->second.source);
@@ -343,8 +343,8 @@ static Icon _make(std::string_view name)
     return _from_font(name);
 }
 
-/// Each icon is made once and then kept.
-static std::map<std::string, Icon, std::less<>>& _made()
+/// Each icon is created once and then kept.
+static std::map<std::string, Icon, std::less<>>& _icon_cache()
 {
     static std::map<std::string, Icon, std::less<>> icons;
     return icons;
@@ -353,14 +353,14 @@ static std::map<std::string, Icon, std::less<>>& _made()
 std::vector<std::string> IconCatalog::known()
 {
     std::vector<std::string> names;
-    for (const auto& [name, icon] : _made())
+    for (const auto& [name, icon] : _icon_cache())
         names.push_back(name);
     return names;
 }
 
 static Icon _resolve(std::string_view name)
 {
-    auto& made = _made();
+    auto& made = _icon_cache();
     if (!_is_name(name))
         return {};
     if (name.starts_with("ic_"))
@@ -373,7 +373,7 @@ static Icon _resolve(std::string_view name)
     return icon ? made.emplace(name, std::move(icon)).first->second : Icon();
 }
 
-static void _tell_unknown(std::string_view icon_name)
+static void _log_unknown(std::string_view icon_name)
 {
     log_error_once("IconCatalog: icône inconnue '{}'", icon_name);
 }
@@ -382,7 +382,7 @@ Icon IconCatalog::get_icon(std::string_view icon_name)
 {
     Icon icon = _resolve(icon_name);
     if (!icon)
-        _tell_unknown(icon_name);
+        _log_unknown(icon_name);
     return icon;
 }
 
@@ -396,9 +396,9 @@ Icon IconCatalog::expect_glyph(std::string_view glyph)
 {
     Icon icon = glyph_texture(glyph);
     const auto is_letter = [](char c) { return c >= 'a' && c <= 'z'; };
-    // "x2" is a text, "vs" as well.
+    // Short texts such as "x2" and "vs" are no icon names.
     if (!icon && _is_name(glyph) && glyph.size() > 2 && std::ranges::all_of(glyph.substr(0, 3), is_letter))
-        _tell_unknown(glyph);
+        _log_unknown(glyph);
     return icon;
 }
 
@@ -409,8 +409,8 @@ bool IconCatalog::has_icon(std::string_view icon_name)
 
 bool IconCatalog::is_colored(std::string_view glyph)
 {
-    const auto own = _brought().find(glyph);
-    return (own != _brought().end() && own->second.is_picture) || glyph.starts_with("emoji_")
+    const auto own = _added_icons().find(glyph);
+    return (own != _added_icons().end() && own->second.is_picture) || glyph.starts_with("emoji_")
         || !_find(CHARACTERS, glyph).empty()
         || std::ranges::any_of(CURRENCIES, [&](const auto& currency) { return currency.first == glyph; });
 }

@@ -67,7 +67,7 @@ Outline::Outline(std::string_view path)
             close(_disc(center, radius));
         } else if (command == 'Z') {
             if (glm::distance(edge.front(), edge.back()) < 0.01f)
-                edge.pop_back(); // it leads back by itself
+                edge.pop_back(); // the last point repeats the first
             close(std::exchange(edge, {}));
         }
     }

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/draw/canvas.h"
 
-/// A flat sign drawn by its edge: shapes on a field of 24 × 24, written as "M x y", "L x y", "C x y x y x y", "Z", and
-/// "O x y r" for a disc. A shape that lies within the one before is a hole in it.
+/// A sign of one colour, given by the outlines of its shapes on a field of 24 × 24: "M x y", "L x y", "C x y x y x y",
+/// "Z", and "O x y r" for a disc. A shape that lies within the previous one is a hole in it.
 class Outline {
 public:
     explicit Outline(std::string_view path);

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What the back action can close: a sheet, a side panel.
+/// Implemented by panels that the back action can close, such as sheets and side panels.
 class Closable {
 public:
     virtual void close() = 0;
@@ -9,7 +9,7 @@ protected:
     ~Closable() = default;
 };
 
-/// Open or not, whatever it shows meanwhile: a panel that slides away is closed already.
+/// Implemented by panels that know whether they are open. A panel that is still sliding away is already closed.
 class Openable {
 public:
     virtual bool is_open() const = 0;
@@ -18,7 +18,7 @@ protected:
     ~Openable() = default;
 };
 
-/// A screen that asks before it is left, or holds the player back by doing nothing.
+/// Implemented by screens that ask before they are left. Doing nothing keeps the player on the screen.
 class ConfirmsLeaving {
 public:
     virtual void confirm_leave() = 0;

@@ -20,7 +20,7 @@ Task<ConfirmModal::Answer> ConfirmModal::ask(
     std::string question, std::string message, std::string confirm_text, std::string cancel_text, bool destructive)
 {
     if (_is_pending)
-        _dismiss(); // whoever asked before gets no answer to this question
+        _dismiss(); // the previous question must not get the answer to this one
     _current = DISMISSED;
     _is_pending = true;
     set_header(std::move(question));
@@ -28,7 +28,7 @@ Task<ConfirmModal::Answer> ConfirmModal::ask(
     set_actions(std::move(confirm_text), std::move(cancel_text));
     primary_button()->set_variation(destructive ? "CtaDestructive" : "CtaPrimary");
     show();
-    spare_hasty_tap(*primary_button());
+    ignore_hasty_taps(*primary_button());
     co_return co_await answered;
 }
 

@@ -17,11 +17,11 @@ void ExclusivePanelGroup::add_panel(Control& panel, Button* toggle)
     _entries.push_back({panel, toggle});
     panel.shown_changed.connect(this, [this, &panel] { _panel_changed(panel); });
     if (is_in_tree())
-        _settle();
+        _keep_first_open();
 }
 
-/// Of several that are open the first one stays so.
-void ExclusivePanelGroup::_settle()
+/// If several panels are open, only the first one stays open.
+void ExclusivePanelGroup::_keep_first_open()
 {
     if (const Control* active = active_panel())
         close_all(active);
@@ -76,7 +76,7 @@ static constexpr std::string_view INK_NAMES[] = {"text", "text_hover", "text_pre
 
 namespace {
 
-/// What a button had of its own before it was painted.
+/// The overrides that a button had before it was painted.
 struct OwnLook {
     std::map<std::string_view, StyleBox> boxes;
     std::map<std::string_view, Color> inks;
@@ -84,9 +84,9 @@ struct OwnLook {
 
 }
 
-/// Puts back what there was, and takes away what there was not.
+/// Restores the button's former overrides and clears those that it didn't have.
 template <class Item>
-static void _give_back(
+static void _restore_overrides(
     Button& button, std::span<const std::string_view> names, const std::map<std::string_view, Item>& own)
 {
     for (std::string_view name : names)
@@ -118,8 +118,8 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     if (!active) {
         const OwnLook own = *button->mark<OwnLook>(PAINTED);
         button->clear_mark(PAINTED);
-        _give_back(*button, STYLE_NAMES, own.boxes);
-        _give_back(*button, INK_NAMES, own.inks);
+        _restore_overrides(*button, STYLE_NAMES, own.boxes);
+        _restore_overrides(*button, INK_NAMES, own.inks);
         return;
     }
     button->set_mark(PAINTED, OwnLook{_own<StyleBox>(*button, STYLE_NAMES), _own<Color>(*button, INK_NAMES)});

@@ -5,10 +5,11 @@
 class Button;
 class Control;
 
-/// Keeps at most one of a screen's side panels open, and paints the button that opens it.
+/// Keeps at most one of a screen's side panels open, and highlights the button that opens it.
 ///
-/// A panel is open when it says so (Openable), else when it is visible; it is closed likewise. The group looks at its
-/// panels when it comes into the tree: what a screen shows or hides while it is built counts as the player left it.
+/// An Openable panel tells whether it is open; all others are open while they are visible. Closable panels are closed,
+/// all others are hidden. The group checks its panels when it enters the tree, so the screen may open or close them
+/// while it is being built.
 class ExclusivePanelGroup : public Node {
 public:
     void add_panel(Control& panel, Button* toggle = nullptr);
@@ -18,19 +19,19 @@ public:
     void close_all(const Control* except = nullptr);
     Signal<Control&> panel_opened;
 
-    /// Gives a button the look of an open panel's, or its own look back.
+    /// Highlights the button of an open panel, or restores the button's own look.
     void paint_toggle(Button* button, bool active);
     bool is_toggle_active(const Button& button) const;
 
 protected:
-    void enter() override { _settle(); }
+    void enter() override { _keep_first_open(); }
 
 private:
     struct Entry {
         Weak<Control> panel;
         Weak<Button> toggle;
     };
-    void _settle();
+    void _keep_first_open();
     void _panel_changed(Control& panel);
     void _repaint();
 

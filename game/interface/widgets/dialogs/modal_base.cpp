@@ -130,7 +130,7 @@ void ModalBase::set_actions(std::string primary_text, std::string tertiary_text,
     _clamp_panel();
 }
 
-// A dialog on its way out has had its answer.
+// A dialog that is closing has already been answered.
 void ModalBase::_press_primary()
 {
     if (!_is_closing)
@@ -147,8 +147,8 @@ void ModalBase::_press_tertiary()
         dismiss();
 }
 
-/// The buttons answer the pointer, also those that have come since the last showing.
-void ModalBase::_dress()
+/// Gives the buttons their press animation, including those that were added since the dialog was last shown.
+void ModalBase::_add_juice()
 {
     if (auto* juice = find<ButtonJuice>("ButtonJuice"))
         return juice->sweep();
@@ -158,7 +158,7 @@ void ModalBase::_dress()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Room on the screen
+// Fitting the panel to the screen
 
 void ModalBase::_clamp_panel()
 {
@@ -184,7 +184,7 @@ void ModalBase::_clamp_panel()
     }
 }
 
-/// On a phone in landscape, long content needs the room; on a narrow one, wide content does.
+/// On a phone in landscape, long content needs the space of the margins. On a narrow phone, wide content does.
 void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
 {
     auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;
@@ -199,8 +199,7 @@ void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
         zones->set_gap(is_tight ? 6 : 16);
 }
 
-/// Buttons that do not fit side by side stand one over the other, the primary one on top; there long texts may take two
-/// lines.
+/// Buttons that don't fit side by side are stacked, with the primary one on top. Long texts may then take two lines.
 void ModalBase::_stack_actions()
 {
     auto* actions = _has_actions ? find<Box>(ACTIONS_NODE) : nullptr;
@@ -249,7 +248,7 @@ void ModalBase::_shown_changed()
         _finish_closing();
         return;
     }
-    _dress();
+    _add_juice();
     _clamp_panel();
     if (auto* scroll = find<ModalScroll>(SCROLL_NODE))
         scroll->set_offset({0, 0});
@@ -275,14 +274,14 @@ void ModalBase::_finish_closing()
 {
     if (!std::exchange(_is_closing, false))
         return;
-    MotionPresets::restore(*this); // not every dialog is hidden in the end
+    MotionPresets::restore(*this); // not every dialog is hidden by `_dismiss`
     _dismiss();
 }
 
 bool ModalBase::pointer_event(const InputEvent& event)
 {
     const auto* scrim = find<Scrim>("Scrim");
-    const bool may_close = !_is_closing && can_dismiss_on_outside_click() && !(scrim && scrim->has_just_come());
+    const bool may_close = !_is_closing && can_dismiss_on_outside_click() && !(scrim && scrim->has_just_appeared());
     if (event.is_tap_down())
         _is_pressed_outside = may_close && panel() && !panel()->covers(to_interface() * event.position);
     else if (event.is_tap_up() && std::exchange(_is_pressed_outside, false) && may_close && !event.is_cancelled)

@@ -7,7 +7,7 @@ class Button;
 class Label;
 class PanelBox;
 
-/// The scroll area of a dialog: as high as its content, up to what the screen leaves it.
+/// The scroll area of a dialog: as high as its content, but no higher than the screen allows.
 class ModalScroll : public ScrollView {
 public:
     ModalScroll();
@@ -23,11 +23,11 @@ private:
     float _most_height = 1e6f;
 };
 
-/// Base of every dialog: covers the screen, keeps its panel within it, and closes when the player taps beside the
-/// panel.
+/// Base class of all dialogs. Covers the screen, keeps the dialog's panel inside it, and closes when the player taps
+/// beside the panel.
 ///
-/// A dialog opens by being shown. `lay_out` builds the usual zones; a dialog that looks otherwise gives its own the
-/// same names. Every close ends in `_dismiss`, which a dialog overrides to deliver its answer.
+/// A dialog opens when it is shown. `lay_out` builds the usual zones. A dialog with another layout gives its zones the
+/// same names. Closing always ends with `_dismiss`, which a dialog overrides to deliver its answer.
 class ModalBase : public Control {
 public:
     static constexpr float SIDE_MARGIN = 16;
@@ -47,11 +47,11 @@ public:
 
     ModalBase();
 
-    /// Shows the title, and the close button when the player may close the dialog.
+    /// Shows the title, and the close button if the player may close the dialog.
     void set_header(std::string header_title, bool closable = true);
-    /// The title will be a name that somebody has chosen: it is never translated, and a long one finds room.
+    /// For a title that is a name chosen by a player: it isn't translated, and is small enough for long names.
     void expect_name_in_header();
-    /// Shows the primary button, which announces `primary_pressed`, and the tertiary one, which also closes the dialog.
+    /// Shows the primary button, which emits `primary_pressed`, and the tertiary one, which also closes the dialog.
     void set_actions(std::string primary_text, std::string tertiary_text = "", std::string_view primary_icon = "");
     Box* content_box() const;
     Button* primary_button() const;
@@ -60,21 +60,21 @@ public:
     /// Closes the dialog, with its animation.
     virtual void dismiss();
     bool is_closing() const { return _is_closing; }
-    /// False: neither a tap beside the panel nor back closes it.
+    /// False: neither a tap beside the panel nor "back" closes the dialog.
     virtual bool can_dismiss_on_outside_click() const { return true; }
 
     Signal<> primary_pressed;
     Signal<> tertiary_pressed;
 
 protected:
-    /// Builds the usual zones in a panel of that width; gives the box for the content.
+    /// Builds the usual zones in a panel of that width. Returns the box for the content.
     Box& lay_out(float width = 400);
     PanelBox* panel() const;
-    /// The last step of every close.
+    /// The last step of closing the dialog, whatever the reason.
     virtual void _dismiss() { hide(); }
-    /// Announces `tertiary_pressed`, then closes the dialog.
+    /// Emits `tertiary_pressed`, then closes the dialog.
     virtual void _press_tertiary();
-    /// Fits the panel to the screen; for dialogs whose content changes while they are shown.
+    /// Fits the panel to the screen. Call this when the content changes while the dialog is shown.
     void _clamp_panel();
 
     void enter() override;
@@ -83,7 +83,7 @@ protected:
 
 private:
     void _shown_changed();
-    void _dress();
+    void _add_juice();
     void _fit_margins(PanelBox& panel, bool is_tight);
     void _stack_actions();
     bool _may_animate() const;

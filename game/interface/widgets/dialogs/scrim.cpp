@@ -10,17 +10,17 @@ Scrim::Scrim()
     place(anchors::FULL);
     shown_changed.connect(this, [this] {
         if (is_shown())
-            _came_at_ms = tree().clock().milliseconds();
+            _appeared_at_ms = tree().clock().milliseconds();
         const Control* focused = is_shown() ? interface().focused() : nullptr;
         if (focused && !parent()->is_ancestor_of(*focused))
             interface().focus(nullptr);
     });
 }
 
-bool Scrim::has_just_come() const
+bool Scrim::has_just_appeared() const
 {
     constexpr int SECOND_TAP_MS = 500;
-    return tree().clock().milliseconds() - _came_at_ms < SECOND_TAP_MS;
+    return tree().clock().milliseconds() - _appeared_at_ms < SECOND_TAP_MS;
 }
 
 void Scrim::draw(Canvas& canvas)

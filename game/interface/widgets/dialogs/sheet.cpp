@@ -27,7 +27,7 @@ Sheet::Sheet(float height)
 Box& Sheet::_lay_out()
 {
     _panel.set_name("Panel");
-    _panel.join_group(DisplayMetrics::IGNORE_GROUP); // it reaches the edge, its content does not
+    _panel.join_group(DisplayMetrics::IGNORE_GROUP); // the panel reaches the edge, but its content doesn't
     constexpr Sides BESIDE_BAR{0, 0, BAR_ROOM, 0};
     auto& column = _panel.add<Margin>().add<Column>(12);
     auto& header = column.add<Margin>(BESIDE_BAR).add<Row>(12);
@@ -86,7 +86,7 @@ void Sheet::_fit()
     _panel.place(anchors::BOTTOM, {-side, -height, side, 0});
     static_cast<Margin&>(_panel.child(0)).set_margins({0, 0, 0, below});
 
-    // On a low screen the large button leaves the room to the content.
+    // On a low screen, the large button moves to the header and leaves its space to the content.
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     find("SheetCta")->move_to(*find(is_low ? "SheetHeader" : "SheetFoot"), is_low ? 1 : -1);
 }
@@ -130,7 +130,7 @@ void Sheet::_slide(float offset, float shade, double length, Curve curve, Curve 
 
 bool Sheet::pointer_event(const InputEvent& event)
 {
-    if (event.is_tap_down() && !_scrim.has_just_come() && !_panel.covers(to_interface() * event.position))
+    if (event.is_tap_down() && !_scrim.has_just_appeared() && !_panel.covers(to_interface() * event.position))
         close();
     return true;
 }

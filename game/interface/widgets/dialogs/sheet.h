@@ -8,20 +8,21 @@ class Label;
 class PanelBox;
 class Scrim;
 
-/// Slides up from the lower edge over the darkened screen; a tap above it, its close button or back close it.
+/// A panel that slides up from the lower edge over the darkened screen. Closed by a tap above it, its close button or
+/// "back".
 class Sheet : public Control, public Closable, public Openable {
 public:
-    /// What back closes belongs to it, sheets and other side panels.
+    /// The group of all panels that "back" closes: sheets and other side panels.
     static constexpr std::string_view GROUP = "nav_sheet";
     static constexpr float MAX_VIEWPORT_SHARE = 0.6f;
     static constexpr double OPEN_DURATION = 0.22;
     static constexpr double CLOSE_DURATION = 0.16;
 
-    /// As high as that, as far as the screen lets it.
+    /// The panel is lower than `height` if the screen doesn't leave it enough space.
     explicit Sheet(float height = 360);
 
     void set_title(std::string title);
-    /// The large button below the content; none for an empty text.
+    /// The large button below the content. Empty: no button.
     void set_cta_text(std::string text);
     Box& content_slot() const { return _content; }
 
@@ -30,8 +31,8 @@ public:
     bool is_open() const override { return _is_open; }
 
     Signal<> cta_pressed;
-    Signal<> opened; ///< begins to slide up
-    Signal<> closed; ///< is out of sight
+    Signal<> opened; ///< starts to slide up
+    Signal<> closed; ///< has been hidden
 
 protected:
     void enter() override;

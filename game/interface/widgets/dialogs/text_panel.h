@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/ui/widgets/panel.h"
 
-/// The room at the right edge in which a scroll bar stands, so that what scrolls ends where all else does.
+/// The space for a scroll bar at the right edge, so that scrolling content ends at the same margin as everything else.
 inline constexpr float BAR_ROOM = 12;
 
-/// A surface for texts: as wide as it is made, however long they are.
+/// A panel for texts. Its width is fixed, however long the texts are.
 class TextPanel : public PanelBox {
 public:
     TextPanel(std::string variation, float width) : PanelBox(std::move(variation)) { set_minimum_size({width, 0}); }

@@ -5,7 +5,7 @@
 #include "engine/images/codec.h"
 #include "engine/ui/draw/canvas.h"
 
-/// What is wrong with a sheet; empty for a good one.
+/// Returns what is wrong with a sheet, or "" if it is valid.
 static std::string _fault_of(const Image& sheet, const Json& layout, std::string_view name)
 {
     if (!layout.is_object())
@@ -58,7 +58,7 @@ static std::vector<Icon> _load(const std::string& name)
     };
     const auto picture = read(".png"), layout = read(".json");
     if (!picture && !layout)
-        return {}; // the game draws its own
+        return {}; // the game draws this side itself
     if (!layout) {
         log_error("DiceFaceFrames: fichier JSON introuvable : {}.json", name);
         return {};

@@ -2,14 +2,14 @@
 #include "engine/ui/control.h"
 #include "engine/ui/icon.h"
 
-/// One side of a die, from 1 to 6 pips, as DiceFaceFrames has it or drawn; a boosted die shows its number on gold.
+/// One side of a die with 1 to 6 pips, from DiceFaceFrames or else drawn. A boosted die shows its number on gold.
 class DieFace : public Control {
 public:
     explicit DieFace(int value = 1, float size = 34);
     int value() const { return _value; }
-    /// `frames_left`: how far its roll is from the end, where the side has frames.
+    /// `frames_left` is the number of frames until the end of the roll, for a side that has frames.
     void set_value(int value, int frames_left = 0);
-    /// The same side as a picture.
+    /// The same side as an icon.
     static Icon icon(int value);
 
 protected:

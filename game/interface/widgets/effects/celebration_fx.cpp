@@ -7,7 +7,7 @@
 #include <numbers>
 
 static constexpr float FULL_TURN = float(2 * std::numbers::pi);
-/// How long a piece takes to pop up, and the share of its life in which it fades.
+/// How long a piece takes to pop up, and the last part of its life, in which it fades.
 static constexpr float POP_SECONDS = 0.16f, FADE_PART = 0.28f;
 
 static Vec2 _direction(float angle)
@@ -53,7 +53,7 @@ Color CelebrationFx::_paper_color()
 
 CelebrationFx::Piece* CelebrationFx::_spawn(Piece piece, float size_k)
 {
-    /// Half width and, where it differs, half height, from and to.
+    /// The range of the half width and, if it is different, that of the half height.
     static constexpr std::pair<Vec2, Vec2> SIZES[] = {
         {{1.5f, 2.4f}, {3, 5}}, {{2, 3}, {}}, {{1.9f, 2.9f}, {}}, {{1, 1.4f}, {6, 9}}, {{4, 6}, {}}, {{5, 9}, {}}};
     if (_pieces.size() >= CAPACITY)
@@ -145,7 +145,7 @@ void CelebrationFx::_step(Piece& piece, float seconds)
     piece.age += seconds;
     if (piece.age < 0 || piece.age >= piece.life)
         return;
-    const float flown = std::min(seconds, piece.age); // what appears now has flown only part of the frame
+    const float flown = std::min(seconds, piece.age); // a piece that appears now has flown for only part of the frame
     piece.velocity *= std::exp(-piece.drag * flown);
     piece.velocity.y += piece.gravity * flown;
     piece.position += piece.velocity * flown;
@@ -170,7 +170,7 @@ struct CelebrationFx::Mesh {
     std::vector<CanvasVertex> vertices;
     std::vector<std::uint16_t> indices;
 
-    /// Corners in order; the cell of the texture that lies on them.
+    /// `corners` are in order. `cell` is the cell of the texture to draw.
     void quad(const std::array<Vec2, 4>& corners, float cell, Color color)
     {
         static constexpr Vec2 CORNERS[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
@@ -184,7 +184,7 @@ struct CelebrationFx::Mesh {
     }
 };
 
-/// A square and a disc side by side, with soft edges.
+/// A texture with a square and a disc side by side, both with soft edges.
 static const std::shared_ptr<Texture>& _atlas()
 {
     static const auto texture = [] {
@@ -225,7 +225,7 @@ void CelebrationFx::_add(Mesh& mesh, const Piece& piece)
         }
         return;
     }
-    // A scrap of paper that tumbles: narrow from the side, darker on its back.
+    // Tumbling paper: narrow when seen from the side, and darker on its back.
     const float turned = std::cos(piece.flip), face = std::abs(turned);
     if (piece.shape == DOT)
         half.y *= std::max(face, 0.3f);

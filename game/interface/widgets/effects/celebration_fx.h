@@ -2,9 +2,9 @@
 #include "engine/base/random.h"
 #include "engine/ui/control.h"
 
-/// Throws confetti, lets it rain, makes sparkles twinkle: up to 300 pieces, drawn at once. Points are in the
-/// interface's coordinates, directions in degrees, clockwise from the right. Every emission tells how many pieces it
-/// made: none while the layer is hidden or the player wants no animations.
+/// Throws confetti, lets paper rain down and makes stars twinkle: up to 300 pieces, drawn in one call. Points are in
+/// the interface's coordinates, angles in degrees, clockwise from the right. Each effect returns the number of pieces
+/// that it has created: 0 while the layer is hidden or the player has turned animations off.
 class CelebrationFx : public Control {
 public:
     static constexpr int CAPACITY = 300;
@@ -12,31 +12,31 @@ public:
     std::vector<Color> palette{{1, 0.82f, 0.2f}, {0.95f, 0.3f, 0.35f}, {0.3f, 0.6f, 0.95f}, {0.35f, 0.8f, 0.45f}};
     Color star_color{1, 0.86f, 0.38f};
 
-    /// Of pairs, each piece draws something between the two.
+    /// For pairs, each piece gets a random value between the two.
     struct Confetti {
         Vec2 speed{320, 760};
         Vec2 life{1.7f, 2.7f};
         float drag = 3;
         float gravity = 520;
-        float stagger = 0.06f; ///< each waits up to that long before it appears
+        float stagger = 0.06f; ///< the longest time in seconds before a piece appears
         float size = 1;
-        float radius = 10; ///< of the disc that they come from
-        float stars = 0.08f; ///< the share of stars among them
+        float radius = 10; ///< of the disc where the pieces start
+        float stars = 0.08f; ///< the share of stars among the pieces
     };
 
     CelebrationFx();
-    /// A burst into a cone of that width.
+    /// A burst in the direction `angle_deg`, in a cone as wide as `spread_deg`.
     int confetti(Vec2 at, int count, float angle_deg, float spread_deg)
     {
         return confetti(at, count, angle_deg, spread_deg, {});
     }
     int confetti(Vec2 at, int count, float angle_deg, float spread_deg, const Confetti& opts);
-    /// From a line above, over that many seconds.
+    /// Paper falls from a line at the height `y`, over that many seconds.
     int shower(float x_from, float x_to, float y, int count, double seconds, float size_k = 1);
-    /// Sparkles in an ellipse with those half axes.
+    /// Stars twinkle in an ellipse with the half axes `extents`.
     int glints(Vec2 at, int count, Vec2 extents, float stagger = 0.35f, float size_k = 1);
     void clear();
-    /// Those that still wait to appear included.
+    /// Includes the pieces that haven't appeared yet.
     int live_count() const { return int(_pieces.size()); }
     bool is_active() const { return !_pieces.empty(); }
 
@@ -52,10 +52,10 @@ private:
         Color color;
         Vec2 position, velocity;
         float life;
-        float age = 0; ///< below 0 while it waits
+        float age = 0; ///< negative until the piece appears
         float drag = 0, gravity = 0;
-        float rotation = 0, spin = 0; ///< on the screen
-        float flip = 0, flip_speed = 0; ///< about its own axis
+        float rotation = 0, spin = 0; ///< in the plane of the screen
+        float flip = 0, flip_speed = 0; ///< around its own axis
         Vec2 half{0};
         float sway = 0, seed = 0;
     };
@@ -65,7 +65,7 @@ private:
     float _between(float from, float to) { return std::lerp(from, to, float(_random.unit())); }
     Shape _paper();
     Color _paper_color();
-    /// Nothing when the layer is full.
+    /// Returns null if the layer is full.
     Piece* _spawn(Piece piece, float size_k);
     static void _step(Piece& piece, float seconds);
     static void _add(Mesh& mesh, const Piece& piece);

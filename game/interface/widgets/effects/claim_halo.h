@@ -2,18 +2,18 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
 
-/// A breathing glow with a ring that leaves it again and again, around what can be claimed. It stands in what it
-/// surrounds and follows its corners.
+/// A pulsing glow around something that can be claimed, with a ring that spreads from it again and again. Add it to the
+/// control that it should surround. It adapts to the control's corners.
 class ClaimHalo : public Control {
 public:
-    static constexpr double PERIOD = 1.8; ///< of one breath
+    static constexpr double PERIOD = 1.8; ///< of one pulse
 
     ClaimHalo();
-    /// After that many breaths it glows still, so that the device can rest; 0: never.
+    /// After that many pulses the glow stands still, so that the device can rest. 0: never.
     int most_breaths = 0;
     void set_active(bool active);
     bool is_active() const { return _is_active; }
-    /// Otherwise it glows still.
+    /// False: the glow stands still.
     bool is_looping() const { return _loop.is_running(); }
 
 protected:

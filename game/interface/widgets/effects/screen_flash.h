@@ -8,7 +8,7 @@ public:
     static constexpr double HOLD_SECONDS = 0.034, FADE_SECONDS = 0.12;
 
     ScreenFlash();
-    /// Gives a tween that does not run when the player wants no animations.
+    /// Returns a tween, which doesn't run if the player has turned animations off.
     Tween flash(Color tint, float peak = 0.5f);
     void stop();
     bool is_lit() const { return color().a > 0.001f; }

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A circle that runs outwards from the middle of this control, and beyond it, while it thins and fades.
+/// A circle that spreads from the centre of this control beyond its edges, while it gets thinner and fades.
 class ShockwaveRing : public Control {
 public:
     ShockwaveRing() { set_pointer_mode(PointerMode::IGNORE); }
-    /// False when nothing plays.
+    /// Returns false if nothing is shown, for example because animations are turned off.
     bool play(Color tint, float from_radius, float to_radius, double seconds = 0.42, float width = 10);
     void stop();
     bool is_playing() const { return _elapsed >= 0; }

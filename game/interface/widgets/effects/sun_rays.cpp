@@ -28,7 +28,7 @@ void SunRays::stop()
     queue_redraw();
 }
 
-// The rays are drawn once; turning and fading draws nothing anew.
+// The rays are drawn only once, since rotating and fading a control doesn't redraw it.
 void SunRays::process(double seconds)
 {
     _elapsed += seconds;

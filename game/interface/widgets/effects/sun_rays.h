@@ -7,7 +7,7 @@ public:
     static constexpr double FADE_IN = 0.35, FADE_OUT = 0.6;
 
     SunRays() { set_pointer_mode(PointerMode::IGNORE); }
-    /// False when nothing plays.
+    /// Returns false if nothing is shown, for example because animations are turned off.
     bool play(Color tint, float radius = 220, double seconds = 3.5);
     void stop();
     bool is_playing() const { return _elapsed >= 0; }

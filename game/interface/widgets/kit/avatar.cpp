@@ -150,13 +150,13 @@ void Avatar::_draw_letters(Canvas& canvas, Color ink) const
 {
     const float side = float(_size);
     const TextLayout letters(initials(), {.font = {.bold = true}, .size = std::round(side * 0.42f)});
-    // White letters need a darker edge on the brighter seats' colours.
+    // White letters need a darker outline on the brighter seat colours.
     const bool has_edge = _seat_id >= 0 && ink.luminance() > 0.5f;
     canvas.layout(letters, (Vec2(side) - letters.size()) * 0.5f, ink, has_edge ? std::max(2.f, 0.07f * side) : 0,
         PlayerPalette::shared().dark(_seat_id).darkened(0.2f));
 }
 
-/// The seat's colour stays around it as a ring.
+/// The seat's colour remains visible as a ring around the photo.
 void Avatar::_draw_photo(Canvas& canvas) const
 {
     const float side = float(_size);

@@ -4,8 +4,8 @@
 
 class Texture;
 
-/// The disc that stands for a player: the photo, else an icon, else two letters on the seat's colour, which also has a
-/// sign. A dot may tell whether the player is there.
+/// The disc that stands for a player: the photo, else an icon, else two letters on the seat's colour. A player with a
+/// seat also has the seat's sign. A dot can show whether the player is online.
 class Avatar : public Control {
 public:
     enum Size { S24 = 24, S32 = 32, S40 = 40, S60 = 60, S96 = 96, S120 = 120 };
@@ -23,7 +23,7 @@ public:
     void set_user_id(std::string user_id);
 
     bool is_showing_photo() const { return _photo != nullptr; }
-    /// What stands there when neither photo nor icon do.
+    /// The letters that are shown if there is neither a photo nor an icon.
     std::string initials() const;
 
 protected:

@@ -40,10 +40,10 @@ Card::Card(std::string title, Variant variant)
     _badge.place(anchors::TOP_RIGHT, {-20 - BADGE_SIDE, 20, -20, 20 + BADGE_SIDE});
     _pill.set_pointer_mode(PointerMode::IGNORE);
     _pill.set_horizontal(Align::START);
-    _pill.set_vertical(Align::END, 1); // in one line with its neighbours'
+    _pill.set_vertical(Align::END, 1); // aligned with those of the neighbouring cards
     _pill.set_theme(on_paper());
     held.connect(this, [this] { _scale_to(0.97f); });
-    let_go.connect(this, [this] { _scale_to(1); });
+    released.connect(this, [this] { _scale_to(1); });
     set_variant(variant);
     set_title(std::move(title));
     set_tag("");
@@ -101,7 +101,7 @@ void Card::set_state(State state)
     _badge.set_glyph(state == OWNED ? "check_circle" : "lock");
     _badge.set_tint_token(state == OWNED ? "accent_success" : "text_primary");
     _visual.set_opacity(state == OWNED ? 0.5f : 1);
-    // What is owned has no price any more, only a word.
+    // An owned item has no price, only a word in its place.
     const bool has_price = state != OWNED;
     _pill.set_variation(has_price ? "PricePill" : "TagPanel");
     _price.label().set_variation(has_price ? "Numeric" : "BodyS");

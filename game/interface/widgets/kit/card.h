@@ -10,32 +10,32 @@ class Label;
 class Lamp;
 class PanelBox;
 
-/// A thing to look at, buy or choose, in a grid: a picture in its light, a title, a tag, a price. Two fit side by side
-/// on a phone, four on a wide screen.
+/// A card in a grid, for an item to look at, buy or choose: a picture in its own light, a title, a tag and a price. Two
+/// cards fit side by side on a phone, four on a wide screen.
 class Card : public Button {
 public:
     static constexpr float WIDTH_PORTRAIT = 158, WIDTH_LANDSCAPE = 180;
     enum Variant { STANDARD, HIGHLIGHT };
-    /// OWNED: its picture is faded. LOCKED: cannot be pressed.
+    /// OWNED: the picture is faded. LOCKED: the card can't be pressed.
     enum State { AVAILABLE, OWNED, LOCKED };
 
     explicit Card(std::string title = "Article", Variant variant = STANDARD);
     void set_variant(Variant variant);
     void set_title(std::string title);
-    /// A rarity, a status.
+    /// Such as a rarity or a status.
     void set_tag(std::string tag);
-    /// No price row for an empty price.
+    /// Empty `price`: no price is shown.
     void set_price(std::string price, std::string price_glyph = "coin");
     void set_state(State state);
     State state() const { return _state; }
 
-    /// An icon in the picture's place.
+    /// Shows an icon in place of the picture.
     void set_visual_glyph(std::string icon_name);
-    /// The thing itself: it fills the picture's place, and the icon steps into a corner. An empty one takes it away.
+    /// Shows a picture of the item itself and moves the icon to a corner. An empty picture undoes this.
     void set_picture(Icon picture);
-    /// Of a rarity's colour, where there is one.
+    /// The light behind the picture: that of the rarity, if the item has one.
     void set_light(Color light);
-    /// For other pictures.
+    /// For other content in place of the picture.
     PanelBox& visual_slot() const { return _visual; }
 
 protected:

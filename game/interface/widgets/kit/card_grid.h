@@ -1,17 +1,18 @@
 #pragma once
 #include "engine/ui/container.h"
 
-/// Children of equal width from edge to edge, as many side by side as have room; each row as high as its highest.
+/// Places its children in columns of equal width, from edge to edge and as many as there is space for. Each row is as
+/// high as its highest child.
 class CardGrid : public Container {
 public:
-    /// None gets narrower than `least_width` for the sake of another beside it.
+    /// There are never so many columns that a child gets narrower than `least_width`.
     explicit CardGrid(float least_width = 0, float gap = 12, int most_columns = 100)
         : _least_width(least_width),
           _gap(gap),
           _most_columns(most_columns)
     {
     }
-    /// How many stand side by side in that width.
+    /// The number of columns at that width.
     int columns_in(float width) const;
 
 protected:

@@ -31,7 +31,7 @@ static Column& _add_texts(Row& row)
 {
     auto& column = row.add<Column>(2);
     column.set_horizontal(Align::FILL, 1);
-    // Titles stand at one height side by side; one alone stands in the middle of its icon.
+    // The titles of neighbouring cards are aligned. A title without a description is centred on its icon.
     column.set_vertical(Align::START);
     column.set_packing(Align::CENTER);
     column.set_minimum_size({0, ICON_TILE});

@@ -8,7 +8,7 @@ class Label;
 class Panel;
 class PanelBox;
 
-/// One of several options, with what there is to know about it and a mark that tells whether it is chosen.
+/// One of several options: a title, a description, key figures, and a mark that shows whether it is selected.
 class ChoiceCard : public Button {
 public:
     explicit ChoiceCard(std::string title = "", std::string description = "", std::string icon_name = "",
@@ -18,9 +18,9 @@ public:
     void set_icon_name(std::string icon_name);
     /// A short line of key figures.
     void set_facts(std::string facts);
-    /// "Par défaut", for one.
+    /// A short label beside the title, such as "Par défaut".
     void set_badge(std::string badge);
-    /// Only its group does that.
+    /// Only called by the ChoiceGroup.
     void set_selected(bool selected);
     bool is_selected() const { return _is_selected; }
 
@@ -44,7 +44,7 @@ private:
     bool _is_selected = false;
 };
 
-/// Options of which exactly one is chosen: all side by side where there is room, else one below the other.
+/// Options of which exactly one is selected. They stand side by side if there is space, else one below the other.
 class ChoiceGroup : public Grid {
 public:
     static constexpr float GAP = 8;
@@ -52,19 +52,19 @@ public:
     explicit ChoiceGroup(float min_card_width = 260) : Grid(1, Vec2(GAP)), _min_card_width(min_card_width) { }
     ChoiceCard& add_choice(std::string title, std::string description, std::string icon_name, std::string facts = "",
         std::string badge = "");
-    /// Silent; -1 for none.
+    /// Emits no signal. -1: none is selected.
     void set_selected(int selected);
     int selected() const { return _selected; }
-    /// Nothing outside the list.
+    /// Returns null if there is no card with that index.
     ChoiceCard* card(int index) const;
     int card_count() const { return int(_cards.size()); }
     void set_choice_disabled(int index, bool disabled);
 
-    /// By the player.
+    /// Emitted when the player selects an option.
     Signal<int> choice_selected;
 
 protected:
-    /// Of one column: where there is no room for more, they go.
+    /// The width of one column, since the group can always fall back to that.
     float content_width() const override { return widest_minimum(); }
     void resize() override { _fit_columns(); }
 

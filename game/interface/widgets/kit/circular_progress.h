@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A turning ring that fills up.
+/// A rotating ring that shows progress.
 class CircularProgress : public Control {
 public:
     CircularProgress();

@@ -2,30 +2,30 @@
 #include "engine/ui/control.h"
 #include "engine/ui/icon.h"
 
-/// Where players come from, and the flags of those countries. Provided by whoever knows them; without it there are
-/// none.
+/// Knows the players' countries and their flags. Implemented by another module; without it, no flags are shown.
 class PlayerCountries {
 public:
-    /// The code of that player's country; "" while it is unknown.
+    /// Returns the code of the player's country, or "" if it isn't known yet.
     virtual std::string country_for(const std::string& user_id) = 0;
-    /// That of the player of this device.
+    /// The country of this device's player.
     virtual std::string my_country() const { return ""; }
-    /// Nothing for what is no country. Its name is that of the country, in the player's language.
+    /// Returns an empty icon if there is no such country. The icon's name is that of the country, in the player's
+    /// language.
     virtual Icon flag_of(const std::string& country_code) = 0;
-    /// Another country is known for that player now.
+    /// Emits the id of a player whose country has become known or has changed.
     Signal<std::string> country_changed;
 
 protected:
     ~PlayerCountries() = default;
 };
 
-/// The flag of a player, or of a country. Without one it takes no room.
+/// The flag of a player or of a country. Takes no space if there is no flag.
 class CountryFlag : public Control {
 public:
     static constexpr float HEIGHT = 16, ASPECT = 4.f / 3;
 
     CountryFlag();
-    /// A player's own country, known or not, comes before the code.
+    /// With a user id, only that player's own country counts, even if it isn't known yet, and not the country code.
     void set_user_id(std::string user_id);
     void set_country_code(std::string country_code);
     /// From 8 to 64.

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A layer that its owner draws. The pointer goes through it.
+/// A layer that is drawn by a function of its owner. Ignores the pointer.
 class Drawn : public Control {
 public:
     explicit Drawn(std::function<void(Canvas&)> paint) : _paint(std::move(paint))

@@ -13,7 +13,7 @@
 #include <numeric>
 
 static constexpr float ICON_SIZE = 32, DISC = 84, HOLDER = 184, WIDEST = 320;
-/// From the holder's upper edge to that of the disc.
+/// From the upper edge of the animal's picture to that of the disc.
 static constexpr float DISC_TOP = 106;
 
 static Control& _add_sign(Column& column)
@@ -92,11 +92,11 @@ void EmptyState::_lay_out()
     _message.set_visible(!_message.text().empty() && !Responsive::is_landscape());
     const bool is_held = !_is_small && Responsive::height_class() != DisplayMetrics::COMPACT;
     _holder.set_visible(is_held);
-    _column.set_gap(is_held ? 8 : 2); // the lowest phones have no more room for the button
+    _column.set_gap(is_held ? 8 : 2); // the lowest phones need the space for the button
     static_cast<Control*>(_holder.parent())->set_minimum_size({DISC, is_held ? DISC_TOP + DISC : DISC});
 }
 
-/// Each sign has its own friend.
+/// Each glyph always gets the same animal.
 static std::shared_ptr<Texture> _holder_of(std::string_view glyph)
 {
     static constexpr std::string_view CAST[] = {"owl", "hen", "hare", "tortoise"};

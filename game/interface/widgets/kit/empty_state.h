@@ -7,27 +7,27 @@ class GlyphBox;
 class Label;
 class Picture;
 
-/// What an empty state says; without an `action` it has no button.
+/// The contents of an empty state. Without an `action`, there is no button.
 struct EmptyWords {
     std::string glyph, title, message, action = {};
 };
 
-/// What a list shows when it has nothing to list: a sign that owl, hen, hare or tortoise holds up, a title, a word of
-/// explanation and a way out.
+/// Shown in place of an empty list: an owl, hen, hare or tortoise that holds up a sign, a title, a short explanation,
+/// and a button that leads on.
 class EmptyState : public Center {
 public:
     explicit EmptyState(std::string title = "Rien ici", std::string message = "", std::string glyph = "inbox",
         std::string action_text = "");
     void say(EmptyWords words);
     void set_title(std::string title);
-    /// Left out on low screens.
+    /// Hidden in landscape.
     void set_message(std::string message);
     void set_glyph(std::string glyph);
-    /// Shown in place of the glyph, until an empty one is given.
+    /// Shown instead of the glyph. An empty icon brings the glyph back.
     void set_icon(Icon icon);
-    /// No button for an empty text.
+    /// Empty: no button.
     void set_action_text(std::string action_text);
-    /// For frames under 300 high: nobody holds the sign. So it is on phones in landscape.
+    /// For areas less than 300 high: shows the sign without the animal, as phones in landscape always do.
     void set_small(bool small);
 
     Signal<> action_pressed;

@@ -6,7 +6,7 @@
 class GlyphBox;
 class Label;
 
-/// A short notice that slides in, stays for a moment and goes by itself.
+/// A short notice that slides in, stays for a moment and disappears by itself.
 class GameToast : public PanelBox {
 public:
     enum Variant { INFO, SUCCES, ALERTE, ERREUR };
@@ -14,7 +14,7 @@ public:
     static constexpr double LIFETIME_SEC = 3, LIFETIME_COMPACT_SEC = 2.2;
 
     GameToast();
-    /// No icon for an empty name.
+    /// Empty `icon`: no icon.
     void setup(std::string text, std::string_view icon, Variant variant = INFO, bool compact = false);
     void dismiss();
     bool is_dismissed() const { return _is_dismissed; }
@@ -32,7 +32,7 @@ private:
     bool _is_dismissed = false;
 };
 
-/// The notices on screen, the newest below: at most three, an older one makes room.
+/// The notices on the screen, with the newest at the bottom. At most three: the oldest one makes space for a new one.
 class ToastColumn : public Column {
 public:
     static constexpr int MAX_VISIBLE = 3;

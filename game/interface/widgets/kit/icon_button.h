@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/button.h"
 #include "game/interface/theme/icons/icon_catalog.h"
 
-/// A button with an icon alone, as large as a finger needs it.
+/// A button that only shows an icon. Large enough for a finger.
 class IconButton : public Button {
 public:
     static constexpr float TOUCH = 48, ICON = 24;

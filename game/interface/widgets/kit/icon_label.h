@@ -3,18 +3,18 @@
 #include "engine/ui/widgets/label.h"
 #include "game/interface/widgets/kit/glyph_box.h"
 
-/// An icon beside a text: captions, counters, prices.
+/// An icon beside a text, for captions, counters and prices.
 class IconLabel : public Row {
 public:
     explicit IconLabel(std::string icon = "", std::string text = "", std::string label_variation = "BodyM");
     void set_text(std::string text);
     const std::string& text() const { return _label.text(); }
-    /// Only the text is left where there is no icon of that name.
+    /// If there is no icon of that name, only the text is shown.
     void set_icon(std::string icon);
     /// From 8 to 96.
     void set_icon_side(float side);
     void set_icon_trailing(bool trailing);
-    /// Of the text, and of icons that have no colours of their own.
+    /// The colour of the text, and of an icon that has no colours of its own.
     void set_color(Color color);
     void set_tint_token(std::string_view token);
     Label& label() { return _label; }

@@ -15,7 +15,7 @@ void Lamp::set_light(Color light)
 
 void Lamp::draw(Canvas& canvas)
 {
-    // The grain keeps so faint a slope from showing steps.
+    // Noise hides the steps of such a faint gradient.
     static const auto POOL = make_canvas_shader("lamp", R"(
         uniform vec4 light;
         vec4 paint()

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A pool of light on the cloth, under the one thing that a screen is about. It fills its rectangle, and the pointer
-/// goes through it.
+/// A pool of light on the background, beneath the main element of a screen. Fills its rectangle and ignores the
+/// pointer.
 class Lamp : public Control {
 public:
-    /// WARM where something can be won.
+    /// WARM is for screens where something can be won.
     static constexpr Color COOL{0.192f, 0.314f, 0.784f}, WARM{0.851f, 0.541f, 0.18f};
 
     explicit Lamp(Color light = COOL, float strength = 1);

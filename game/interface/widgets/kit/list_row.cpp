@@ -13,7 +13,7 @@
 #include "game/interface/widgets/kit/progress_track.h"
 #include <numbers>
 
-/// A named part in the middle of its row.
+/// Adds a named part that is centred vertically in its row.
 template <class T> static T& _centered(Node& parent, std::string name, auto&&... arguments)
 {
     T& part = add_part<T>(parent, std::move(name), std::forward<decltype(arguments)>(arguments)...);

@@ -51,7 +51,7 @@ static void _add_block(Container& parent, Vec2 size, float share)
         block.set_horizontal(Align::FILL, share);
 }
 
-/// A picture with a title and a line below it.
+/// A placeholder for a picture, a title and a line below it.
 static void _add_row(Column& rows)
 {
     auto& row = rows.add<Row>(ROW_SEPARATION);
@@ -76,7 +76,7 @@ void LoadingState::_fit_rows()
         _add_row(_rows);
 }
 
-// It waits for something: that it breathes tells the player so, whatever the wish for calm.
+// Pulses even if animations are turned off, because it shows the player that something is being loaded.
 void LoadingState::_pulse_while_shown()
 {
     _pulse.kill();

@@ -4,13 +4,13 @@
 
 class CircularProgress;
 
-/// What a list shows while it loads: the turning ring, and pale rows where the real ones will stand.
+/// Shown in place of a list that is being loaded: a rotating ring, and pale placeholders for the rows.
 class LoadingState : public Column {
 public:
     static constexpr int MIN_ROWS = 3, MAX_ROWS = 5;
 
     LoadingState();
-    /// From 3 to 5; always 3 on wide screens.
+    /// From 3 to 5; always 3 in landscape.
     void set_row_count(int count);
     void set_show_spinner(bool shown);
 

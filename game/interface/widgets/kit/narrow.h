@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/container.h"
 
-/// Keeps its content from growing too wide to be read with ease: it then stands in the middle.
+/// Centres its content and limits its width, so that it remains easy to read.
 class Narrow : public Container {
 public:
     explicit Narrow(float widest) : _widest(widest) { }

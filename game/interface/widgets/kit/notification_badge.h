@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// The small red disc on the upper right corner of what it belongs to: a count, or a dot that says "something is new".
+/// A small red disc at the upper right corner of its parent. Shows a count, or just a dot for something new.
 class NotificationBadge : public Control {
 public:
     static constexpr int MAX_DISPLAY = 9;

@@ -2,7 +2,8 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/interface/theme/game_theme.h"
 
-/// White paper for what waits for this very player, with letters and signs of ink. One kind of paper on a screen.
+/// White paper with dark text and icons, for something that waits for the player. Use only one kind of paper on a
+/// screen.
 class PaperPanel : public PanelBox {
 public:
     PaperPanel() : PanelBox("Paper") { set_theme(on_paper()); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/widgets/label.h"
 
-/// A text as wide as there is room, on as many lines as it takes.
+/// A text that uses the available width and takes as many lines as necessary.
 class Paragraph : public Label {
 public:
     explicit Paragraph(std::string text = "", std::string variation = "BodyS")

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/scene/node.h"
 
-// For widgets that are put together from parts.
+// For widgets that consist of several parts
 
-/// Adds a child that others find by name.
+/// Adds a child that can be found by its name.
 template <std::derived_from<Node> T> T& add_part(Node& parent, std::string name, auto&&... arguments)
 {
     T& part = parent.add<T>(std::forward<decltype(arguments)>(arguments)...);
@@ -11,7 +11,7 @@ template <std::derived_from<Node> T> T& add_part(Node& parent, std::string name,
     return part;
 }
 
-/// Gives a part its text; without one it takes no room.
+/// Sets the text of a part. Hides the part if the text is empty.
 void set_optional_text(auto& part, std::string text)
 {
     part.set_visible(!text.empty());

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/draw/canvas.h"
 
-/// A square photo as it stands for a player: the disc cut out of it. `grey` takes its colours away, up to 1.
+/// Draws a player's square photo as a disc. `grey` removes its colours, from 0 (none) to 1 (all).
 void draw_photo_disc(
     Canvas& canvas, const Rect& place, std::shared_ptr<Texture> photo, double grey = 0, double opacity = 1);

@@ -5,15 +5,15 @@
 
 class Texture;
 
-/// Players' photos. Provided by whoever keeps them; without it nobody has one.
+/// Provides the players' photos. Implemented by another module; without it, there are none.
 class ProfilePictures {
 public:
     enum Detail { THUMB, FULL };
-    /// Nothing while there is none; a smaller one may come before the larger.
+    /// Returns null while there is no photo. FULL may return the small photo until the large one has been loaded.
     virtual std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail detail) = 0;
-    /// What the back end has told of a player: his photo need not be looked up then.
+    /// Passes on the reference to a player's photo that the back end has sent, so that it needn't be requested.
     virtual void learn_ref(const std::string& /*user_id*/, const std::string& /*raw_ref*/) { }
-    /// Another photo of that player can be had now.
+    /// Emits the id of a player who has a new photo.
     Signal<std::string> picture_changed;
 
 protected:

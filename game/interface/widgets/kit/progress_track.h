@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/progress_bar.h"
 
-/// How far something has come, from 0 to 1: gold on the way, green when done, breathing while a reward waits.
+/// A progress bar from 0 to 1: gold while running, green when complete, pulsing while a reward can be claimed.
 class ProgressTrack : public ProgressBar {
 public:
     enum State { RUNNING, COMPLETE, CLAIMABLE };

@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/long_list.h"
 #include "game/interface/widgets/kit/tray.h"
 
-/// Rows that belong together, however many: a caption, and a tray on which only those near the view exist.
+/// A caption and a tray with any number of rows. Only the rows near the view exist.
 class RowSection : public Section {
 public:
     explicit RowSection(LongList::MakeRow make_row)
@@ -11,7 +11,7 @@ public:
     {
         hide();
     }
-    /// The rows are made anew, where the player left them. Hidden while there are none.
+    /// Creates the rows again, but keeps the scroll position. Hidden while there are none.
     void set_rows(std::string caption, int count)
     {
         set_caption(std::move(caption));

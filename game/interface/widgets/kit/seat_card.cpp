@@ -39,7 +39,7 @@ SeatCard::SeatCard(int seat_id)
     _state.set_vertical(Align::CENTER);
     _state.set_tint_token("text_secondary");
     _action.set_vertical(Align::CENTER);
-    // The disc keeps clear of the card's edges; the finger need not.
+    // The button's disc keeps clear of the card's edges, but the area that a finger can hit doesn't have to.
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox disc = *game_theme()->find<StyleBox>("IconButton", state);
         disc.expand = Sides::all(-4);
@@ -50,7 +50,7 @@ SeatCard::SeatCard(int seat_id)
     caption.set_vertical(Align::CENTER);
     _difficulty_row.move_child(caption, 0);
     _difficulty.set_horizontal(Align::FILL, 1);
-    add_part<Control>(_difficulty_row, "BesideAction"); // the tabs end where the text above them could
+    add_part<Control>(_difficulty_row, "BesideAction"); // aligns the end of the tabs with that of the text above
     _difficulty.set_fill(true);
     _difficulty.tab_selected.connect(this, [this](int index) { difficulty_selected.emit(index); });
     set_seat(seat_id);
@@ -68,7 +68,7 @@ void SeatCard::_lay_out()
 {
     const float margin = Tokens::number("space_3");
     set_minimum_size({0, Responsive::pick(MIN_HEIGHT_PORTRAIT, MIN_HEIGHT_LANDSCAPE)});
-    // The row is as high as a finger is wide already; more margin would only push seats off the screen.
+    // The row is already high enough for a finger. More margin would only push seats off the screen.
     const float along = Responsive::pick(4.f, 0.f);
     _content.set_margins({margin, along, _action.is_visible() ? 4 : margin, _difficulty_row.is_visible() ? 8 : along});
     _difficulty_row.find("BesideAction")->set_visible(_action.is_visible());

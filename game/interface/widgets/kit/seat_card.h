@@ -10,25 +10,25 @@ class IconLabel;
 class Label;
 class SegmentedTabs;
 
-/// One seat of a match that is being prepared: who sits there, in what state, and what can be changed. A seat is told
-/// by its colour and its sign together.
+/// A seat of a match that is being prepared: its player, its state, and what can be changed. The seat can be recognised
+/// by its colour and its sign.
 class SeatCard : public PanelBox {
 public:
     static constexpr float MIN_HEIGHT_PORTRAIT = 56, MIN_HEIGHT_LANDSCAPE = 48;
 
     explicit SeatCard(int seat_id = 0);
-    /// Whoever `set_player` has put there is gone. The seat's colour stands in for an empty title.
+    /// Removes the player set by `set_player`. An empty title is replaced by the name of the seat's colour.
     void set_seat(int seat_id, std::string title = "", std::string subtitle = "");
-    /// The title is a player's name, as it was written, with the photo or first letters, and the flag.
+    /// Shows a player's name as the title, untranslated, with the photo or the first letters, and the flag.
     void set_player(std::string name, std::string user_id = "");
-    /// "bot", "IA"
+    /// For a computer player: "bot", "IA".
     void set_state(std::string glyph, std::string text, Icon icon = {});
-    /// No button for an empty glyph.
+    /// Empty `glyph`: no button.
     void set_action(std::string glyph, std::string tooltip = "", Icon icon = {});
-    /// No choice of difficulty for an empty list.
+    /// Empty `tabs`: no choice of difficulty.
     void set_difficulty(std::vector<std::string> tabs, std::vector<std::string> short_tabs, int index = 0);
     int difficulty_index() const;
-    /// Faded, for a player who has refused.
+    /// Fades the card, for a player who has declined.
     void set_dimmed(bool dimmed);
     Avatar& avatar() const { return _avatar; }
     CountryFlag& flag() const { return _flag; }

@@ -3,7 +3,7 @@
 
 static constexpr float TURN = glm::two_pi<float>();
 
-/// A curve given by its points at shares of a full turn.
+/// Returns a closed curve of `count` points. `point` gets an angle and returns the point there.
 template <class Point> static std::vector<Vec2> _closed(int count, Point point)
 {
     std::vector<Vec2> outline;

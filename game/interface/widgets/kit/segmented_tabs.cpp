@@ -106,7 +106,7 @@ float SegmentedTabs::content_natural_width() const
     return _row.natural_width();
 }
 
-/// All together: a strip of long and short names is hard to read.
+/// Shortens either all names or none, since a mixture is hard to read.
 void SegmentedTabs::_fold_labels()
 {
     if (_tabs.empty() || _short_tabs.size() != _tabs.size())

@@ -5,29 +5,29 @@
 class Button;
 class ButtonGroup;
 
-/// Tabs side by side, one of which is chosen. Where their names do not fit, all show their short ones; where these do
-/// not fit either, the strip scrolls.
+/// Tabs side by side, one of which is selected. If their names don't fit, all tabs show their short names. If these
+/// don't fit either, the tabs can be scrolled.
 class SegmentedTabs : public ScrollView {
 public:
     static constexpr float SEPARATION = 4, TOUCH = 48;
 
     explicit SegmentedTabs(std::vector<std::string> tabs = {}, int selected = 0);
     void set_tabs(std::vector<std::string> tabs);
-    /// As many as there are tabs.
+    /// One for each tab.
     void set_short_tabs(std::vector<std::string> short_tabs);
-    /// All of the same width, from edge to edge.
+    /// Gives all tabs the same width, from edge to edge.
     void set_fill(bool fill);
-    /// A ground for all of them together, where they lie over a picture.
+    /// Adds a common background, for tabs over a picture.
     void set_ground(bool shown);
-    /// Silent; -1 when there are no tabs.
+    /// Emits no signal. -1 if there are no tabs.
     void set_selected(int selected);
     int selected() const { return _selected; }
-    /// Stays visible.
+    /// The tab stays visible.
     void set_tab_disabled(int index, bool disabled);
     int tab_count() const { return int(_buttons.size()); }
     Row& row() const { return _row; }
 
-    /// By the player.
+    /// Emitted when the player selects a tab.
     Signal<int> tab_selected;
 
 protected:

@@ -3,11 +3,11 @@
 
 class Label;
 
-/// The ground that rows lie on together, with fine lines between them. It takes the rows themselves or, for many, a
-/// `LongList` without a gap.
+/// The common background of rows that belong together, with thin lines between them. Add the rows themselves or, for
+/// long lists, a `LongList` without a gap.
 class Tray : public Column {
 public:
-    /// Where the lines begin: beside the faces.
+    /// Where the lines begin: to the right of the avatars.
     static constexpr float BESIDE_FACES = 64;
     explicit Tray(float indent = BESIDE_FACES);
 
@@ -20,7 +20,7 @@ private:
     float _indent;
 };
 
-/// What belongs together under a small caption in capitals: a tray, a piece of paper.
+/// A small caption in capitals, with a tray or a paper panel below it.
 class Section : public Column {
 public:
     explicit Section(std::string caption);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/motion/motion_presets.h"
 
-/// Lets the widget that it stands in come in by itself when it is shown, and go out before it is hidden:
+/// Animates its parent when the parent is shown, and before the parent is hidden by `hide_animated`:
 ///
 ///     auto& entrance = _banner.add<AutoTween>();
 ///     entrance.show_effect = MotionPresets::SLIDE_DOWN;
@@ -12,19 +12,19 @@ public:
     enum Trigger { VISIBILITY, MANUAL };
 
     Weak<Control> target; ///< instead of the parent
-    Weak<Control> scale_target; ///< scales in its place
+    Weak<Control> scale_target; ///< is scaled instead of the target
     Trigger trigger = VISIBILITY;
     MotionPresets::Enter show_effect = MotionPresets::POPUP;
     MotionPresets::Enter hide_effect = MotionPresets::POPUP;
     float distance = MotionPresets::SLIDE_DISTANCE;
     float show_tilt_deg = 0;
-    double show_seconds = 0, hide_seconds = 0; ///< 0: as long as the effect usually takes
+    double show_seconds = 0, hide_seconds = 0; ///< 0: the usual duration of the effect
     bool play_on_ready = false;
 
     void play_show();
-    /// Hides the widget when it is out.
+    /// Plays the exit, then hides the widget.
     void hide_animated();
-    /// At rest at once; a widget on its way out stays.
+    /// Stops the animation and restores the usual pose at once. A widget that was about to be hidden stays visible.
     void stop();
 
     Signal<> show_finished;

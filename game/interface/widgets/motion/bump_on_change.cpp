@@ -47,7 +47,7 @@ bool BumpOnChange::_on_write(const std::string& text)
         return false;
     }
     if (text == _label->text()) {
-        _counting.kill(); // it was on its way to another number
+        _counting.kill(); // it was counting to another number
         return false;
     }
     const auto plan = count_up ? _plan(text) : std::nullopt;
@@ -63,7 +63,7 @@ bool BumpOnChange::_on_write(const std::string& text)
 
 namespace {
 
-/// A text taken apart around its first number.
+/// A text split at its first number.
 struct Numbered {
     std::string_view before, after;
     double number = 0;
@@ -72,7 +72,7 @@ struct Numbered {
 
 }
 
-/// The length of the sign between two groups of digits that the text begins with, 0 for none.
+/// Returns the length of the separator at the start of `text` if a group of three digits follows, else 0.
 static std::size_t _group_sign(std::string_view text)
 {
     for (const std::string_view sign : {",", "\u00a0"})

@@ -3,7 +3,7 @@
 
 class Label;
 
-/// Lets the label that it stands in bump at each new text, and run through the numbers between the old and the new one:
+/// Makes the label that contains it bump at each new text, and count from the old number to the new one:
 ///
 ///     auto& bump = _coins.add<BumpOnChange>();
 ///     bump.count_up = true;
@@ -16,15 +16,15 @@ public:
     bool count_up = false;
     double count_seconds = 0.45;
     Curve count_easing = SINE_OUT;
-    std::string tick_sfx; ///< the slot of a sound
-    int tick_every = 0; ///< heard once in this many steps; 0: never
+    std::string tick_sfx; ///< the name of a sound slot
+    int tick_every = 0; ///< plays the sound once for this many steps; 0: never
     float tick_pitch_rise = 0, tick_pitch_jitter = 0;
 
-    int settle_frames = 2; ///< a screen fills its labels first
+    int settle_frames = 2; ///< changes in these first frames have no effect, since the screen is still being filled
 
-    /// Bumps now.
+    /// Makes the label bump now.
     void pop();
-    /// Writes at once, past all effects.
+    /// Sets the text at once, without any effect.
     void write_now(std::string text);
     double tick_pitch(double progress) const;
 
@@ -38,7 +38,7 @@ private:
         bool has_groups; ///< of digits
     };
     Task<> _settle();
-    /// True: the text is held back, as it will be reached by counting.
+    /// Called with each new text. Returns true to hold the text back, because the label will count up to it.
     bool _on_write(const std::string& text);
     std::optional<Plan> _plan(const std::string& text) const;
     void _count(const Plan& plan, std::string text);

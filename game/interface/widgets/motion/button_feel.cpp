@@ -4,14 +4,14 @@
 #include "game/interface/widgets/motion/motion_presets.h"
 #include "game/interface/widgets/motion/sounds.h"
 
-/// Width and height do not quite move together.
+/// The delay in seconds between width and height, so that they don't move exactly together.
 static constexpr double LAG = 0.02;
 
 ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _button(button)
 {
     button.hover_changed.connect(this, &ButtonFeel::_hover);
     button.held.connect(this, &ButtonFeel::_press);
-    button.let_go.connect(this, &ButtonFeel::_let_go);
+    button.released.connect(this, &ButtonFeel::_released);
     button.leaving.connect(this, &ButtonFeel::_end);
 }
 
@@ -23,7 +23,7 @@ void ButtonFeel::_end()
         _visual().set_scale(_at_rest.scale);
         _visual().set_rotation(_at_rest.rotation);
     }
-    _button.clear_mark(MARK); // the last thing that this object does
+    _button.clear_mark(MARK); // has to come last, since it destroys this object
 }
 
 std::optional<ButtonJuice::Profile> ButtonFeel::_profile() const
@@ -52,7 +52,7 @@ static Vec2 _scaled(Vec2 factor, Vec2 power)
     return glm::max(1.f + (factor - 1.f) * Vec2(MotionPresets::punch(power.x), MotionPresets::punch(power.y)), 0.05f);
 }
 
-/// Of each axis: long sides give way less.
+/// The strength of the effect on each axis. Long sides are deformed less.
 static Vec2 _powers(const Button& button, float reference)
 {
     const Vec2 size = button.size().x > 0 || button.size().y > 0 ? button.size() : button.minimum_size();
@@ -143,21 +143,21 @@ void ButtonFeel::_press()
     _animation.finished().connect_once(this, [this] {
         _is_pressing = false;
         if (std::exchange(_is_release_waiting, false))
-            _release();
+            _play_release();
     });
 }
 
-// A quick tap still shows the whole press.
-void ButtonFeel::_let_go()
+// Even a quick tap shows the whole press animation.
+void ButtonFeel::_released()
 {
     _is_pressed = false;
     if (_is_pressing)
         _is_release_waiting = true;
     else
-        _release();
+        _play_release();
 }
 
-void ButtonFeel::_release()
+void ButtonFeel::_play_release()
 {
     const auto profile = _profile();
     if (!profile || Motion::reduced())

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/motion/button_juice.h"
 
-/// How one button answers the pointer. The button carries it until it leaves the tree.
+/// Animates one button in response to the pointer. The button owns this object until it leaves the tree.
 class ButtonFeel : public Object {
 public:
     static constexpr std::string_view MARK = "_button_juice";
@@ -13,12 +13,12 @@ private:
 
     void _hover(bool is_hovered);
     void _press();
-    void _let_go();
-    void _release();
+    void _released();
+    void _play_release();
     void _rest();
     void _end();
 
-    /// Nothing when the button has no feedback now.
+    /// Empty if the button has no feedback at the moment.
     std::optional<ButtonJuice::Profile> _profile() const;
     Control& _visual() const;
     void _note_rest();
@@ -32,7 +32,7 @@ private:
     float _tilt = 0;
     bool _is_hovered = false;
     bool _is_pressed = false;
-    bool _is_pressing = false; ///< the press is still being shown
+    bool _is_pressing = false; ///< the press animation is still running
     bool _is_release_waiting = false;
     bool _is_releasing = false;
 };

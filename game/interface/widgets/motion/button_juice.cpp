@@ -24,7 +24,7 @@ static constexpr std::pair<std::string_view, Profile> PROFILES[] = {
     {"default", {{1.06f, 1.04f}, {1.04f, 0.9f}, {0.97f, 1.07f}, 1, 3, 120}},
 };
 
-/// By the button's look; "" leaves it as it is.
+/// By the button's variation. "" means no feedback.
 static constexpr std::pair<std::string_view, std::string_view> PROFILE_OF_LOOK[] = {
     {"RollButton", "cta"},
     {"CtaPrimary", "cta"},

@@ -4,43 +4,44 @@
 
 class Button;
 
-/// Gives every action button below its parent the same feel: it grows and tilts a little under the pointer, is squashed
-/// by a press, springs back when let go.
+/// Gives all action buttons below its parent the same feedback: they grow and tilt a little under the pointer, are
+/// squashed by a press, and spring back when released.
 ///
-/// How much depends on the button's look and size. Marks on a button steer it, also later: `no_juice` (true) leaves it
-/// alone, `juice_profile` (a string) names another way of moving, `juice_visual` (a string) the path of the child that
-/// moves instead. Check boxes, switches, lists, rows and cards have a feel of their own.
+/// How strong it is depends on the button's look and size. Marks on a button change its feedback, even later:
+/// `no_juice` (true) turns it off, `juice_profile` (a string) selects another profile, and `juice_visual` (a string) is
+/// the path of a child that moves instead of the button. Check boxes, switches, drop-down lists, rows and cards have
+/// feedback of their own.
 class ButtonJuice : public Node {
 public:
     static constexpr std::string_view META_NO_JUICE = "no_juice";
 
-    /// `watch_additions`: also for buttons that come later.
+    /// `watch_additions`: also for buttons that are added later.
     explicit ButtonJuice(bool watch_additions = true) : _watches_additions(watch_additions) { }
     static ButtonJuice& attach(Node& root, bool watch_additions = true);
-    /// Looks for buttons that have none yet.
+    /// Adds the feedback to buttons that don't have it yet.
     void sweep();
 
-    bool hover_enabled = true; ///< never on phones
-    std::string hover_sfx; ///< the slot of a sound
+    bool hover_enabled = true; ///< always off on phones
+    std::string hover_sfx; ///< the name of a sound slot
 
     // Arithmetic
     struct Profile {
-        Vec2 hover, press, stretch; ///< scales at full power
+        Vec2 hover, press, stretch; ///< scales at full strength
         float least_tilt, most_tilt; ///< in degrees
-        float reference; ///< the length up to which the power is full
+        float reference; ///< buttons up to this length move at full strength
     };
     struct Pose {
         Vec2 scale{1};
         float rotation = 0;
     };
     static bool is_action_button(const Button& button);
-    /// "" for a button without feedback.
+    /// Returns "" for a button without feedback.
     static std::string profile_name_for(const Button& button);
     static Profile profile(std::string_view name);
     static float power_for(float length, float reference);
-    /// To either side, in radians.
+    /// In radians, to a random side.
     static float pick_tilt(const Profile& profile, float power);
-    /// On the way back from a press: past the target, back the other way, and there.
+    /// The pose after a press is released: it overshoots the target, swings back beyond it, and comes to rest there.
     static Pose sample_release(double k, const Pose& from, const Pose& apex, const Pose& target);
 
 private:

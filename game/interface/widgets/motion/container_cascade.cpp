@@ -26,7 +26,7 @@ void ContainerCascade::ready()
 void ContainerCascade::leave()
 {
     if (_is_running)
-        _settle();
+        _end();
 }
 
 void ContainerCascade::_collect()
@@ -72,7 +72,7 @@ void ContainerCascade::prepare()
     if (!container || Motion::reduced())
         return;
     if (!_items.empty() && !_is_done)
-        _settle();
+        _end();
     _collect();
 }
 
@@ -80,7 +80,7 @@ void ContainerCascade::finish_now()
 {
     if (_is_done || _items.empty())
         return;
-    _settle();
+    _end();
     finished.emit();
 }
 
@@ -98,7 +98,7 @@ Task<> ContainerCascade::_run()
     if (!run.is_current())
         co_return;
     if (Motion::reduced())
-        co_return _settle();
+        co_return _end();
     _animate(_timing(delay));
 }
 
@@ -149,7 +149,7 @@ void ContainerCascade::_animate(const Timing& timing)
     }
     _playing = playing;
     _playing.finished().connect_once(this, [this] {
-        _settle();
+        _end();
         finished.emit();
     });
 }
@@ -160,7 +160,7 @@ void ContainerCascade::Item::show(double k) const
         Presets::apply_sample(*widget, widget.get(), effect, Presets::sample_enter(effect, k, distance, tilt), rest);
 }
 
-void ContainerCascade::_settle()
+void ContainerCascade::_end()
 {
     _runs.end_all();
     _playing.kill();

@@ -2,16 +2,16 @@
 #include "engine/base/flow.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 
-/// Lets the children of the container that it stands in come in one after another. However many there are, an ordinary
-/// cascade is over in `max_total` seconds; a celebration takes its time.
+/// Animates the children of the container that it is added to, so that they appear one after another. An ordinary
+/// cascade is over within `max_total` seconds, however many children there are. A celebration isn't shortened.
 class ContainerCascade : public Node {
 public:
     enum Trigger { READY, VISIBLE, MANUAL };
     static constexpr double MAX_REVEAL_WAIT = 2;
 
     Weak<Control> container; ///< instead of the parent
-    std::vector<std::string> items; ///< paths below the container; all its children when empty
-    std::vector<std::string> skip; ///< paths of those that take no part
+    std::vector<std::string> items; ///< paths below the container; empty: all its children
+    std::vector<std::string> skip; ///< paths of children that aren't animated
     MotionPresets::Enter effect = MotionPresets::SLIDE_UP;
     Trigger trigger = READY;
     double start_delay = 0;
@@ -20,7 +20,7 @@ public:
     double max_total = MotionPresets::INTERACTION_CEILING;
     float distance = MotionPresets::SLIDE_DISTANCE;
 
-    // Celebrations: not hurried, with an effect of its own for the last one
+    // Celebrations: not shortened, and with a special effect for the last item
     bool celebration = false;
     bool use_finale_effect = false;
     MotionPresets::Enter finale_effect = MotionPresets::DROP;
@@ -28,14 +28,14 @@ public:
     float finale_distance = MotionPresets::DROP_DISTANCE;
     float tilt_min_deg = 0, tilt_max_deg = 0;
 
-    bool wait_for_transition = true; ///< until the screen is uncovered
-    std::string focus_target; ///< the path of the item that takes the keyboard's focus
+    bool wait_for_transition = true; ///< starts when the screen has been uncovered
+    std::string focus_target; ///< the path of the item that gets the keyboard focus
 
     void play();
-    /// Hides the items until `play`.
+    /// Hides the items until `play` is called.
     void prepare();
     bool is_running() const { return _is_running; }
-    /// Everything at rest at once.
+    /// Ends the animation at once, with all items in their places.
     void finish_now();
 
     Signal<> finished;
@@ -64,11 +64,12 @@ private:
     Task<> _wait_for_transition();
     Timing _timing(double delay) const;
     void _animate(const Timing& timing);
-    void _settle();
+    void _end();
 
     std::vector<Item> _items;
     Tween _playing;
-    Generation _runs; ///< a later run or a settling ends the one that still waits
+    /// Cancels a run that is still waiting, when a later one starts or the items are put in their places.
+    Generation _runs;
     bool _is_running = false;
     bool _is_done = false;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// What plays on a widget, and the pose that it returns to. The widget carries one for each family of effects.
+/// A running effect, and the pose to which the widget returns. The widget stores one for each family of effects.
 struct Emphasis {
     Tween tween;
     Vec2 offset{0};
@@ -18,7 +18,7 @@ struct Emphasis {
 
 static constexpr std::string_view POP = "_mp_pop", IMPACT = "_mp_impact_shake", SHAKE = "_motion_shake";
 
-/// Stops what plays there; gives the pose at rest.
+/// Stops the running effect and returns the pose at rest.
 static Emphasis _interrupt(Control& node, std::string_view family)
 {
     const auto* running = node.mark<Emphasis>(family);

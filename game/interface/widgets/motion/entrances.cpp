@@ -10,7 +10,7 @@ using Presets = MotionPresets;
 
 namespace {
 
-/// A pose reached at a share of the time, on a curve from the one before.
+/// A pose that is reached at the share `at` of the duration, along a curve from the previous pose.
 struct KeyPose {
     double at;
     Vec2 pose;
@@ -31,7 +31,7 @@ static Vec2 _along(double k, Vec2 from, std::initializer_list<KeyPose> poses)
     return from;
 }
 
-/// Where a slide leads.
+/// The direction of a slide.
 static Vec2 _direction(Presets::Enter kind)
 {
     switch (kind) {
@@ -48,7 +48,7 @@ static Vec2 _direction(Presets::Enter kind)
     }
 }
 
-/// Falls onto the screen from in front of it, is squashed, stretches and settles.
+/// Falls onto the screen from in front of it, is squashed, stretches and comes to rest.
 static Vec2 _fall_scale(double k, float from, Vec2 squash, Vec2 stretch)
 {
     return _along(k, Vec2(from),
@@ -143,11 +143,11 @@ void Presets::apply_sample(Control& node, Control* scale_node, Enter kind, const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On a widget
+// Playing on a widget
 
 namespace {
 
-/// One entrance or exit of a widget, which carries it; knows the pose to return to.
+/// An entrance or exit of a widget, with the pose to return to. Stored by the widget.
 struct Run {
     Weak<Control> node;
     Weak<Control> scale_node;
@@ -173,7 +173,7 @@ static std::shared_ptr<Run> _run_of(const Control& node)
     return run ? *run : nullptr;
 }
 
-/// What is interrupted takes the widget back to its pose at rest first.
+/// If another animation is interrupted, the widget first returns to its pose at rest.
 static std::shared_ptr<Run> _begin(Control& node, Presets::Enter kind, const Presets::Play& play)
 {
     if (const auto former = _run_of(node); former && !former->is_done) {

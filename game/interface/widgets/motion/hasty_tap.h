@@ -2,8 +2,9 @@
 #include "engine/scene/timer.h"
 #include "engine/ui/control.h"
 
-/// `part` has just come up: a tap within a moment was meant for what lay there before, or is the second of two.
-inline Task<> spare_hasty_tap(Control& part)
+/// Ignores taps on `part` for half a second, because it has just appeared: such a tap was meant for what was there
+/// before, or is the second of a double tap.
+inline Task<> ignore_hasty_taps(Control& part)
 {
     constexpr double MOMENT = 0.5;
     part.set_pointer_mode(PointerMode::IGNORE);

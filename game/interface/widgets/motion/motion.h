@@ -3,20 +3,20 @@
 
 class Control;
 
-/// Whether the interface may move, and for how long. Every animation asks when it starts.
+/// Whether the interface may be animated, and for how long. Every animation asks this when it starts.
 class Motion {
 public:
-    /// The player wants no animations.
+    /// True if the player has turned animations off.
     static bool reduced();
-    /// How long an animation takes that should take `seconds`.
+    /// The duration of an animation that usually takes `seconds`: 0 if animations are turned off.
     static double dur(double seconds);
-    /// How long to wait before it.
+    /// The same for the delay before an animation.
     static double delay(double seconds) { return dur(seconds); }
-    /// Pulses, halos and other endless movements may start.
+    /// True if endless animations may start, such as pulses and halos.
     static bool loops() { return !reduced(); }
     static bool shake_allowed();
 
-    /// Shakes its head: no. The sound is heard even where nothing may move.
+    /// Shakes the control sideways to signal an error. The sound is played even if animations are turned off.
     static Tween error_shake(Control& control, bool play_sfx = true);
     static void cancel_shake(Control& control);
 };

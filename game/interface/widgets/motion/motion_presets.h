@@ -6,23 +6,22 @@
 struct MotionPlay {
     std::optional<float> distance;
     float tilt_deg = 0;
-    Control* scale_node = nullptr; ///< scales and tilts instead of the widget: the panel of a dialog
-    std::optional<double> seconds; ///< instead of the kind's own length
+    Control* scale_node = nullptr; ///< is scaled and tilted instead of the widget, such as the panel of a dialog
+    std::optional<double> seconds; ///< instead of the usual duration
     std::optional<float> rest_alpha;
     std::optional<Vec2> rest_scale;
 };
 
-/// How far a widget grows and swings when it pops, and how it gets there and back.
+/// How far a widget grows and swings in a `pop`, how long that takes, and along which curves.
 struct PopSpec {
     float amount = 0.18f;
     float rotation_deg = 5;
     double up_seconds = 0.06, down_seconds = 0.12;
     Curve up = SINE_OUT, down = BACK_OUT;
-    bool random_sign = true; ///< swings to either side
+    bool random_sign = true; ///< swings to a random side
 };
 
-/// The interface's shared way of moving: how long each kind of movement takes and on which curve, and the entrances and
-/// exits that every widget uses.
+/// The animations that all widgets share: the duration and curve of each kind of movement, and the entrances and exits.
 class MotionPresets {
 public:
     // Timing
@@ -54,18 +53,18 @@ public:
         static constexpr Curve EASE_OUT = SINE_OUT, EASE_IN = SINE_IN, EASE_IN_OUT = SINE_IN_OUT;
         static constexpr Curve EASE_OUT_BACK = BACK_OUT, EASE_OUT_CUBIC = CUBIC_OUT, LINEAR = ::LINEAR;
     };
-    /// How long a list may take to come in.
+    /// The longest time that a list may take to appear.
     static constexpr double INTERACTION_CEILING = 0.3;
 
-    /// What answers the player is this much quicker, and deforms this much more, than its table says.
+    /// Animations that respond to the player are faster, and deform widgets more, by these factors than the table says.
     inline static double speed_factor = 1.3;
     inline static double punch_factor = 1.3;
 
     static double seconds(Row row);
     static Curve curve_of(Row row);
-    /// The length as played: progress, counts and celebrations take their time, the rest is quicker.
+    /// The duration as it is played: shorter for everything but progress, counts and celebrations.
     static double played_seconds(Row row);
-    /// The same, and 0 for players who want no animations. `tween(x).….over(time(row)).curve(curve_of(row))`
+    /// The same, but 0 if animations are turned off: `tween(x).….over(time(row)).curve(curve_of(row))`
     static double time(Row row);
     static double quick(double seconds) { return seconds / std::max(speed_factor, 0.1); }
     static float punch(float amount) { return amount * float(std::max(punch_factor, 0.0)); }
@@ -77,7 +76,7 @@ public:
     static constexpr float SLIDE_DISTANCE = 24;
     static constexpr float DROP_DISTANCE = 260;
 
-    /// How a widget looks at one moment of its way, seen from its pose at rest.
+    /// How a widget looks at one moment of an animation, relative to its pose at rest.
     struct Sample {
         float alpha = 1;
         Vec2 offset{0};
@@ -90,49 +89,50 @@ public:
     static bool rotates(Enter kind) { return celebrates(kind); }
     static bool moves(Enter kind) { return (kind >= SLIDE_UP && kind <= SLIDE_RIGHT) || kind == DROP; }
     static bool scales(Enter kind) { return kind == POPUP || kind == SCALE || celebrates(kind); }
-    /// A widget's pose while nothing plays on it.
+    /// A widget's pose while no animation is running.
     struct Rest {
         float alpha = 1;
         Vec2 offset{0};
         Vec2 scale{1};
         float rotation = 0;
     };
-    /// Shows a moment of that kind. What the kind leaves alone may be moved by something else meanwhile.
+    /// Shows one moment of an animation. Properties that `kind` doesn't use may be animated by something else
+    /// meanwhile.
     static void apply_sample(Control& node, Control* scale_node, Enter kind, const Sample& sample, const Rest& rest);
-    /// How long a celebration takes; nothing for the other kinds.
+    /// The timing of a celebration; empty for the other kinds.
     static std::optional<Row> celebration_row(Enter kind);
-    /// The share of an entrance after which the widget touches down.
+    /// The share of an entrance after which the widget lands.
     static double landing_ratio(Enter kind);
-    /// Left or right, between the two bounds.
+    /// A random angle between the two bounds, to the left or to the right.
     static float random_tilt(float min_deg, float max_deg);
 
     using Play = MotionPlay;
-    /// Brings a widget in, or out: it then stays as the exit left it, until it is hidden and restored. Gives a tween
-    /// that does not run when nothing moves; an entrance then stands at rest.
+    /// Plays the entrance or exit of a widget. After an exit, the widget keeps its last pose until it is hidden and
+    /// restored. Returns a tween, which doesn't run if animations are turned off; an entrance then ends at once.
     static Tween play_enter(Control& node, Enter kind, const Play& play = {});
     static Tween play_exit(Control& node, Enter kind, const Play& play = {});
-    /// Stops what plays and puts the widget back into its pose at rest.
+    /// Stops the animation and puts the widget back into its pose at rest.
     static void restore(Control& node);
-    /// Stops remembering the pose at rest: the widget has been placed anew.
+    /// Forgets the pose at rest. Call this when the widget has been placed anew.
     static void forget(Control& node);
     static bool is_playing(const Control& node);
 
-    // Emphasis, on a widget that is there already. What interrupts itself still ends at the first pose at rest. Gives a
-    // tween that does not run when nothing moves.
+    // Emphasis, for a widget that is already visible. An effect that interrupts itself still returns to the original
+    // pose. Returns a tween, which doesn't run if animations are turned off.
     static constexpr PopSpec POP_BUMP{};
     static constexpr PopSpec POP_PULSE{
         .amount = 0.4f, .rotation_deg = 0, .up_seconds = 0.12, .down_seconds = 0.18, .up = BACK_OUT, .down = BACK_IN};
-    /// Grows for a moment.
+    /// Makes the widget grow for a moment.
     static Tween pop(Control& node, const PopSpec& spec = POP_BUMP);
     static void cancel_pop(Control& node);
-    /// Breathes until the tween is killed.
+    /// Makes the widget grow and shrink gently until the tween is killed.
     static Tween pulse(Control& node, float amount = 0.03f);
-    /// Fades to that opacity and back until the tween is killed, whatever the player's wish for calm.
+    /// Fades to that opacity and back until the tween is killed, even if animations are turned off.
     static Tween breathe(Control& node, float faintest);
-    /// Trembles as after a blow, `strength` units at first.
+    /// Shakes the widget as after a blow, by `strength` units at first.
     static Tween impact_shake(Control& node, float strength, double seconds = 0.45, double frequency = 22);
     static void cancel_impact_shake(Control& node);
-    /// Runs a number from one value to another; without animations it is there at the next frame.
+    /// Runs a number from one value to another. If animations are turned off, it gets there in the next frame.
     static Tween count(Node& owner, std::function<void(double)> setter, double from_value, double to_value,
         double seconds = COUNT_SECONDS, Curve curve = LINEAR);
 };

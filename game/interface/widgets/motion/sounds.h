@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/scene/tree.h"
 
-/// The short sounds of widgets, by the name of their slot: "sfx_ui_error_pool". Provided by whoever plays sounds;
-/// without it all is quiet.
+/// Plays the short sounds of widgets, by the name of their slot: "sfx_ui_error_pool". Implemented by another module;
+/// without it, the interface is silent.
 class Sounds {
 public:
     virtual void play_sfx(std::string_view slot, double pitch) = 0;
@@ -12,7 +12,7 @@ public:
         if (auto* sounds = slot.empty() ? nullptr : find_service<Sounds>())
             sounds->play_sfx(slot, pitch);
     }
-    /// Of something that is switched on or off.
+    /// For something that is switched on or off.
     static void play_ui_toggle(bool is_on) { play(is_on ? "sfx_ui_toggle_on_pool" : "sfx_ui_toggle_off"); }
 
 protected:

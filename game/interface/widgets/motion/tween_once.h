@@ -2,7 +2,8 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
 
-/// Plays one effect on the widget that it stands in whenever it is asked to: `pulse.connect_to(wallet.changed)`.
+/// Plays an effect on its parent each time it is asked to, for instance by a signal:
+/// `pulse.connect_to(wallet.changed)`.
 class TweenOnce : public Node {
 public:
     enum Effect { POP, BUMP, SHAKE, PULSE };
@@ -14,7 +15,7 @@ public:
     bool shake_sound = false;
 
     void play();
-    /// Back in the pose at rest.
+    /// Stops the effect and restores the pose at rest.
     void stop();
     template <class... Arguments> void connect_to(const Signal<Arguments...>& signal)
     {
@@ -22,7 +23,7 @@ public:
             signal.connect(this, &TweenOnce::play);
     }
 
-    /// A pop or bump has ended.
+    /// Emitted when a pop or bump has ended.
     Signal<> finished;
 
 private:

@@ -54,7 +54,7 @@ void VoiceMicButton::ready()
     service<MatchLink>().match_left.connect(this, &VoiceMicButton::refresh);
     _button.pressed.connect(this, &VoiceMicButton::_press);
     _button.held.connect(this, [this] { _hold(true); });
-    _button.let_go.connect(this, [this] { _hold(false); });
+    _button.released.connect(this, [this] { _hold(false); });
     refresh();
 }
 
