@@ -214,7 +214,7 @@ const Accounts::Known& Accounts::_remember(const std::string& print, Known known
     return _known[print] = std::move(known);
 }
 
-const Asker* Accounts::who_shows(std::string_view token)
+const Asker* Accounts::identify(std::string_view token)
 {
     if (token.empty())
         return nullptr;

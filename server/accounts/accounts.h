@@ -12,7 +12,7 @@ Json as_json(const KnownPlayer& player);
 std::string player_name(const BackEnd& back_end, const std::string& user_id);
 
 /// Who there is, how each may prove who he is, and who is signed in.
-class Accounts final : public Doorkeeper {
+class Accounts final : public Authenticator {
 public:
     explicit Accounts(BackEnd& back_end);
 
@@ -54,7 +54,7 @@ public:
     /// nobody his account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
-    const Asker* who_shows(std::string_view token) override;
+    const Asker* identify(std::string_view token) override;
     bool is_guest(const std::string& user_id) override;
 
 private:

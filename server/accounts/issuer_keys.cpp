@@ -42,8 +42,8 @@ void IssuerKeys::_fetch(const std::string& provider)
     if (!address.starts_with("https://")) // anybody on the way could put in a key of his own
         return _take(provider, address, Json::array());
     const auto keys = std::make_shared<Json>();
-    _back_end.aside().run(
-        Aside::FAR, [address, keys] { *keys = _keys_in(fetch_json(address)); },
+    _back_end.background().run(
+        Background::REMOTE, [address, keys] { *keys = _keys_in(fetch_json(address)); },
         [this, provider, address, keys] { _take(provider, address, *keys); });
 }
 

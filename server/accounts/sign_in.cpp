@@ -166,8 +166,8 @@ static Task<CheckedPassword> _check_password(Call& call, std::string account, st
         co_return CheckedPassword{"", check.refusal};
     std::string hash = known;
     if (known.empty())
-        hash = co_await call.aside([password] { return secrets::hash_password(password); });
-    else if (!co_await call.aside([password, known] { return secrets::is_password(known, password); }))
+        hash = co_await call.in_background([password] { return secrets::hash_password(password); });
+    else if (!co_await call.in_background([password, known] { return secrets::is_password(known, password); }))
         co_return CheckedPassword{"", refuse("wrong_password", 401)};
     co_return CheckedPassword{hash, hash.empty() ? refuse("busy", 503) : Reply()};
 }
@@ -265,9 +265,9 @@ static Task<CheckedToken> _check_token(Call& call, ProviderWish wish)
         const PasswordCheck place(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
         if (!place.refusal.refusal.empty())
             co_return CheckedToken{{}, place.refusal};
-        subject = co_await call.aside(
+        subject = co_await call.in_background(
             [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); },
-            Aside::FAR);
+            Background::REMOTE);
     }
     co_return CheckedToken{{wish.provider, subject}, subject.empty() ? refuse("invalid_token", 401) : Reply()};
 }

@@ -38,8 +38,8 @@ void HouseAds::_look()
         return;
     _read = state;
     const auto found = std::make_shared<CampaignFolder>();
-    _back_end.aside().run(
-        Aside::HEAVY, [folder = _folder, found] { *found = CampaignFolder::read(folder); },
+    _back_end.background().run(
+        Background::HEAVY, [folder = _folder, found] { *found = CampaignFolder::read(folder); },
         [this, found] { publish(std::move(*found)); });
 }
 

@@ -32,7 +32,7 @@ static Task<Reply> _set(Call& call, NewPicture picture)
     if (std::string silence = Silences::why(call.back_end, call.user_id()); !silence.empty())
         co_return refuse(std::move(silence));
     const std::string full = from_base64(picture.full), thumb = from_base64(picture.thumb);
-    const std::string fault = co_await call.aside([full, thumb] { return Pictures::fault_in(full, thumb); });
+    const std::string fault = co_await call.in_background([full, thumb] { return Pictures::fault_in(full, thumb); });
     if (!fault.empty())
         co_return refuse(fault);
     co_return call.back_end.calls.together([&] {

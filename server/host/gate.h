@@ -6,8 +6,8 @@ class Host;
 struct Address;
 struct ServerSettings;
 
-/// The port through which clients reach a back end, and the threads that talk with them. These know nothing but HTTP
-/// and WebSocket: what comes in is handed to the host, what goes out is gathered until `send_all`.
+/// The port through which clients reach a back end, and the network threads. They only know HTTP and WebSocket:
+/// requests are passed to the host, and what is sent to clients is collected until `send_all`.
 class Gate {
 public:
     static std::unique_ptr<Gate> open(
@@ -15,8 +15,8 @@ public:
     virtual ~Gate() = default;
 
     virtual int port() const = 0;
-    /// On the back end's thread, when it has done all there was to do.
+    /// Called on the back end's thread: sends what has been collected.
     virtual void send_all() = 0;
-    /// Ends its threads; whoever is connected stays known until this is destroyed.
+    /// Ends the network threads. The connections exist until this object is destroyed.
     virtual void stop() = 0;
 };

@@ -85,7 +85,7 @@ void MatchEnds::_tell_waiting()
     for (; are_waiting(); _waiting.pop_front())
         if (!_tell(_waiting.front(), true))
             return _next_try.set(PAUSE);
-    _back_end.aside().when_on_disk([this] {
+    _back_end.background().when_on_disk([this] {
         if (!are_waiting() && _reserve.clear())
             _back_end.database.run("DELETE FROM late_ends");
     });

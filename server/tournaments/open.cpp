@@ -450,7 +450,8 @@ static Task<Reply> _propose(Call& call, SponsorWish wish)
         co_return refuse("invalid_sponsor_name");
     if (!sponsor.link.empty() && !_is_link(sponsor.link))
         co_return refuse("invalid_link");
-    std::string fault = co_await call.aside([banner = from_base64(wish.banner)] { return Sponsors::fault_in(banner); });
+    std::string fault =
+        co_await call.in_background([banner = from_base64(wish.banner)] { return Sponsors::fault_in(banner); });
     if (!fault.empty())
         co_return refuse(std::move(fault));
     co_return call.back_end.calls.together([&] {
