@@ -255,7 +255,7 @@ void Database::_write_down_changed_rows()
         }
 }
 
-bool Database::is_handed_on()
+bool Database::is_all_copied()
 {
     return !first<int>("SELECT 1 FROM changed_beside WHERE rowid <= $1", _last_written_down);
 }

@@ -85,21 +85,21 @@ public:
     void begin_copying();
     /// Returns the rows that have changed since `note_copied`, or may have.
     Rows take_changed_rows();
-    /// A moment in the life of the copy, as it is told there.
+    /// A state of the copy, as the other database identifies it.
     struct Moment {
-        std::string mark; ///< "": none that could be found again
+        std::string mark; ///< "" if the state can't be recognised later
         std::int64_t change = 0, layout = 0;
-        std::int64_t schema = 0; ///< SQLite's own number for how its tables look
+        std::int64_t schema = 0; ///< SQLite's own version number of the tables' definitions
         bool operator==(const Moment&) const = default;
     };
-    /// All that was taken has come there by then. The file remembers it, unless its disk is full: then more is copied
-    /// once more than needed.
+    /// All rows that were taken have arrived in the copy, which is now in this state. The file remembers that, unless
+    /// its disk is full: then some rows are copied once more than needed.
     void note_copied(const Moment& moment);
     /// Stops recording changes, as there is no copy any more.
     void end_copying();
     bool is_copied() const { return _is_copied; }
     /// True if all changes that this process has made to the file are copied.
-    bool is_handed_on();
+    bool is_all_copied();
     /// The two tables that copying needs. They are never copied themselves.
     static constexpr char ITS_TABLES[] =
         "CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL);"
