@@ -1,7 +1,7 @@
 #pragma once
 #include "server/base/call.h"
 
-/// What players may see of each other.
+/// The public data of a player.
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
     /// The name to use in texts. Guests, who never chose a name, are called as during a match.

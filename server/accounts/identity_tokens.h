@@ -25,8 +25,8 @@ public:
     /// Returns nothing if the token is forged, expired or meant for another game. `now` is in Unix seconds.
     std::optional<Claims> check(const std::string& provider, const std::string& token, std::int64_t now);
 
-    /// What Game Center sends instead of a token. In its file, `keys` are named by the address of their certificate,
-    /// and `audience` is the game's bundle id.
+    /// The signature that Game Center sends instead of a token. In its file, `keys` are named by the address of their
+    /// certificate, and `audience` is the game's bundle id.
     struct GameCenterProof {
         std::string bundle_id, player_id, public_key_url, salt, signature;
         std::string timestamp; ///< in Unix milliseconds

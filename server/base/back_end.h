@@ -28,9 +28,9 @@ public:
 
 /// The back end: handles the calls of clients, stores data and sends events.
 ///
-/// It contains neither sockets nor threads. Its owner passes it calls, frames and the passing of time, all on one
-/// thread; in a test, that is the clock of the scene tree. Its modules are opened like those of the game, and add their
-/// calls. Their state in memory is kept in parts, which are found by type.
+/// The back end contains neither sockets nor threads. Its owner passes it calls, frames and the passing of time, all on
+/// one thread; in a test, that is the clock of the scene tree. Its modules are opened like those of the game, and add
+/// their calls. Their state in memory is kept in parts, which are found by type.
 class BackEnd : public Object {
     friend class Alarm;
     std::set<std::pair<std::int64_t, Alarm*>> _alarms; ///< declared first, as it must outlive all alarms

@@ -3,7 +3,7 @@
 #include "server/clubs/clubs.h"
 #include "server/economy/winnings.h"
 
-/// What the members of a club achieve together in a week, and the chests that they get for it. A week begins on Monday
+/// Counts what the members of a club achieve together in a week, and gives them chests for it. A week begins on Monday
 /// at midnight UTC. A match counts if it is paid, public, and played against somebody who isn't in the club.
 class ClubWeeks final : public MatchExtra {
 public:

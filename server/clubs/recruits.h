@@ -4,8 +4,8 @@
 #include "server/clubs/clubs.h"
 #include "server/economy/economy.h"
 
-/// Players who were brought into a club by the code of one of its members, and the rewards for both. Only a player's
-/// first club counts, and each phone only once.
+/// Remembers which players were brought into a club by the code of one of its members, and pays the rewards for both.
+/// Only a player's first club counts, and each phone only once.
 class Recruits final : public SharedPhones {
 public:
     static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);

@@ -1,8 +1,8 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// What the operator tells all games while they run: features that are switched off, versions that are too old, a
-/// message of the day. It is in `configuration.json`, which is read again whenever it has changed.
+/// The configuration that the operator can change while games run: features that are switched off, versions that are
+/// too old, a message of the day. It is in `configuration.json`, which is read again whenever it has changed.
 class Configuration final : public FeatureSwitches {
 public:
     explicit Configuration(BackEnd& back_end) : _back_end(back_end) { _look(); }

@@ -88,7 +88,7 @@ static Reply _complete(Call& call, const AdEnd& wish)
         economy.pay(call.user_id(), {.coins = coins}, "ad", match_id.empty() ? wish.nonce : "match:" + match_id);
     if (outcome == Economy::REPEATED)
         return refuse("already_claimed", 409, economy.state(call.user_id()));
-    // It counts for the day on which it pays, however long ago it began.
+    // The advertisement counts for the day on which it pays, however long ago it began.
     call.database().run(
         "UPDATE watched_ads SET coins = $1, day = $2 WHERE nonce = $3", coins, payment_day(call.back_end), wish.nonce);
     return economy.answer(call, {{"coins", coins}});

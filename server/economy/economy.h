@@ -69,8 +69,8 @@ private:
     Database& _database;
 };
 
-/// What another module adds to `economy`, by the names that clients know: the season pass its tiers, missions what is
-/// claimed.
+/// Lets another module add its part to `economy`, by the names that clients know: the season pass its tiers, missions
+/// what is claimed.
 class EconomyViewPart {
 public:
     virtual void describe(const std::string& user_id, Json& economy) = 0;

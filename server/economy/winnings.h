@@ -2,7 +2,7 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// What matches pay: to players who stay until the end and play themselves, for the first few matches of a day.
+/// Pays players for matches if they stay until the end and play themselves, for the first few matches of a day.
 class Winnings final : public MatchExtra {
 public:
     explicit Winnings(BackEnd& back_end);
@@ -18,7 +18,7 @@ private:
     Database& _database;
 };
 
-/// What another module adds when players are told about the end of a match, beside its coins, such as points for an
+/// Lets another module add to what players are told about the end of a match, beside its coins, such as points for an
 /// event.
 class MatchRewardPart {
 public:

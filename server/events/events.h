@@ -4,7 +4,7 @@
 #include "server/events/event_calendar.h"
 #include "server/events/event_scores.h"
 
-/// What events bring: points for matches, rewards for points, and prizes for the best at the end.
+/// Gives points for the matches of events, rewards for points, and prizes to the best players at the end.
 class Events final : public MatchExtra, public MatchRewardPart, public EconomyViewPart {
 public:
     explicit Events(BackEnd& back_end);

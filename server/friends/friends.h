@@ -2,7 +2,7 @@
 #include "server/accounts/block_list.h"
 #include "server/base/back_end.h"
 
-/// Who are friends, who has sent a friend request, and who has blocked whom.
+/// Stores friendships, friend requests, and who has blocked whom.
 ///
 /// Blocked players get the same replies as those who aren't allowed to do something, so they can't tell the difference.
 class Friends final : public BlockList {

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/friends/friends.h"
 
-/// What players allow each other. A setting that a player hasn't changed has its default value.
+/// The privacy settings of the players. A setting that a player hasn't changed has its default value.
 class Privacy {
 public:
     explicit Privacy(BackEnd& back_end);

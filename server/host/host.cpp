@@ -4,7 +4,7 @@
 #include "server/host/certificate_watch.h"
 #include "server/host/disk_wait.h"
 #include "server/host/folder_lock.h"
-#include "server/host/gate.h"
+#include "server/host/http_server.h"
 #include <boost/asio/post.hpp>
 #include <boost/asio/thread_pool.hpp>
 #include <fcntl.h>
@@ -76,8 +76,8 @@ std::string Host::_open(ServerSettings settings, const Address& address, Rooms o
         fault = _second->begin(database, [this] { post([](BackEnd&) { }); });
     if (!fault.empty())
         return fault;
-    _gate = Gate::open(*this, _back_end->settings, address, fault);
-    if (!_gate)
+    _http_server = HttpServer::open(*this, _back_end->settings, address, fault);
+    if (!_http_server)
         return fault;
     _lock->leave({port(), _back_end->settings.key});
     _side = std::make_unique<SideThreads>();
@@ -114,8 +114,8 @@ Host::~Host()
     // The back end's thread has ended. Now end the threads that would still post work to it.
     _side.reset();
     _disk.reset();
-    if (_gate)
-        _gate->stop();
+    if (_http_server)
+        _http_server->stop();
     _posted.clear();
     _awaiting_disk.clear();
     _back_end.reset();
@@ -123,7 +123,7 @@ Host::~Host()
 
 int Host::port() const
 {
-    return _gate->port();
+    return _http_server->port();
 }
 
 void Host::post(std::function<void(BackEnd&)> work)
@@ -190,7 +190,7 @@ bool Host::_send_all()
 {
     if (_second && !_second->may_decide())
         return false;
-    _gate->send_all();
+    _http_server->send_all();
     return true;
 }
 

@@ -8,7 +8,7 @@
 
 class DiskWait;
 class FolderLock;
-class Gate;
+class HttpServer;
 class SideThreads;
 
 /// Opens all modules of the back end. The build writes this function.
@@ -68,7 +68,7 @@ private:
     std::uint64_t _on_disk_up_to = 0;
     std::function<void()> _has_failed;
     std::unique_ptr<SecondPlace> _second; ///< null if there is none
-    std::unique_ptr<Gate> _gate;
+    std::unique_ptr<HttpServer> _http_server;
     std::unique_ptr<DiskWait> _disk;
     std::unique_ptr<SideThreads> _side;
     std::thread _thread;

@@ -25,7 +25,7 @@ private:
     std::atomic<std::int64_t> _bytes = 0;
 };
 
-/// What all lines that can outlive their connections share.
+/// State that all lines share that can outlive their connections.
 struct LastingLines {
     explicit LastingLines(const ServerSettings& settings) : unheard(settings) { }
 

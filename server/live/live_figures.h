@@ -2,8 +2,8 @@
 #include "server/base/back_end.h"
 #include <deque>
 
-/// What players are told about the others: how many are online, how many are playing, and who has just won. Matches and
-/// events report it here.
+/// Live figures about players: how many are online, how many are playing, and who has just won. Matches and events
+/// report them here.
 class LiveFigures {
 public:
     std::map<std::string, int> participants; ///< of each event, by its id

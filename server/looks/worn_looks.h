@@ -2,8 +2,8 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// What players wear, in the places that `worn_place` names. Everybody in their matches sees it, and it is the same on
-/// all their devices.
+/// Stores what players wear, in the places that `worn_place` names. Everybody in their matches sees it, and it is the
+/// same on all their devices.
 class WornLooks final : public MatchExtra, public EconomyViewPart {
 public:
     /// Per player and match, so that the others can follow.

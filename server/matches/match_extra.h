@@ -39,8 +39,8 @@ protected:
     ~MatchAudience() = default;
 };
 
-/// What another module adds to every match: looks, clubs, stakes, reactions, voices, rewards, statistics. After
-/// `back_end.provide<MatchExtra>(module)`, each match calls the module without knowing it by name.
+/// An extension by which another module adds to every match: looks, clubs, stakes, reactions, voices, rewards,
+/// statistics. After `back_end.provide<MatchExtra>(module)`, each match calls the module without knowing it by name.
 ///
 /// The database changes and messages of each of these functions take effect together, or not at all. If one fails,
 /// neither the match nor another module notices.

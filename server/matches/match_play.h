@@ -63,7 +63,7 @@ public:
     virtual Json time_left() const { return Json::object(); }
 };
 
-/// What was agreed on before the match.
+/// The settings of a game, which were agreed on before the match.
 struct PlayPlan {
     std::string variant = {}; ///< of `FreestyleVariant`
     bool takes_whole_turns = false; ///< each turn is played on the player's device and sent as a whole

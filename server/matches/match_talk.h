@@ -2,7 +2,7 @@
 #include "server/accounts/accounts.h"
 #include <deque>
 
-/// What the players of a match write to each other, from the lobby to its end. After that it can still be read.
+/// The chat of a match, from the lobby to its end. After that it can still be read.
 class MatchTalk {
 public:
     static constexpr int LONGEST_TEXT = 500;

@@ -156,7 +156,7 @@ Json Referee::withdraw(int seat)
         if (seat == _turn.seat)
             _phase = Phase::TURN_OVER;
         else if (_is_held)
-            _follow_dice(); // the way may be free now
+            _follow_dice(); // the player who left may have blocked the way
         else if (_phase == Phase::QUESTION && !_session->pending_choice() && !_session->pending_portal(_pawns)) {
             _session->resolve_portal(false, _pawns); // the portal has gone with its owner
             _follow_move();

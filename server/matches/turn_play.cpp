@@ -70,7 +70,7 @@ void TurnPlay::seat_left(int seat)
     if (_referee.phase() == before)
         return;
     if (before == Referee::Phase::QUESTION && seat != _referee.turn().seat)
-        _tell_items("portal", _referee.turn().seat, Json::array()); // nothing is asked any more
+        _tell_items("portal", _referee.turn().seat, Json::array()); // the question has gone with the player who left
     _go_on();
 }
 

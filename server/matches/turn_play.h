@@ -37,7 +37,7 @@ public:
     static constexpr int MOST_STRIKES = 5;
 
 private:
-    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< of a variant
+    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< per event of a variant
 
     // Requests of the players
     void _roll(bool is_deferred);

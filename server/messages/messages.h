@@ -31,8 +31,8 @@ protected:
     ~Circles() = default;
 };
 
-/// What players write to each other. Each conversation is a channel, either of two players or of a circle. Its messages
-/// have the same order for everybody.
+/// Stores and delivers what players write to each other outside matches. Each conversation is a channel, either of two
+/// players or of a circle. Its messages have the same order for everybody.
 class Messages final : public Object {
 public:
     static constexpr int LONGEST_TEXT = 500; ///< characters

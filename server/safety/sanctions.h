@@ -3,7 +3,8 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// Players who may write nothing to others for a while, or not play with them either, as the operator has decided.
+/// Remembers which players may write nothing to others for a while, or not play with them either, as the operator has
+/// decided.
 class Sanctions final : public Silences, public MatchExtra {
 public:
     explicit Sanctions(BackEnd& back_end);

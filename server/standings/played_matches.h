@@ -2,7 +2,7 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// What players have played: how often with which result, and their latest matches.
+/// Remembers the matches that players have played: how often with which result, and the details of the latest ones.
 class PlayedMatches final : public MatchExtra {
 public:
     explicit PlayedMatches(BackEnd& back_end);

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/tournaments/tournaments.h"
 
-/// Who may organise which tournaments: at first among friends only, then public ones after some that went well.
+/// Decides who may organise which tournaments: at first among friends only, then public ones after some that went well.
 /// Partners are chosen by the operator.
 class Organizers {
 public:

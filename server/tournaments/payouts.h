@@ -1,8 +1,8 @@
 #pragma once
 #include "server/tournaments/tournaments.h"
 
-/// What organisers get for tournaments with many players: gems and items two days after the end, unless somebody looks
-/// into it, and money if the operator pays any. The operator sends the money; this class keeps the list.
+/// Rewards organisers of tournaments with many players: with gems and items two days after the end, unless somebody
+/// looks into it, and with money if the operator pays any. The operator sends the money; this class keeps the list.
 class Payouts {
 public:
     explicit Payouts(BackEnd& back_end);

@@ -19,7 +19,7 @@ TournamentView::TournamentView(BackEnd& back_end)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who sees what
+// Visibility
 
 bool TournamentView::is_blocked(const Tournament& tournament, const std::string& user_id) const
 {

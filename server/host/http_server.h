@@ -6,13 +6,13 @@ class Host;
 struct Address;
 struct ServerSettings;
 
-/// The port through which clients reach a back end, and the network threads. They only know HTTP and WebSocket:
-/// requests are passed to the host, and what is sent to clients is collected until `send_all`.
-class Gate {
+/// The HTTP and WebSocket server through which clients reach a back end, with its network threads. It passes requests
+/// to the host, and collects what is sent to clients until `send_all`.
+class HttpServer {
 public:
-    static std::unique_ptr<Gate> open(
+    static std::unique_ptr<HttpServer> open(
         Host& host, const ServerSettings& settings, const Address& address, std::string& fault);
-    virtual ~Gate() = default;
+    virtual ~HttpServer() = default;
 
     virtual int port() const = 0;
     /// Called on the back end's thread: sends what has been collected.

@@ -1,4 +1,4 @@
-#include "server/host/gate.h"
+#include "server/host/http_server.h"
 #include "engine/net/streams.h"
 #include "server/base/pages.h"
 #include "server/host/host.h"
@@ -45,7 +45,7 @@ private:
     std::deque<std::shared_ptr<Connection>> _closing;
 };
 
-/// What all connections share.
+/// State that all connections share.
 class SharedState {
 public:
     SharedState(Host& host, const ServerSettings& settings)
@@ -581,14 +581,14 @@ private:
 };
 
 /// Opens the port and distributes the connections among the network threads.
-class OpenGate final : public Gate {
+class AsioHttpServer final : public HttpServer {
 public:
-    OpenGate(Host& host, const ServerSettings& settings, int threads)
+    AsioHttpServer(Host& host, const ServerSettings& settings, int threads)
         : _shared(host, settings),
           _loops(std::size_t(std::max(1, threads)))
     {
     }
-    ~OpenGate() override { stop(); }
+    ~AsioHttpServer() override { stop(); }
 
     std::string listen(const Address& address)
     {
@@ -702,9 +702,10 @@ private:
 
 }
 
-std::unique_ptr<Gate> Gate::open(Host& host, const ServerSettings& settings, const Address& address, std::string& fault)
+std::unique_ptr<HttpServer> HttpServer::open(
+    Host& host, const ServerSettings& settings, const Address& address, std::string& fault)
 {
-    auto gate = std::make_unique<OpenGate>(host, settings, address.threads);
-    fault = gate->listen(address);
-    return fault.empty() ? std::move(gate) : nullptr;
+    auto server = std::make_unique<AsioHttpServer>(host, settings, address.threads);
+    fault = server->listen(address);
+    return fault.empty() ? std::move(server) : nullptr;
 }
