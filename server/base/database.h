@@ -190,8 +190,8 @@ private:
 };
 
 /// All changes made before `keep` take effect together, or not at all. A transaction within another only lasts if the
-/// outer one does; if it fails, the outer one goes on as if it had never begun. On a full disk both fail: otherwise the
-/// outer one would be stored for good without a part of its changes.
+/// outer one does; if the inner one fails, the outer one goes on as if the inner one had never begun. On a full disk
+/// both fail: otherwise the outer one would be stored for good without a part of its changes.
 class Transaction {
 public:
     explicit Transaction(Database& database);

@@ -62,7 +62,7 @@ public:
     static constexpr double KEPT_AFTER_END = 600;
     bool is_over() const { return _is_over; }
     Signal<> finished;
-    /// The last player has left.
+    /// Emitted when the last player has left.
     Signal<> abandoned;
 
     // For the next match in the same room

@@ -2,7 +2,7 @@
 #include "server/matches/turn_play.h"
 
 // The items that a variant adds to the turns. What is hidden is only sent to its owner; the state that everybody
-// receives contains what is visible from no particular seat.
+// receives contains nothing hidden.
 
 static const char* _cause_of(MatchOp wish)
 {
