@@ -48,23 +48,23 @@ namespace {
 struct ServerOptions {
     ServerSettings settings{.folder = "ludo-server"};
     Address address{.host = "127.0.0.1", .port = 7350};
-    std::string database; ///< the second place for all data, if there is one
+    std::string database; ///< of PostgreSQL, for a copy of all data; "" for none
     std::string sign;
-    int reports = 0; ///< of this many days
+    int reports = 0; ///< lists the reports of so many days
     Ruling ruling;
-    std::string tournaments; ///< what is decided about them
+    std::string tournaments; ///< a command about tournaments
     bool wants_help = false;
 };
 
 }
 
-/// The disk that holds the log may be full: that ends nobody's match, as fmt::print would.
+/// Writes to stderr. If the disk that holds the log is full, fmt::print would throw and end all matches.
 template <class... Arguments> static void _say(fmt::format_string<Arguments...> form, Arguments&&... arguments)
 {
     std::fputs(fmt::format(form, std::forward<Arguments>(arguments)...).c_str(), stderr);
 }
 
-/// False when there is no such option, or it wants something else.
+/// Returns false if there is no such option or its value is invalid.
 static bool _take(std::string_view name, const std::string& value, ServerOptions& options)
 {
     const auto number = [&](int& target) {
@@ -137,12 +137,11 @@ static int _sign(const ServerOptions& options)
     return 0;
 }
 
-/// What is changed beside the server that serves from this folder is in the second place once that one has taken it
-/// along.
-static int _wait_for_second_place(Database& database)
+/// Changes made by this command reach PostgreSQL once the server that uses the same folder has copied them.
+static int _wait_for_copy(Database& database)
 {
     constexpr int MOST_TRIES = 100;
-    for (int tries = 0; database.is_copied() && !database.is_handed_on(); tries++) {
+    for (int tries = 0; database.is_copied() && !database.is_all_copied(); tries++) {
         if (tries == MOST_TRIES)
             return _say("ludo-server: it is done here, but PostgreSQL does not have it yet.\n"), 1;
         ::usleep(100'000);
@@ -150,7 +149,7 @@ static int _wait_for_second_place(Database& database)
     return 0;
 }
 
-/// Only the rooms that it takes: others may think that they begin anew.
+/// Opens only the modules that these commands need: others could take this for a restart of the back end.
 static int _look_after_players(const ServerOptions& options)
 {
     const std::filesystem::path& folder = options.settings.folder;
@@ -183,11 +182,11 @@ static int _look_after_players(const ServerOptions& options)
                    options.ruling.player),
                1;
     fmt::print("{}\n", *outcome);
-    return _wait_for_second_place(back_end.database);
+    return _wait_for_copy(back_end.database);
 }
 
-/// Each client takes a file, and the system gives programs few unless they ask.
-static void _ask_for_files()
+/// Each client needs a file descriptor, and the system allows programs only a few unless they ask for more.
+static void _raise_file_limit()
 {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -195,7 +194,7 @@ static void _ask_for_files()
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
-static void _warn_of_the_world(const ServerOptions& options)
+static void _warn_of_open_access(const ServerOptions& options)
 {
     if (options.address.certificate.empty())
         _say("ludo-server: without a certificate, passwords travel in clear.\n");
@@ -203,17 +202,17 @@ static void _warn_of_the_world(const ServerOptions& options)
         _say("ludo-server: --development lets others do what only developers may.\n");
 }
 
-/// What ends this server: nothing for so long, or one of these signals.
+/// Returns the signal that ends this server, or 0 if none has come in time.
 static int _signal_within(const sigset_t& ends, int milliseconds)
 {
     const timespec time{milliseconds / 1000, milliseconds % 1000 * 1'000'000};
     return std::max(0, ::sigtimedwait(&ends, nullptr, &time));
 }
 
-/// Another machine is to take over: matches under way come to their end, and no other begins.
+/// Another server is to take over: no more matches begin, and this waits for the end of those in progress.
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
-    constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all hear how the last one ended
+    constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all clients hear how the last match ended
     _say("ludo-server: no more matches begin; it ends after the last one.\n");
     host.post([](BackEnd& back_end) {
         for (const char* feature : {"quick_match", "ranked"})
@@ -231,20 +230,20 @@ static void _let_matches_end(Host& host, const sigset_t& ends)
 
 static int _serve(const ServerOptions& options)
 {
-    // Without what can be won and bought, a season would seem to be over.
+    // Without the goods that can be won and bought, the season would seem to be over.
     if (!assets::exists("resources/goods/season.cfg"))
         return fmt::print(stderr, "ludo-server: the folder \"assets\" of the game must stand beside this program.\n"),
                1;
-    _ask_for_files();
+    _raise_file_limit();
     sigset_t ends;
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGUSR1})
         sigaddset(&ends, signal);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads to come
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // for all threads that are started later
     std::string fault;
     std::atomic<bool> has_failed = false;
     if (options.address.host != "127.0.0.1")
-        _warn_of_the_world(options);
+        _warn_of_open_access(options);
     bool is_ended = false;
     std::unique_ptr<SecondPlace> second;
     if (!options.database.empty())

@@ -21,8 +21,8 @@ static Reply _read_account(Call& call)
     return {{"user", std::move(user)}};
 }
 
-/// Blanks, joiners and fillers alone leave a player without a name.
-static bool _can_be_seen(const std::string& name)
+/// Returns false if the name only consists of spaces, joiners, fillers and other invisible characters.
+static bool _is_visible(const std::string& name)
 {
     constexpr UChar32 EMPTY_BRAILLE = 0x2800;
     const auto text = icu::UnicodeString::fromUTF8(name);
@@ -43,7 +43,7 @@ struct AccountChange {
         given.text("display_name", display_name, 1, 100);
         if (display_name) {
             display_name = trimmed(*display_name);
-            if (text_length(*display_name) > LONGEST || !_can_be_seen(*display_name))
+            if (text_length(*display_name) > LONGEST || !_is_visible(*display_name))
                 given.refuse("invalid_display_name");
         }
         given.text("location", location, 0, 100);
@@ -65,7 +65,7 @@ static Reply _update_account(Call& call, const AccountChange& change)
     const auto player = accounts.find(call.user_id());
     if (change.display_name && player && *change.display_name != player->display_name) {
         if (std::string silence = Silences::why(call.back_end, call.user_id()); !silence.empty())
-            return refuse(std::move(silence), 403); // a name, too, says something to everybody
+            return refuse(std::move(silence), 403); // a muted player could use the name to say something to everybody
         accounts.rename(call.user_id(), *change.display_name);
     }
     if (change.location)

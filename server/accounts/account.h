@@ -1,5 +1,5 @@
 #pragma once
 class BackEnd;
 
-/// A player's own account, and what others may read of it.
+/// Calls for a player's own account, and for what others may see of it.
 void add_account_calls(BackEnd& back_end);

@@ -79,7 +79,8 @@ void Accounts::rename(const std::string& user_id, const std::string& display_nam
 
 std::vector<KnownPlayer> Accounts::search(const std::string& beginning, int most) const
 {
-    // Two questions: by one alone, SQLite would look at all names that begin so, and sort them, for a few.
+    // Two queries: with a single one, SQLite would look at all names that begin like this and sort them, for a few
+    // results.
     constexpr char HAS_ACCOUNT[] = "EXISTS (SELECT 1 FROM proofs WHERE user_id = users.id AND provider <> 'device')";
     const std::string from = folded(beginning), to = from + "\U0010FFFF";
     auto ids =
@@ -183,7 +184,7 @@ Json Accounts::open_session(const std::string& user_id)
 
 std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
 {
-    constexpr std::int64_t GRACE = 60; // for calls that are under way with the former token
+    constexpr std::int64_t GRACE = 60; // for calls that are on their way with the former token
     const auto row = _database.first<std::string, std::string, std::string, std::int64_t>(
         "SELECT user_id, id, token, expires_at FROM sessions WHERE refresh_token = $1",
         secrets::print_of(refresh_token));
@@ -204,7 +205,7 @@ void Accounts::close_session(const std::string& session)
     _back_end.lines.close_all([&](const Line& line) { return line.asker.session == session; }, "signed out");
 }
 
-/// Whoever renews his session again and again leaves many tokens that are over.
+/// Players who renew their session again and again leave many expired tokens, which are removed here.
 const Accounts::Known& Accounts::_remember(const std::string& print, Known known)
 {
     if (_known.size() >= _next_clearance) {
@@ -214,7 +215,7 @@ const Accounts::Known& Accounts::_remember(const std::string& print, Known known
     return _known[print] = std::move(known);
 }
 
-const Asker* Accounts::who_shows(std::string_view token)
+const Asker* Accounts::identify(std::string_view token)
 {
     if (token.empty())
         return nullptr;
@@ -232,7 +233,8 @@ const Asker* Accounts::who_shows(std::string_view token)
     return known->expires_at > _now() ? &known->asker : nullptr;
 }
 
-/// Only after a day on which the clock ran on steadily: one that is wrong for a while must sign nobody out for good.
+/// Deletes expired sessions, but only after a day on which the clock ran steadily: one that is wrong for a while must
+/// not sign anybody out for good.
 void Accounts::_clear_expired()
 {
     constexpr std::int64_t DAY = 24 * 3600, LEAP = 3600;

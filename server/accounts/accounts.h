@@ -1,60 +1,62 @@
 #pragma once
 #include "server/base/call.h"
 
-/// What players may see of one another.
+/// The public data of a player.
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
-    /// What he goes by in a text. Guests never chose a name: they are called as during a match.
+    /// The name to use in texts. Guests, who never chose a name, are called as during a match.
     std::string name() const;
 };
 Json as_json(const KnownPlayer& player);
-/// What whoever has that id goes by; "" for nobody.
+/// Returns the player's name as above, or "" if there is no such player.
 std::string player_name(const BackEnd& back_end, const std::string& user_id);
 
-/// Who there is, how each may prove who he is, and who is signed in.
-class Accounts final : public Doorkeeper {
+/// All accounts, the ways in which players sign in, and who is signed in.
+class Accounts final : public Authenticator {
 public:
     explicit Accounts(BackEnd& back_end);
 
     // Players
     std::optional<KnownPlayer> find(const std::string& user_id) const;
-    /// Those with a lasting account whose name begins like that, whatever its case and accents, or whose user name it
-    /// is.
+    /// Returns players with a lasting account whose name begins like this, ignoring case and accents, or whose user
+    /// name is exactly this.
     std::vector<KnownPlayer> search(const std::string& beginning, int most) const;
     void rename(const std::string& user_id, const std::string& display_name);
-    /// The player is about to go, and all that belongs to him is still there.
+    /// Emitted before a player is deleted, while all their data still exists.
     Signal<std::string> leaves;
-    /// He is gone, and all that belonged to him.
+    /// Emitted when the player and all their data have been deleted.
     Signal<std::string> deleted;
     void remove(const std::string& user_id);
 
-    /// One way to prove who somebody is: "device", "email", "google"…, and whom the proof names there.
+    /// A way to sign in: the provider, such as "device", "email" or "google", and the player's id there.
     struct Proof {
         std::string provider;
         std::string subject;
     };
-    /// Whose proof that is; "" when nobody's.
+    /// Returns the player who signs in like this, or "" if nobody does.
     std::string owner_of(const Proof& proof) const;
     std::string password_of(const Proof& proof) const;
-    /// A new player, known by that proof.
+    /// Creates a player who signs in like this, and returns the player's id.
     std::string create(const Proof& proof, const std::string& password = "");
-    /// Also makes a lasting account of a guest. His device goes on opening it until `unlink_device`.
+    /// Adds a way to sign in, which makes a guest's account a lasting one. The device still opens the account until
+    /// `unlink_device`.
     void link(const std::string& user_id, const Proof& proof, const std::string& password = "");
-    /// The game on that device knows another way in: the device alone opens the account no more. A guest's still does.
+    /// Call this when the game on the device has another way to sign in: the device alone no longer opens the account,
+    /// except for a guest's.
     void unlink_device(const std::string& user_id, const std::string& device);
-    /// False when it is the last one.
+    /// Returns false if it is the last way to sign in, which stays.
     bool unlink(const std::string& user_id, const Proof& proof);
 
-    // Sessions. Their tokens are stored as prints alone.
+    // Sessions. Only the hashes of their tokens are stored.
     static constexpr std::int64_t TOKEN_LIFE = 24 * 3600, REFRESH_LIFE = 90 * 24 * 3600; ///< seconds
-    static constexpr int MOST_SESSIONS = 10; ///< of one player; the oldest goes
-    /// What a client is told when he signs in.
+    static constexpr int MOST_SESSIONS = 10; ///< per player; the oldest is closed
+    /// Returns what a client is told when it signs in.
     Json open_session(const std::string& user_id);
-    /// Nothing when the token is none, or cleared away by now. It stays good, so that an answer that gets lost costs
-    /// nobody his account.
+    /// Returns nothing if the token is unknown or has expired. It stays valid, so that a lost reply costs nobody their
+    /// account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
-    const Asker* who_shows(std::string_view token) override;
+    const Asker* identify(std::string_view token) override;
     bool is_guest(const std::string& user_id) override;
 
 private:
@@ -68,8 +70,8 @@ private:
 
     BackEnd& _back_end;
     Database& _database;
-    std::unordered_map<std::string, Known> _known; ///< by the token's print
-    std::size_t _next_clearance = 1000; ///< of those, by their number
-    std::int64_t _looked_at = 0; ///< when `_clear_expired` was due last
+    std::unordered_map<std::string, Known> _known; ///< by the token's hash
+    std::size_t _next_clearance = 1000; ///< expired sessions are removed from `_known` when it has reached this size
+    std::int64_t _looked_at = 0; ///< when `_clear_expired` last ran, in Unix seconds
     Alarm _clearance{_back_end, [this] { _clear_expired(); }};
 };

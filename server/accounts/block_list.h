@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
 
-/// Who wants nothing to do with whom. Provided by the room for friends; without it nobody minds anybody.
+/// Knows who has blocked whom. Provided by the module for friends; without it nobody has blocked anybody.
 class BlockList {
 public:
-    /// One of them has blocked the other.
+    /// True if one of the two players has blocked the other.
     virtual bool is_blocked(const std::string& one, const std::string& other) const = 0;
 
 protected:

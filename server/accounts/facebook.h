@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// Its access tokens say nothing by themselves: Facebook tells whose one is, and whether it was given to this game.
-/// Gives that player's id there, or "". This waits for the answer: have it done aside.
+/// Asks Facebook whose access token this is, as the token itself doesn't tell, and whether it was issued for this game.
+/// Returns the player's id at Facebook, or "". Waits for the reply, so call it in the background.
 ///
 /// `game`: {"address": "https://…", "app_id": …, "app_secret": …}
 std::string owner_at_facebook(const Json& game, const std::string& access_token);

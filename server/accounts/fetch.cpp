@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Where an answer is fetched over TLS, if the address wants that.
+/// The host for a request, and its TLS context if the address begins with "https".
 struct SecurePlace {
     std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context{SSL_CTX_new(TLS_client_method()), SSL_CTX_free};
     std::string host;
@@ -13,7 +13,7 @@ struct SecurePlace {
 
 }
 
-/// Puts TLS over the connection, with a certificate that must be that host's.
+/// Adds TLS to the connection, and requires a certificate for that host.
 static BIO* _secured(BIO* connection, void* place, int begins, int is_secure)
 {
     const auto& [context, host] = *static_cast<SecurePlace*>(place);
@@ -46,11 +46,11 @@ Json fetch_json(const std::string& address)
     std::string text;
     std::optional<Json> document;
     char block[4096];
-    while (answer && !document && text.size() < MOST_BYTES) { // some keep the line open once all is said
+    while (answer && !document && text.size() < MOST_BYTES) { // some servers keep the connection open after their reply
         const int count = BIO_read(answer.get(), block, sizeof block);
         if (count > 0)
             document = parse_json(text.append(block, std::size_t(count)));
-        else if (!BIO_should_retry(answer.get()) || BIO_wait(answer.get(), end, 0) != 1) // it may come in pieces
+        else if (!BIO_should_retry(answer.get()) || BIO_wait(answer.get(), end, 0) != 1) // the reply may come in parts
             break;
     }
     return document.value_or(nullptr);

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// The JSON that stands at that address; null when none comes in time. This waits for it: have it done aside.
+/// Returns the JSON document at this address, or null if none comes in time. Waits for the reply, so call it in the
+/// background.
 ///
-/// An "https://…" is asked only when its certificate is right, and leads to no other machine.
+/// An "https://…" address needs a valid certificate, and redirections to other hosts aren't followed.
 Json fetch_json(const std::string& address);

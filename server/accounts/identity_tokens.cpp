@@ -25,7 +25,7 @@ static std::string _decoded(std::string_view text)
 
 template <class T> using Freed = std::unique_ptr<T, void (*)(T*)>;
 
-/// Checks "RS256": RSA with SHA-256, by a public key given as two numbers.
+/// Checks an "RS256" signature: RSA with SHA-256, and a public key that is given as two numbers.
 static bool _is_signed_with(const Json& key, std::string_view text, std::string_view signature)
 {
     const auto number = [&](const char* name) {
@@ -53,7 +53,7 @@ static bool _is_signed_with(const Json& key, std::string_view text, std::string_
 
 namespace {
 
-/// The test issuer's two keys, made from the random text that stands in its file.
+/// The key pair of the test issuer, made from the random bytes in its file.
 struct TestKeys {
     unsigned char open[crypto_sign_PUBLICKEYBYTES];
     unsigned char hidden[crypto_sign_SECRETKEYBYTES];
@@ -115,7 +115,7 @@ void IdentityTokens::renew_keys(const std::string& provider, const std::string& 
     Folder(_folder, Folder::PRIVATE).write_json(provider + ".keys.json", _issuers[provider].fetched);
 }
 
-/// Those that were fetched, or else what whoever runs the back end has written down.
+/// Returns the keys that were fetched, or else those that the operator has written into the file.
 const Json& IdentityTokens::_keys_of(const std::string& provider)
 {
     const Json& trusted = issuer(provider);
@@ -168,7 +168,7 @@ bool IdentityTokens::_is_signed_by(
     return false;
 }
 
-/// The test issuer writes its token in the place of the signature.
+/// The test issuer's token takes the place of the signature.
 std::optional<IdentityTokens::Claims> IdentityTokens::check(const GameCenterProof& proof, std::int64_t now)
 {
     constexpr char PROVIDER[] = "game_center";

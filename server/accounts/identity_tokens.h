@@ -4,15 +4,15 @@
 #include <filesystem>
 #include <map>
 
-/// Checks the signed texts by which a provider says who somebody is: "header.claims.signature", as JSON Web Tokens.
+/// Checks the signed tokens by which a provider says who a player is: "header.claims.signature", as JSON Web Tokens.
 ///
-/// What is trusted stands in the folder `issuers`, one file for each provider, such as `google.json`:
+/// The folder `issuers` contains a file for each trusted provider, such as `google.json`:
 ///
 ///     {"issuer": "https://…", "audience": "the game's id there", "keys": [{"kid": …, "n": …, "e": …}]}
 ///
-/// `keys` is the list that the provider publishes. It changes now and then: a back end fetches it anew from the
-/// `keys_address` that stands there in its place, and a file that has changed is read anew. Facebook has another kind
-/// of file; see facebook.h.
+/// `keys` is the list that the provider publishes. As it changes now and then, the file may have a `keys_address`
+/// instead, from which the back end fetches the current list. Files that have changed are read again. The file for
+/// Facebook looks different; see facebook.h.
 class IdentityTokens {
 public:
     struct Claims {
@@ -22,28 +22,30 @@ public:
 
     IdentityTokens(std::filesystem::path folder, bool trusts_test_issuer);
 
-    /// Nothing when the token is forged, too old, or meant for somebody else. `now` is in Unix seconds.
+    /// Returns nothing if the token is forged, expired or meant for another game. `now` is in Unix seconds.
     std::optional<Claims> check(const std::string& provider, const std::string& token, std::int64_t now);
 
-    /// What Game Center gives instead of a token. Its `keys` are named by the address of the certificate that each
-    /// stands in, its `audience` is the game's bundle.
+    /// The signature that Game Center sends instead of a token. In its file, `keys` are named by the address of their
+    /// certificate, and `audience` is the game's bundle id.
     struct GameCenterProof {
         std::string bundle_id, player_id, public_key_url, salt, signature;
         std::string timestamp; ///< in Unix milliseconds
     };
     std::optional<Claims> check(const GameCenterProof& proof, std::int64_t now);
 
-    /// What is trusted of that provider, as it stands in its file.
+    /// Returns the provider's file.
     const Json& issuer(const std::string& provider);
 
-    /// A token names a key that this provider isn't known to have. Anybody can name one.
+    /// Emitted if a token names a key that isn't known for this provider. Anybody can send such a token.
     Signal<std::string> missed_key;
-    /// A token names another issuer or audience than this provider's file. Anybody can write one.
+    /// Emitted if a token names another issuer or audience than the provider's file. Anybody can send such a token.
     Signal<std::string> meant_for_others;
-    /// What was fetched from its `keys_address`. It holds until there is something newer, also after the next start.
+    /// Stores the keys that were fetched from the `keys_address`. They are used until there are newer ones, even after
+    /// a restart.
     void renew_keys(const std::string& provider, const std::string& address, const Json& keys);
 
-    /// Signs as the test issuer, which only a back end under development trusts. Its key stands in the same folder.
+    /// Signs a token as the test issuer, which only a back end in development mode trusts. Its key is in the same
+    /// folder.
     std::string sign_for_tests(const std::string& provider, const Claims& claims, std::int64_t expires_at) const;
 
 private:
@@ -58,5 +60,5 @@ private:
 
     std::filesystem::path _folder;
     std::map<std::string, Issuer> _issuers;
-    std::string _test_key; ///< empty: no test issuer
+    std::string _test_key; ///< empty if there is no test issuer
 };

@@ -23,7 +23,7 @@ void IssuerKeys::_look()
         _fetch(provider);
 }
 
-/// Those that tokens are checked with: a provider may have keys of other kinds beside them.
+/// Returns only the keys that can check tokens, as providers may also publish other kinds.
 static Json _keys_in(const Json& document)
 {
     Json keys = Json::array();
@@ -39,11 +39,11 @@ void IssuerKeys::_fetch(const std::string& provider)
     if (address.empty())
         return;
     _asked_at[provider] = _back_end.clock.milliseconds();
-    if (!address.starts_with("https://")) // anybody on the way could put in a key of his own
+    if (!address.starts_with("https://")) // otherwise anybody on the way could replace the keys by their own
         return _take(provider, address, Json::array());
     const auto keys = std::make_shared<Json>();
-    _back_end.aside().run(
-        Aside::FAR, [address, keys] { *keys = _keys_in(fetch_json(address)); },
+    _back_end.background().run(
+        Background::REMOTE, [address, keys] { *keys = _keys_in(fetch_json(address)); },
         [this, provider, address, keys] { _take(provider, address, *keys); });
 }
 

@@ -2,8 +2,8 @@
 #include "server/accounts/identity_tokens.h"
 #include "server/base/back_end.h"
 
-/// Keeps the keys of those providers new whose file in `issuers` names a `keys_address`: each hour, and when a token is
-/// signed with another one. While none can be fetched, the last ones hold.
+/// Fetches the keys of providers whose file in `issuers` has a `keys_address`: each hour, and when a token is signed
+/// with an unknown key. If that fails, the last keys stay in use.
 class IssuerKeys {
 public:
     explicit IssuerKeys(BackEnd& back_end);
@@ -16,7 +16,7 @@ private:
 
     BackEnd& _back_end;
     IdentityTokens& _tokens;
-    std::map<std::string, std::int64_t> _asked_at; ///< by provider, in milliseconds
-    Allowances _warnings{Rate{1.0 / 86'400, 1}}; ///< one a day of each provider
+    std::map<std::string, std::int64_t> _asked_at; ///< when they were last fetched, by provider, in milliseconds
+    Allowances _warnings{Rate{1.0 / 86'400, 1}}; ///< one a day for each provider
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

@@ -8,7 +8,7 @@
 
 void open_accounts(BackEnd& back_end)
 {
-    back_end.provide<Doorkeeper>(back_end.start<Accounts>(back_end));
+    back_end.provide<Authenticator>(back_end.start<Accounts>(back_end));
     back_end.start<PlayerDays>(back_end);
     const std::filesystem::path& folder = back_end.settings.folder;
     back_end.start<IdentityTokens>(folder.empty() ? folder : folder / "issuers", back_end.settings.is_development);

@@ -15,7 +15,8 @@ PlayerDays::Calendar PlayerDays::_calendar_of(const std::string& user_id) const
     const auto found = _back_end.database.first<int, int, std::int64_t>(
         "SELECT zone, next_zone, last_day FROM player_calendars WHERE user_id = $1", user_id);
     Calendar calendar = found ? std::make_from_tuple<Calendar>(*found) : Calendar();
-    if (calendar.last_day > _date_in(MOST_EASTERN_ZONE) + 1) // the clock was wrong for a while: that day is far away
+    // The clock was wrong for a while, so that day is far in the future.
+    if (calendar.last_day > _date_in(MOST_EASTERN_ZONE) + 1)
         calendar.last_day = _date_in(calendar.next_zone) - 1;
     return calendar;
 }
@@ -43,7 +44,7 @@ void PlayerDays::note_zone(const std::string& user_id, int minutes_east)
     const Calendar former = _calendar_of(user_id);
     if (former.last_day >= 0 && former.next_zone == minutes_east)
         return;
-    Calendar now{minutes_east, minutes_east, _date_in(minutes_east) - 1}; // the first that is known counts at once
+    Calendar now{minutes_east, minutes_east, _date_in(minutes_east) - 1}; // the first known zone applies at once
     if (former.last_day >= 0)
         now = {_is_next_day(former) ? former.next_zone : former.zone, minutes_east, _today(former)};
     _back_end.database.run("INSERT INTO player_calendars (user_id, zone, next_zone, last_day) VALUES ($1, $2, $3, $4) "

@@ -4,7 +4,7 @@
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
-/// Without case and accents.
+/// Returns the words without case and accents.
 static std::vector<std::string> _words_of(std::string_view text)
 {
     std::string plain = folded(text);

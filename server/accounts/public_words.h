@@ -1,14 +1,14 @@
 #pragma once
 #include <string_view>
 
-/// What players may call what others find, and what they may say of it: everybody reads it, children too.
+/// Rules for names and texts that everybody can read, including children.
 namespace public_words {
 
-/// Letters, digits and blanks alone.
+/// True if the text contains only letters, digits and spaces.
 bool is_plain(std::string_view text);
-/// It insults somebody, or leads out of the game.
+/// True if the text contains an insult or a web address.
 bool is_forbidden(std::string_view text);
-/// It could be taken for those who run the game.
+/// True if the name could be taken for that of the game's staff.
 bool is_reserved(std::string_view name);
 
 }

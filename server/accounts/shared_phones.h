@@ -2,7 +2,7 @@
 #include "engine/base/secrets.h"
 #include "server/base/given.h"
 
-/// On which phone somebody plays. Only its print goes any further.
+/// The device on which a player plays. Only its hash is passed on.
 struct DeviceWish {
     std::string device;
     void read(Given& given)
@@ -12,10 +12,11 @@ struct DeviceWish {
     }
 };
 
-/// Who has played on the same phone. Provided by the room for clubs, which must know; without it nobody has.
+/// Knows which players have used the same phone. Provided by the module for clubs, which needs it; without it nobody
+/// has.
 class SharedPhones {
 public:
-    /// He plays there; `device` is its print, and stands for nothing when "".
+    /// Notes that the player uses the device with this hash. "" is ignored.
     virtual void note_device(const std::string& user_id, const std::string& device) = 0;
     virtual bool have_shared(const std::string& one, const std::string& other) const = 0;
 

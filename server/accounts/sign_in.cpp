@@ -13,7 +13,7 @@ static Accounts& _accounts(const Call& call)
 
 namespace {
 
-/// Where the player's clock hangs.
+/// The player's time zone.
 struct Zone {
     int minutes = PlayerDays::UNKNOWN_ZONE;
     void read(Given& given) { given.number("zone", minutes, PlayerDays::UNKNOWN_ZONE, PlayerDays::MOST_EASTERN_ZONE); }
@@ -29,7 +29,7 @@ static Reply _session_of(const Call& call, const std::string& user_id, const Zon
 
 namespace {
 
-/// New players come more slowly than known ones: each takes a place for ever.
+/// New players are limited more strictly than those who sign in again, as their accounts are stored for ever.
 struct Newcomers {
     explicit Newcomers(const Rate& sign_ins) : of_addresses(Rate{sign_ins.a_second / 50, sign_ins.at_once}) { }
     Allowances of_addresses;
@@ -42,7 +42,7 @@ static bool _may_come(const Call& call)
     return call.back_end.part<Newcomers>().of_addresses.take(call.address(), call.back_end.clock.milliseconds());
 }
 
-/// Signs in whomever the proof names; a new player if there is nobody yet and `creates`.
+/// Signs in the player to whom the proof belongs. If there is none and `creates` is true, creates a new player.
 static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool creates, const Zone& zone)
 {
     std::string user_id = _accounts(call).owner_of(proof);
@@ -61,7 +61,7 @@ static Reply _sign_in_by(const Call& call, const Accounts::Proof& proof, bool cr
 namespace {
 
 struct DeviceWish {
-    std::string device; ///< a text that this device alone knows
+    std::string device; ///< a secret that only this device knows
     Zone zone;
     void read(Given& given)
     {
@@ -100,28 +100,29 @@ struct EmailWish {
     Accounts::Proof proof() const { return {"email", email}; }
 };
 
-/// Passwords must not be guessed: a few attempts at once for each account and address, then one a minute. And each
-/// check takes memory and time: beyond some, nobody would get his answer in time.
+/// Limits for checking passwords. Against guessing, each account and address has a few attempts at once, then one a
+/// minute. As each check takes memory and time, only a limited number runs at once: otherwise nobody would get a reply
+/// in time.
 struct PasswordChecks {
     static constexpr int MOST = 40, MOST_OF_ONE = 2;
     Allowances attempts{Rate{1.0 / 60, 10}};
     int under_way = 0;
-    std::unordered_map<std::string, int> of_one; ///< address, or player where a line hides it
+    std::unordered_map<std::string, int> of_one; ///< by address, or by player if the line hides the address
 };
-/// Facebook may take its time; passwords do not wait for that.
+/// Counted apart from passwords, which shouldn't have to wait while Facebook takes its time.
 struct FacebookChecks : PasswordChecks { };
 
-/// A place among the checks under way, for as long as this lives.
+/// Counts as one of the checks in progress for as long as it exists.
 class PasswordCheck {
 public:
-    /// `account`: whose password it is about.
+    /// `account` is the account to which the password belongs.
     PasswordCheck(const Call& call, const std::string& account, PasswordChecks& checks)
         : _checks(checks),
           _who(call.address().empty() ? call.user_id() : call.address())
     {
-        const auto of_him = _checks.of_one.find(_who);
+        const auto of_caller = _checks.of_one.find(_who);
         if (_checks.under_way >= PasswordChecks::MOST
-            || (of_him != _checks.of_one.end() && of_him->second >= PasswordChecks::MOST_OF_ONE))
+            || (of_caller != _checks.of_one.end() && of_caller->second >= PasswordChecks::MOST_OF_ONE))
             refusal = refuse("busy", 503);
         else if (!_checks.attempts.take(account + " " + call.address(), call.back_end.clock.milliseconds()))
             refusal = refuse("rate_limited", 429);
@@ -152,13 +153,13 @@ private:
 namespace {
 
 struct CheckedPassword {
-    std::string hash; ///< a new one where none was known
-    Reply refusal; ///< says why there is none
+    std::string hash; ///< a new one if none was known
+    Reply refusal; ///< set if there is no hash
 };
 
 }
 
-/// Where a hash is known, the password must be the right one.
+/// If `known` is a hash, the password must match it. Otherwise returns a new hash.
 static Task<CheckedPassword> _check_password(Call& call, std::string account, std::string password, std::string known)
 {
     const PasswordCheck check(call, account, call.back_end.part<PasswordChecks>());
@@ -166,8 +167,8 @@ static Task<CheckedPassword> _check_password(Call& call, std::string account, st
         co_return CheckedPassword{"", check.refusal};
     std::string hash = known;
     if (known.empty())
-        hash = co_await call.aside([password] { return secrets::hash_password(password); });
-    else if (!co_await call.aside([password, known] { return secrets::is_password(known, password); }))
+        hash = co_await call.in_background([password] { return secrets::hash_password(password); });
+    else if (!co_await call.in_background([password, known] { return secrets::is_password(known, password); }))
         co_return CheckedPassword{"", refuse("wrong_password", 401)};
     co_return CheckedPassword{hash, hash.empty() ? refuse("busy", 503) : Reply()};
 }
@@ -187,7 +188,7 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
 
     co_return call.back_end.calls.together([&] {
         std::string user_id = accounts.owner_of(wish.proof());
-        if (user_id != known) // somebody was faster
+        if (user_id != known) // somebody else has taken it meanwhile
             return refuse("already_in_use", 409);
         if (user_id.empty())
             user_id = accounts.create(wish.proof(), checked.hash);
@@ -195,22 +196,22 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
     });
 }
 
-/// Whoever has that address already, perhaps because an answer got lost, must know its password.
+/// If the address is linked to this account already, perhaps because a reply got lost, the password must be the same.
 static Task<Reply> _link_email(Call& call, EmailWish wish)
 {
     Accounts& accounts = _accounts(call);
-    const auto is_anothers = [&] {
+    const auto is_taken = [&] {
         const std::string owner = accounts.owner_of(wish.proof());
         return !owner.empty() && owner != call.user_id();
     };
-    if (is_anothers())
+    if (is_taken())
         co_return refuse("already_in_use", 409);
     const CheckedPassword checked =
         co_await _check_password(call, call.user_id(), wish.password, accounts.password_of(wish.proof()));
     if (checked.hash.empty())
         co_return checked.refusal;
     co_return call.back_end.calls.together([&] {
-        if (is_anothers())
+        if (is_taken())
             return refuse("already_in_use", 409);
         accounts.link(call.user_id(), wish.proof(), checked.hash);
         return Reply();
@@ -218,13 +219,13 @@ static Task<Reply> _link_email(Call& call, EmailWish wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// By what a provider has signed
+// By a provider's signature
 
 namespace {
 
 struct ProviderWish {
     std::string provider, token;
-    IdentityTokens::GameCenterProof game_center; ///< in place of the token
+    IdentityTokens::GameCenterProof game_center; ///< instead of the token
     bool create = false;
     Zone zone;
     void read(Given& given)
@@ -248,8 +249,8 @@ struct ProviderWish {
 namespace {
 
 struct CheckedToken {
-    Accounts::Proof proof; ///< whom it names
-    Reply refusal; ///< says why it names nobody
+    Accounts::Proof proof; ///< the player's id at the provider
+    Reply refusal; ///< set if the token is invalid
 };
 
 }
@@ -265,9 +266,9 @@ static Task<CheckedToken> _check_token(Call& call, ProviderWish wish)
         const PasswordCheck place(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
         if (!place.refusal.refusal.empty())
             co_return CheckedToken{{}, place.refusal};
-        subject = co_await call.aside(
+        subject = co_await call.in_background(
             [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); },
-            Aside::FAR);
+            Background::REMOTE);
     }
     co_return CheckedToken{{wish.provider, subject}, subject.empty() ? refuse("invalid_token", 401) : Reply()};
 }
@@ -313,7 +314,7 @@ namespace {
 
 struct RenewWish {
     std::string refresh_token;
-    std::string device; ///< whose game keeps that token and finds it when it starts
+    std::string device; ///< on which the game has stored that token, and will find it when it starts
     Zone zone;
     void read(Given& given)
     {

@@ -1,5 +1,5 @@
 #pragma once
 class BackEnd;
 
-/// Signing in, staying so and signing out; adding and taking away ways to sign in.
+/// Calls to sign in, stay signed in and sign out, and to add and remove ways to sign in.
 void add_sign_in_calls(BackEnd& back_end);

@@ -1,13 +1,13 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// Who may say nothing to others for now, because of what he has said or done. Provided by whoever looks into reports;
-/// without it everybody may.
+/// Knows which players may say nothing to others for now, because of what they have said or done. Provided by the
+/// module that handles reports; without it everybody may.
 class Silences {
 public:
     enum Silence { NONE, MUTED, SUSPENDED };
     virtual Silence silence_of(const std::string& user_id) const = 0;
-    /// "muted" or "suspended", as his game is told; "" when he may.
+    /// Returns "muted" or "suspended", as clients are told, or "" if the player may write.
     static std::string why(const BackEnd& back_end, const std::string& user_id)
     {
         const auto* silences = back_end.find<Silences>();

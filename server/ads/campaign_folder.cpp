@@ -18,13 +18,14 @@ std::string CampaignFolder::state_of(const std::filesystem::path& folder)
 
 namespace {
 
-/// Puts a file of the folder where games can fetch it, if it is one that they take.
-class Shelf {
+/// Publishes files of the folder, if games accept them.
+class MediaPublisher {
 public:
-    Shelf(std::filesystem::path folder, CampaignFolder& found) : _folder(std::move(folder)), _found(found) { }
+    MediaPublisher(std::filesystem::path folder, CampaignFolder& found) : _folder(std::move(folder)), _found(found) { }
 
-    /// `place` names the file, and then where games find it. An address of another server stays as it is.
-    std::string fault_in(std::string& place)
+    /// `place` is a file name, and is replaced by the address where games find the file. Addresses of other servers
+    /// don't change. Returns what is wrong with the file, or "".
+    std::string publish(std::string& place)
     {
         const std::string name = trimmed(place);
         if (name.empty() || name.find("://") != name.npos)
@@ -59,7 +60,7 @@ private:
 
 }
 
-/// Its name is that of its file unless it says another one.
+/// Without a "campaign_id", the campaign is named after its file.
 static Json _read_entry(const Folder& folder, const std::string& file)
 {
     Json entry = parse_json(folder.read(file).value_or("")).value_or(Json());
@@ -74,7 +75,7 @@ static bool _is_left_open(const Json& entry, const char* key)
     return value.is_null() || value == 0 || value == "";
 }
 
-/// A misspelt "starts_at" would have it run at once.
+/// Reports unknown names: because of a misspelt "starts_at", a campaign would run at once.
 static std::vector<std::string> _unknown_names_in(const Json& entry)
 {
     static const std::set<std::string> KNOWN = {"campaign_id", "title", "media_type", "media_url", "media_url_wide",
@@ -91,7 +92,7 @@ static std::vector<std::string> _unknown_names_in(const Json& entry)
 CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
 {
     CampaignFolder found;
-    Shelf shelf(folder, found);
+    MediaPublisher publisher(folder, found);
     Json entries = Json::array();
     for (const Folder::Entry& file : Folder(folder).list("", ".json")) {
         Json entry = _read_entry(Folder(folder), file.name);
@@ -104,7 +105,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
         std::vector<std::string> faults;
         for (const char* const key : {"media_url", "media_url_wide"})
             if (std::string place = text_in(entry, key); !place.empty()) {
-                if (const std::string fault = shelf.fault_in(place); !fault.empty())
+                if (const std::string fault = publisher.publish(place); !fault.empty())
                     faults.push_back(fault);
                 entry[key] = place;
             }
@@ -112,7 +113,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
             entry["media_type"] = "video";
         const auto campaign = HouseAdCampaign::from_dict(entry);
         for (const auto& [key, moment] : {std::pair("starts_at", campaign.starts_at), {"ends_at", campaign.ends_at}})
-            if (moment == 0 && !_is_left_open(entry, key)) // it would run at once, or for ever
+            if (moment == 0 && !_is_left_open(entry, key)) // otherwise the campaign would run at once, or for ever
                 faults.push_back(fmt::format("{} is {}, which is no date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
                     key, to_text(entry[key])));
         if (faults.empty())

@@ -5,17 +5,17 @@
 #include <cstring>
 #include <fstream>
 
-/// A short one may be written as one number, too.
-std::optional<CountriesByAddress::Place> CountriesByAddress::_place_of(const std::string& address)
+/// An IPv4 address may also be written as a single number.
+std::optional<CountriesByAddress::Place> CountriesByAddress::_parse(const std::string& address)
 {
     Place place{};
     if (inet_pton(AF_INET6, address.c_str(), place.data()) == 1)
         return place;
-    in_addr short_one{};
-    if (inet_aton(address.c_str(), &short_one) == 0)
+    in_addr ipv4{};
+    if (inet_aton(address.c_str(), &ipv4) == 0)
         return {};
     place[10] = place[11] = 0xFF;
-    std::memcpy(&place[12], &short_one, sizeof short_one);
+    std::memcpy(&place[12], &ipv4, sizeof ipv4);
     return place;
 }
 
@@ -26,7 +26,7 @@ void CountriesByAddress::read(const std::filesystem::path& file)
         const auto parts = split(trimmed(line), ",");
         if (parts.size() != 3 || parts[2].size() != 2)
             continue;
-        const auto first = _place_of(parts[0]), last = _place_of(parts[1]);
+        const auto first = _parse(parts[0]), last = _parse(parts[1]);
         if (first && last)
             _ranges.push_back({*first, *last, {parts[2][0], parts[2][1]}});
     }
@@ -35,7 +35,7 @@ void CountriesByAddress::read(const std::filesystem::path& file)
 
 std::string CountriesByAddress::country_of(const std::string& address) const
 {
-    const auto place = _place_of(address);
+    const auto place = _parse(address);
     const auto next = place ? std::ranges::upper_bound(_ranges, *place, {}, &Range::first) : _ranges.begin();
     if (next == _ranges.begin() || std::prev(next)->last < *place)
         return "";

@@ -6,20 +6,20 @@
 #include <string>
 #include <vector>
 
-/// Tells the country of an address, from lists of ranges: "FIRST,LAST,SN" a line.
+/// Finds the country of an IP address in lists of ranges, with a line "FIRST,LAST,SN" for each.
 class CountriesByAddress {
 public:
     void read(const std::filesystem::path& file);
-    /// "" when no range holds it.
+    /// Returns "" if the address is in no range.
     std::string country_of(const std::string& address) const;
 
 private:
-    using Place = std::array<std::uint8_t, 16>; ///< short addresses stand among the long ones
+    using Place = std::array<std::uint8_t, 16>; ///< IPv4 addresses are mapped to IPv6
     struct Range {
         Place first, last;
         std::array<char, 2> country;
     };
-    static std::optional<Place> _place_of(const std::string& address);
+    static std::optional<Place> _parse(const std::string& address);
 
-    std::vector<Range> _ranges; ///< by their first address
+    std::vector<Range> _ranges; ///< sorted by their first address
 };

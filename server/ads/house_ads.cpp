@@ -16,7 +16,7 @@ HouseAds::HouseAds(BackEnd& back_end) : _back_end(back_end), _folder(_folder_in(
         return;
     for (const char* const list : {"countries", "countries6"})
         _countries.read(_folder / list);
-    // At once: an empty list would make games throw away what they have.
+    // Not in the background: if the list were empty for a moment, games would delete the files that they have.
     _seen = _read = CampaignFolder::state_of(_folder);
     publish(CampaignFolder::read(_folder));
     _next_look.set(SECONDS_BETWEEN_LOOKS);
@@ -38,13 +38,13 @@ void HouseAds::_look()
         return;
     _read = state;
     const auto found = std::make_shared<CampaignFolder>();
-    _back_end.aside().run(
-        Aside::HEAVY, [folder = _folder, found] { *found = CampaignFolder::read(folder); },
+    _back_end.background().run(
+        Background::HEAVY, [folder = _folder, found] { *found = CampaignFolder::read(folder); },
         [this, found] { publish(std::move(*found)); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What games ask for
+// Requests of games
 
 static Page _json(std::string text, int status = 200)
 {
@@ -83,7 +83,7 @@ Page HouseAds::answer(const PageRequest& request)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How often they were seen
+// How often campaigns were seen
 
 std::string HouseAds::_day(int days_ago) const
 {
@@ -98,7 +98,7 @@ Reply HouseAds::_note_views(const Json& report, const std::string& address)
     const std::string device = text_in(report, "device_id"), platform = text_in(report, "platform").substr(0, 16);
     if (device.empty() || device.size() > MOST_ID)
         return refuse("malformed");
-    const std::string oldest = _day(DAYS_KEPT), newest = _day(-1); // clocks of devices go wrong
+    const std::string oldest = _day(DAYS_KEPT), newest = _day(-1); // the clocks of devices may be wrong
     return _back_end.calls.together([&] {
         Database& database = _back_end.database;
         database.run("DELETE FROM ad_views WHERE day < $1", oldest);

@@ -4,31 +4,31 @@
 #include "server/base/back_end.h"
 #include "server/base/pages.h"
 
-/// Gives games the campaigns that stand in the folder "ads", and counts how often they are seen. The folder is read
-/// anew once it has changed and nobody is at work in it any more.
+/// Publishes the campaigns in the folder "ads", and counts how often they are seen. The folder is read again once it
+/// has changed and nobody is working in it any more.
 class HouseAds final : public Pages {
 public:
     explicit HouseAds(BackEnd& back_end);
 
     Page answer(const PageRequest& request) override;
-    /// In place of those that it had, until the folder changes.
+    /// Replaces the published campaigns until the folder changes.
     void publish(CampaignFolder found);
-    /// What was seen in the last `days`, by campaign.
+    /// Returns how often each campaign was seen in the last `days`.
     Json figures(int days) const;
 
 private:
     void _look();
-    /// What a device has counted so far on each day; takes the place of what it said before.
+    /// Stores what a device has counted so far on each day, which replaces its previous report.
     Reply _note_views(const Json& report, const std::string& address);
     std::string _day(int days_ago) const;
 
     BackEnd& _back_end;
-    const std::filesystem::path _folder; ///< none where all stays in memory
+    const std::filesystem::path _folder; ///< empty if the back end stores nothing on disk
     CampaignFolder _published;
     std::string _seen, _read; ///< states of the folder
     CountriesByAddress _countries;
-    // For each address, behind which a whole town may sit
+    // Per IP address, which a whole town may share
     Allowances _readings{{20, 1000}};
-    Allowances _rows{{5, 2000}}; ///< of what was seen
+    Allowances _rows{{5, 2000}}; ///< days and campaigns in reports
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

@@ -2,5 +2,5 @@
 
 class BackEnd;
 
-/// Lets matches be played with the arsenal's items.
+/// Lets matches be played with the items of the arsenal.
 void open_arsenal(BackEnd& back_end);

@@ -4,7 +4,7 @@
 
 class BackEnd;
 
-/// Rings once when its time has come. It may be set again, also while it rings.
+/// A timer that calls a function once. It may be set again, even from within that function.
 ///
 ///     Alarm _turn_ends{back_end, [this] { _play_for_the_seat(); }};
 ///     _turn_ends.set(20);
@@ -24,5 +24,5 @@ private:
 
     BackEnd& _back_end;
     const std::function<void()> _ring;
-    std::int64_t _due = -1; ///< by the back end's clock, in microseconds
+    std::int64_t _due = -1; ///< in microseconds of the back end's clock; -1: not set
 };

@@ -4,16 +4,16 @@
 #include <string>
 #include <unordered_map>
 
-/// How much somebody may do: `at_once` things, and `a_second` more as time goes by.
+/// A rate limit: `at_once` actions in one go, and `a_second` more with each second.
 struct Rate {
     double a_second = 1;
     double at_once = 1;
 };
 
-/// What is left of a Rate.
+/// Counts how much of a Rate has been used.
 class Allowance {
 public:
-    /// False when it is used up. `now` is in milliseconds.
+    /// Returns false if the limit is reached. `now` is in milliseconds.
     bool take(const Rate& rate, std::int64_t now)
     {
         _used = std::max(0.0, _used - double(now - _since) / 1000 * rate.a_second);
@@ -23,7 +23,7 @@ public:
         _used++;
         return true;
     }
-    /// What was taken last doesn't count.
+    /// Undoes the last `take`.
     void give_back() { _used = std::max(0.0, _used - 1); }
     bool is_whole(const Rate& rate, std::int64_t now) const
     {
@@ -35,7 +35,7 @@ private:
     std::int64_t _since = 0;
 };
 
-/// One for each player, address or whatever else has a name.
+/// An Allowance for each player, IP address or other key.
 class Allowances {
 public:
     explicit Allowances(Rate rate) : _rate(rate) { }

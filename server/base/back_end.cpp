@@ -1,11 +1,11 @@
 #include "server/base/back_end.h"
 #include "engine/base/log.h"
 
-BackEnd::BackEnd(ServerSettings settings, Aside* aside)
+BackEnd::BackEnd(ServerSettings settings, Background* background)
     : settings(std::move(settings)),
       database(this->settings.folder.empty() ? std::filesystem::path() : this->settings.folder / "ludo.db"),
-      _own_aside(aside ? nullptr : std::make_unique<Aside>()),
-      _aside(aside ? aside : _own_aside.get())
+      _own_background(background ? nullptr : std::make_unique<Background>()),
+      _background(background ? background : _own_background.get())
 {
 }
 

@@ -9,34 +9,34 @@
 #include <memory>
 #include <set>
 
-/// Does what would hold up all others: on threads of its own where a back end serves the world, at once where there are
-/// none.
-class Aside {
+/// Runs work that would block the back end: on other threads in a server, immediately where there are none, as in
+/// tests.
+class Background {
 public:
-    virtual ~Aside() = default;
-    /// What takes the processor, and what waits for other machines: neither holds up the other.
-    enum Kind { HEAVY, FAR };
-    /// `work` must touch nothing but what it holds; `then` is called on the back end's own thread.
+    virtual ~Background() = default;
+    /// HEAVY work needs the processor, REMOTE work waits for other machines. Neither kind delays the other.
+    enum Kind { HEAVY, REMOTE };
+    /// `work` may only use data that it owns. `then` is called on the back end's thread.
     virtual void run(Kind, std::function<void()> work, std::function<void()> then)
     {
         work();
         then();
     }
-    /// Calls `then` once everything that the database has kept so far is on disk; never when the disk refuses it.
+    /// Calls `then` once everything committed so far is on disk, or never if the disk refuses it.
     virtual void when_on_disk(std::function<void()> then) { then(); }
 };
 
-/// The back end: it decides, stores and tells.
+/// The back end: handles the calls of clients, stores data and sends events.
 ///
-/// It knows neither sockets nor threads. Whoever runs it hands it calls, frames and the passing of time, all on one
-/// thread; a test does so on the clock of its tree. Its rooms are opened like those of the game and give it their
-/// calls; what they keep in memory are parts, found by type.
+/// The back end contains neither sockets nor threads. Its owner passes it calls, frames and the passing of time, all on
+/// one thread; in a test, that is the clock of the scene tree. Its modules are opened like those of the game, and add
+/// their calls. Their state in memory is kept in parts, which are found by type.
 class BackEnd : public Object {
     friend class Alarm;
-    std::set<std::pair<std::int64_t, Alarm*>> _alarms; ///< outlives all that set one
+    std::set<std::pair<std::int64_t, Alarm*>> _alarms; ///< declared first, as it must outlive all alarms
 
 public:
-    explicit BackEnd(ServerSettings settings = {}, Aside* aside = nullptr);
+    explicit BackEnd(ServerSettings settings = {}, Background* background = nullptr);
     ~BackEnd() override;
 
     const ServerSettings settings;
@@ -44,16 +44,16 @@ public:
     Database database;
     Calls calls{*this};
     Lines lines{*this};
-    Aside& aside() { return *_aside; }
+    Background& background() { return *_background; }
 
-    /// Does it. A mistake in it is told in the log, and ends nobody else's match.
+    /// Runs `work`. An exception is logged, so that it doesn't end other players' matches.
     static void attempt(const std::function<void()>& work);
-    /// Lets time go by; alarms ring in their order, each at its own moment.
+    /// Lets time pass. Alarms ring in order, each at its own time.
     void step(double seconds);
-    /// Seconds until the next alarm; a day when none is set.
+    /// Seconds until the next alarm, or a day if none is set.
     double idle_time() const;
 
-    // Parts: one of each kind, ended in the opposite order
+    // Parts: one of each type, destroyed in reverse order
     template <class T, class... Arguments> T& start(Arguments&&... arguments)
     {
         auto made = std::make_shared<T>(std::forward<Arguments>(arguments)...);
@@ -61,7 +61,7 @@ public:
         _owned.push_back(made);
         return *made;
     }
-    /// Lets `find` give something under the name of what it serves as.
+    /// Makes `find<T>` return this part. T may be an interface of it.
     template <class T> void provide(T& part) { _parts.emplace_back(&PART_KEY<T>, &part); }
     template <class T> T* find() const
     {
@@ -70,7 +70,7 @@ public:
                 return static_cast<T*>(part);
         return nullptr;
     }
-    /// Everything that serves as this, in the order in which the rooms were opened.
+    /// Returns all parts that provide T, in the order in which their modules were opened.
     template <class T> std::vector<T*> all() const
     {
         std::vector<T*> found;
@@ -79,14 +79,14 @@ public:
                 found.push_back(static_cast<T*>(part));
         return found;
     }
-    /// It must have been started.
+    /// The part must have been started.
     template <class T> T& part() const { return *find<T>(); }
 
 private:
     template <class T> static inline char PART_KEY = 0;
 
-    std::unique_ptr<Aside> _own_aside;
-    Aside* _aside;
+    std::unique_ptr<Background> _own_background;
+    Background* _background;
     std::vector<std::pair<const char*, void*>> _parts;
     std::vector<std::shared_ptr<void>> _owned;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// One call under way.
+/// A call that is being handled.
 class Call : public Object {
 public:
     Call(BackEnd& back_end, Calls::Answer answer)
@@ -16,20 +16,22 @@ public:
     /// Unix time in milliseconds.
     std::int64_t now() const { return back_end.clock.unix_milliseconds(); }
 
-    /// Who asks; without an id where anyone may.
+    /// The caller. The user id is empty if they aren't signed in, which only calls for anyone allow.
     const Asker& asker() const { return _asker; }
     const std::string& user_id() const { return _asker.user_id; }
     const std::string& address() const { return _address; }
-    /// The line on which it came; nothing when it came by itself, or when the line is closed by now.
+    /// The line on which the call came, or null if it was an HTTP request or the line has been closed since.
     Line* line() const { return _line.get(); }
 
-    /// `co_await call.aside(…)` lets heavy work be done aside. It must touch nothing but what it holds.
-    template <class Work> Task<std::invoke_result_t<Work>> aside(Work work, Aside::Kind kind = Aside::HEAVY)
+    /// `co_await call.in_background(…)` runs `work` without blocking the back end. `work` may only use data that it
+    /// owns.
+    template <class Work>
+    Task<std::invoke_result_t<Work>> in_background(Work work, Background::Kind kind = Background::HEAVY)
     {
         using Result = std::invoke_result_t<Work>;
         const auto result = std::make_shared<Result>();
         const auto done = std::make_shared<Latch<>>();
-        back_end.aside().run(kind, [work, result] { *result = work(); }, [done] { done->settle(); });
+        back_end.background().run(kind, [work, result] { *result = work(); }, [done] { done->settle(); });
         co_await *done;
         co_return std::move(*result);
     }

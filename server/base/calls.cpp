@@ -39,12 +39,12 @@ void Calls::_add(const char* name, CallRules rules, Work work)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What comes in
+// Incoming calls
 
 int Calls::admit(std::string_view token)
 {
-    auto* doorkeeper = _back_end.find<Doorkeeper>();
-    if (!doorkeeper || !doorkeeper->who_shows(token))
+    auto* authenticator = _back_end.find<Authenticator>();
+    if (!authenticator || !authenticator->identify(token))
         return 401;
     if (_back_end.lines.count() < _back_end.settings.most_lines)
         return 200;
@@ -61,8 +61,8 @@ int Calls::most_bytes(std::string_view name) const
 void Calls::take(const Request& request, Answer answer)
 {
     auto call = std::make_unique<Call>(_back_end, std::move(answer));
-    auto* doorkeeper = _back_end.find<Doorkeeper>();
-    if (const Asker* asker = doorkeeper ? doorkeeper->who_shows(request.token) : nullptr)
+    auto* authenticator = _back_end.find<Authenticator>();
+    if (const Asker* asker = authenticator ? authenticator->identify(request.token) : nullptr)
         call->_asker = *asker;
     call->_address = request.address;
     call->_key = request.key;
@@ -100,7 +100,7 @@ bool Calls::_may_ask(const Call& call, bool as_anyone)
     return as_anyone ? _of_addresses.take(call._address, now) : _of_players.take(call.user_id(), now);
 }
 
-/// What must be right before the function is asked.
+/// Checks everything that must hold before the call's function runs.
 Reply Calls::_check(Entry& entry, const Call& call)
 {
     const CallRules& rules = entry.rules;
@@ -119,7 +119,7 @@ Reply Calls::_check(Entry& entry, const Call& call)
     if (!_may_ask(call, false)
         || (rules.rate.at_once > 0 && !entry.allowances.take(player, _back_end.clock.milliseconds())))
         return refuse("rate_limited", 429);
-    if (rules.who == CallRules::ACCOUNTS && _back_end.part<Doorkeeper>().is_guest(player))
+    if (rules.who == CallRules::ACCOUNTS && _back_end.part<Authenticator>().is_guest(player))
         return refuse("account_required", 403);
     if (rules.needs_line && !call.line())
         return refuse("line_required");
@@ -151,9 +151,9 @@ void Calls::_refuse(Call& call, const Json& values, Reply refusal)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What goes out
+// Replies
 
-/// A mistake in one call must not end the others' matches.
+/// Logs the exception and refuses the call, so that the mistake doesn't end other players' matches.
 static Reply _excuse(const std::exception& mistake)
 {
     log_error("Calls: {}", mistake.what());
@@ -175,7 +175,7 @@ Reply Calls::together(const std::function<Reply()>& function)
     Reply reply;
     {
         Transaction change(_back_end.database);
-        // After a statement has failed, neither a mistake nor a refusal says anything about what is there.
+        // Once a statement has failed, an exception or a refusal may only be a consequence of that.
         try {
             reply = function();
         } catch (const std::exception& mistake) {
@@ -205,8 +205,8 @@ Task<> Calls::_finish_later(Call& call, Task<Reply> work)
     call.back_end.calls._finish(call, std::move(reply));
 }
 
-/// Procedures tell a refusal in their answer; that a caller is unknown, or the back end in trouble, is told by status
-/// to all.
+/// Calls named "rpc_…" report a refusal in the body of their reply. An unknown caller and trouble in the back end are
+/// reported by status in all calls.
 static bool _tells_by_status(std::string_view name, int status)
 {
     return !name.starts_with("rpc_") || status == 401 || status >= 500;
@@ -239,17 +239,18 @@ void Calls::_finish(Call& call, Reply reply)
         _finished.push_back(std::move(running.mapped()));
 }
 
-/// What has changed is kept before anybody hears of it. Whoever asks again, as his answer does not come, waits like the
-/// first time: he must not be told of something that may still be lost.
+/// Sends the reply once the changes that it reports are on disk. If the player asks again meanwhile, that reply waits
+/// too: it must not report changes that may still be lost.
 void Calls::_answer(Call& call, int status, std::string text)
 {
     const std::string& player = call.user_id();
     if (_back_end.database.changes() == call._changes_before && (player.empty() || !_waiting.contains(player)))
         return call._answer(status, std::move(text));
     _waiting[player]++;
-    _back_end.aside().when_on_disk([this, player, answer = std::move(call._answer), status, text = std::move(text)] {
-        if (--_waiting[player] == 0)
-            _waiting.erase(player);
-        answer(status, text);
-    });
+    _back_end.background().when_on_disk(
+        [this, player, answer = std::move(call._answer), status, text = std::move(text)] {
+            if (--_waiting[player] == 0)
+                _waiting.erase(player);
+            answer(status, text);
+        });
 }

@@ -5,65 +5,67 @@
 
 class Call;
 
-/// What a call answers: a dictionary, or a refusal.
+/// The reply to a call: a JSON object, or a refusal.
 struct Reply {
     Reply(Json body = Json::object()) : body(std::move(body)) { }
     Reply(Json::initializer_list_t members) : body(members) { }
 
     Json body;
-    std::string refusal; ///< the reason in one word; "" when all went well
+    std::string refusal; ///< a code such as "not_found"; empty if the call succeeded
     int status = 200;
 };
-/// `more` stands in the answer beside the reason. The status tells only in calls that answer by status.
+/// `more` is added to the body of the reply. `status` only reaches the client if the call reports refusals by status.
 Reply refuse(std::string reason, int status = 400, Json more = Json::object());
 
-/// What holds for a call before its function is asked.
+/// The conditions for a call. They are checked before its function runs.
 struct CallRules {
-    /// An account is more than the guest that each device begins as. Watchers look after the back end, on its machine.
+    /// PLAYERS includes guests, as which every device begins; ACCOUNTS doesn't. WATCHERS monitor the back end, on the
+    /// same machine.
     enum Who { ANYONE, PLAYERS, ACCOUNTS, WATCHERS } who = PLAYERS;
-    /// Refused while this feature is switched off.
+    /// The call is refused while this feature is switched off.
     std::string_view feature = "";
-    /// Only over a line: it is about that line.
+    /// The call is about the line on which it comes, so it can't be an HTTP request.
     bool needs_line = false;
-    /// It decides in memory and tells at once, whatever the database says; what it stores, it stores `together`.
+    /// The function runs outside a transaction: it decides in memory, and its events are sent at once, whatever the
+    /// database does. It stores data by calling `together`.
     bool is_decided_in_memory = false;
-    /// How often one player may do just this; as often as he may call at all when nothing is said.
+    /// How often one player may make this call. By default, only the limit for all their calls applies.
     Rate rate{0, 0};
-    /// Its family writes reasons in capitals.
+    /// Refusals are written in capitals, like those of related calls.
     bool is_loud = false;
-    /// Lists that its callers expect also in a refusal.
+    /// Names of lists that clients expect even in a refusal. They are sent empty.
     std::vector<const char*> lists = {};
-    /// What it may hold when it comes by itself, over no line, if that is more than all others may.
+    /// The maximum size of an HTTP request for this call, if it is more than other calls may have.
     int most_bytes = 0;
-    /// Tells a refusal to somebody who asked over his line without wanting an answer.
+    /// Reports a refusal to a client that made the call over its line without expecting a reply.
     void (*tell_refusal)(Call& call, const Json& values, const std::string& reason) = nullptr;
 };
 
-/// Knows players by the tokens they show.
-class Doorkeeper {
+/// Identifies players by their tokens.
+class Authenticator {
 public:
-    virtual const Asker* who_shows(std::string_view token) = 0;
-    /// Nothing but his device opens his account.
+    virtual const Asker* identify(std::string_view token) = 0;
+    /// True if the player can only sign in by their device.
     virtual bool is_guest(const std::string& user_id) = 0;
 
 protected:
-    ~Doorkeeper() = default;
+    ~Authenticator() = default;
 };
 
 /// Knows which features are switched off.
 class FeatureSwitches {
 public:
-    /// Why; nothing when it is on.
+    /// Returns the reason for players to read, or null if the feature is on.
     virtual const std::string* why_off(std::string_view feature) = 0;
 
 protected:
     ~FeatureSwitches() = default;
 };
 
-/// No refusal while that feature is on, or has no name.
+/// Refuses if the feature is switched off. An empty name never refuses.
 Reply refuse_while_off(const BackEnd& back_end, std::string_view feature);
 
-/// Everything that clients can ask for, by name: one plain function each, which finds done what all need.
+/// All calls that clients can make, by name. Each is a plain function, and the common checks are done before it runs.
 ///
 ///     Reply rename_group(Call& call, const Rename& wish)
 ///     {
@@ -74,11 +76,11 @@ Reply refuse_while_off(const BackEnd& back_end, std::string_view feature);
 ///     }
 ///     back_end.calls.add("rpc_rename_group", rename_group);
 ///
-/// By then the player is known, his limits are kept and what he gave is checked. All that the function does in the
-/// database and tells others happens together, or not at all when it refuses; the answer leaves once it is on disk.
-/// Functions that must wait for something aside are tasks and keep their own transactions.
+/// By then the player is known, and their limits and the given values are checked. All database changes and events of
+/// the function take effect together, or not at all if it refuses; the reply is sent once the changes are on disk.
+/// Functions that have to wait for background work are tasks, and open their own transactions.
 ///
-/// Names that begin with "rpc_" answer {"ok": true, …} or {"ok": false, "error": reason}; others answer by status.
+/// Calls named "rpc_…" reply {"ok": true, …} or {"ok": false, "error": reason}; others report a refusal by status.
 class Calls {
 public:
     explicit Calls(BackEnd& back_end);
@@ -106,12 +108,13 @@ public:
         });
     }
 
-    /// All that the function does in the database and tells others happens, or nothing when it refuses or fails: then
-    /// the reply says so. Within a call it lasts only if that succeeds, which goes on either way.
+    /// Runs the function in a transaction. Its database changes and events take effect together, or not at all if it
+    /// refuses or fails, as the reply then says. Within a call, they only last if that call succeeds too; the call
+    /// itself can go on either way.
     Reply together(const std::function<Reply()>& function);
 
-    // For whoever runs the back end
-    /// JSON that came in; an empty text means {}. Reading it takes time: whoever has other threads does it there.
+    // Used by the server that runs the back end
+    /// A parsed JSON text; an empty one means {}. Parsing takes time, so servers do it on another thread.
     struct Text {
         template <std::convertible_to<std::string_view> T>
         Text(const T& text) : json(parse_json(std::string_view(text).empty() ? "{}" : std::string_view(text)))
@@ -124,17 +127,17 @@ public:
         Text text;
         std::string token;
         std::string key;
-        std::string address; ///< of whoever asks
+        std::string address; ///< IP address of the client
     };
     using Answer = std::function<void(int status, std::string text)>;
     void take(const Request& request, Answer answer);
-    /// A frame from an open line; what answers it goes the same way.
+    /// Handles a frame from an open line. The reply is sent over the same line.
     void take_frame(Line& line, const Text& text);
-    /// Whether a line may be opened: 200, or the status that refuses it.
+    /// Returns 200 if a line may be opened, or the status that refuses it.
     int admit(std::string_view token);
-    /// How long a request for this may be. From any thread, once all rooms are opened.
+    /// The maximum size of an HTTP request for this call. Can be called from any thread once all modules are opened.
     int most_bytes(std::string_view name) const;
-    /// How many could not come in since the start, by the reason.
+    /// The number of refused sign-ins and lines since the start, by reason.
     const std::map<std::string, int>& refused_sign_ins() const { return _refused_sign_ins; }
 
 private:
@@ -148,7 +151,8 @@ private:
     };
 
     void _add(const char* name, CallRules rules, Work work);
-    /// Whether who asks may ask for anything now.
+    /// Returns false if the player, or the IP address for calls that anyone may make, has reached the limit for all
+    /// calls.
     bool _may_ask(const Call& call, bool as_anyone);
     Reply _check(Entry& entry, const Call& call);
     void _begin(std::string_view name, const Json& values, std::unique_ptr<Call> call);
@@ -171,7 +175,9 @@ private:
     Allowances _of_players;
     Allowances _of_addresses;
     std::map<std::string, int> _refused_sign_ins;
-    std::unordered_map<std::string, int> _waiting; ///< answers that wait until all is kept, by player
+    /// The number of replies that wait until changes are on disk, by player.
+    std::unordered_map<std::string, int> _waiting;
     std::unordered_map<const Call*, std::unique_ptr<Call>> _running;
-    std::vector<std::unique_ptr<Call>> _finished; ///< until nobody is inside them any more
+    /// Deleted when the next call begins, as their functions may still be running until then.
+    std::vector<std::unique_ptr<Call>> _finished;
 };

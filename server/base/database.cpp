@@ -11,8 +11,8 @@ Database::Database(const std::filesystem::path& file) : _path(file)
         _fail("open " + name);
     sqlite3_busy_timeout(_file, 5000);
     _execute("PRAGMA foreign_keys = ON");
-    // Whoever runs the back end sees to it that changes reach the disk, and takes them out of the log: this thread has
-    // no time for that.
+    // The owner of the back end flushes changes to disk and writes them from the log to the file: this thread has no
+    // time for that.
     if (file.empty())
         return;
     _is_complete = first<std::string>("PRAGMA journal_mode = WAL") == "wal";
@@ -21,7 +21,7 @@ Database::Database(const std::filesystem::path& file) : _path(file)
         *static_cast<int*>(log_pages) = pages;
         return SQLITE_OK;
     };
-    sqlite3_wal_hook(_file, note, &_log_pages); // in the place of the one that would take them out here
+    sqlite3_wal_hook(_file, note, &_log_pages); // replaces SQLite's own hook, which would write them to the file here
     if (first<int>("SELECT 1 FROM sqlite_master WHERE name = 'changed_beside'"))
         _listen_for_changed_rows();
 }
@@ -82,7 +82,7 @@ void Database::_prepare(std::string_view sql)
         _is_spoilt = _is_refused = false;
     else if (!std::exchange(_has_begun, true))
         _execute(_begin_words);
-    // Its transaction may be over already, and what is run now would stay.
+    // The failed transaction may have been rolled back already, so this statement would take effect on its own.
     if (_is_spoilt) {
         if (sql.starts_with("SELECT"))
             throw std::runtime_error("nothing can be found in a transaction that has failed");
@@ -96,14 +96,14 @@ void Database::_prepare(std::string_view sql)
             return _fail(sql);
         _known.emplace(sql, _current);
     }
-    // A change that comes alone is one transaction with the note of it.
+    // A single change needs a transaction too, as the record of its changed rows belongs to it.
     if (_is_copied && _open_transactions == 0 && !sqlite3_stmt_readonly(_current)) {
         _execute("BEGIN");
         _has_begun = true;
     }
 }
 
-/// SQLite takes "$2" for a name, and numbers names as they come.
+/// SQLite treats "$2" as a name, and numbers names in the order in which they appear.
 static int _place_of(sqlite3_stmt* statement, int place)
 {
     const char name[] = {'$', char('0' + place / 10), char('0' + place % 10), 0};
@@ -183,10 +183,10 @@ void Database::_fail(std::string_view sql)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// A copy elsewhere
+// Copying to another database
 
-/// Also what follows from references between tables is heard of. What a transaction changes that is not kept in the end
-/// is noted as well: to copy a row once more does no harm.
+/// The hook also reports rows that change through foreign keys. Rows of a transaction that is rolled back later are
+/// recorded as well: copying a row once more does no harm.
 void Database::_listen_for_changed_rows()
 {
     _is_copied = true;
@@ -255,13 +255,13 @@ void Database::_write_down_changed_rows()
         }
 }
 
-bool Database::is_handed_on()
+bool Database::is_all_copied()
 {
     return !first<int>("SELECT 1 FROM changed_beside WHERE rowid <= $1", _last_written_down);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Several together
+// Transactions
 
 Transaction::Transaction(Database& database)
     : _database(database),
@@ -312,7 +312,7 @@ bool Transaction::_end_inner()
 {
     const bool has_failed = _database._is_spoilt;
     if (_was_spoilt || _database._is_refused)
-        return false; // SQLite may have undone everything by itself
+        return false; // SQLite may have rolled back everything by itself
     _database._is_spoilt = false;
     if (has_failed)
         _database.run("ROLLBACK TO inner_one");

@@ -12,39 +12,39 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-/// What the back end must not forget. All SQL passes here and stays within what SQLite and PostgreSQL share, with $1,
-/// $2 for values:
+/// The permanent data of the back end, in SQLite. All SQL goes through this class and uses only what SQLite and
+/// PostgreSQL have in common, with $1, $2 for values:
 ///
 ///     const auto found = database.first<std::string, int>("SELECT name, coins FROM users WHERE id = $1", id);
 ///     database.run("UPDATE users SET coins = coins + $1 WHERE id = $2", 40, id);
 ///
-/// A statement that fails, on a full disk for one, is told in the log and spoils its transaction: nothing of that is
-/// kept. Only whoever then looks for something there hears an exception: all would seem to be gone.
+/// A statement that fails, for example on a full disk, is logged and spoils its transaction: none of its changes are
+/// kept. Only a later SELECT in that transaction throws an exception, as an empty result would look like lost data.
 class Database {
 public:
-    /// Without a file, all stays in memory.
+    /// Without a file, the database stays in memory.
     explicit Database(const std::filesystem::path& file = {});
     ~Database();
     Database(const Database&) = delete;
 
     const std::filesystem::path& path() const { return _path; }
-    /// The file is there, and no database or one that nobody can read any more.
+    /// True if the file exists but is no database, or one that can't be read any more.
     static bool is_damaged(const std::filesystem::path& file);
 
-    /// Gives a room its tables; each has a name of its own. Each step is taken once in the life of a file; later
-    /// versions add theirs at the end.
+    /// Creates the tables of a module, which must have a name of its own. Each step is executed once in the life of a
+    /// file; later versions add their steps at the end.
     void lay_out(std::string_view room, const std::vector<const char*>& steps);
-    /// The file can be used, and every room has got its tables.
+    /// True if the file can be used and all modules have got their tables.
     bool is_complete() const { return _is_complete; }
 
-    /// The number of rows that it changed.
+    /// Returns the number of rows that the statement changed.
     template <class... Values> int run(std::string_view sql, const Values&... values)
     {
         _begin(sql, values...);
         while (_next()) { }
         return _finish();
     }
-    /// Every row: a value where one column is asked for, a tuple for several.
+    /// Returns all rows: values if one column is selected, tuples if there are several.
     template <class... Columns, class... Values> auto all(std::string_view sql, const Values&... values)
     {
         std::vector<Row<Columns...>> rows;
@@ -54,7 +54,7 @@ public:
         _finish();
         return rows;
     }
-    /// The first row, if there is one.
+    /// Returns the first row, or nothing if there is none.
     template <class... Columns, class... Values> auto first(std::string_view sql, const Values&... values)
     {
         std::optional<Row<Columns...>> row;
@@ -65,47 +65,48 @@ public:
         return row;
     }
 
-    /// Something has failed since the transaction began.
+    /// True if a statement has failed since the transaction began.
     bool is_spoilt() const { return _is_spoilt; }
-    /// Counts the transactions that were lost as the disk, or another program, refused them.
+    /// The number of transactions that were lost because the disk or another program refused them.
     std::uint64_t refusals() const { return _refusals; }
-    /// Counts the transactions that changed something and were kept.
+    /// The number of committed transactions that changed something.
     std::uint64_t changes() const { return _changes; }
-    /// How long the log is that SQLite keeps beside the file, of changes that the file does not hold yet.
+    /// The length of SQLite's write-ahead log, in pages: changes that are not in the file yet.
     int log_pages() const { return _log_pages; }
-    /// A server and an operator's commands write to the same file: from now on, each transaction waits for its turn
-    /// before it reads anything, or that could be out of date by the time it writes, and be refused.
+    /// For a file to which several programs write, such as a server and an operator's commands. From now on, a
+    /// transaction waits for the write lock before it reads anything. Otherwise its data could be out of date by the
+    /// time it writes, and SQLite would refuse it.
     void take_turns() { _begin_words = "BEGIN IMMEDIATE"; }
 
-    // A copy elsewhere. Whoever changes something in the file writes down in the same transaction which rows those are,
-    // for the one process that hands them on: in what the file has beyond its copy, no crash can make a mistake.
-    /// Rows by table, each under the number that SQLite has given it.
+    // Copying to another database. Every process that changes rows records them in the same transaction, for the one
+    // process that copies them. So even after a crash it is certain which rows the copy lacks.
+    /// SQLite's row ids, by table.
     using Rows = std::map<std::string, std::set<std::int64_t>, std::less<>>;
     void begin_copying();
-    /// Those that have changed since `note_copied`, or may have.
+    /// Returns the rows that have changed since `note_copied`, or may have.
     Rows take_changed_rows();
-    /// A moment in the life of the copy, as it is told there.
+    /// A state of the copy, as the other database identifies it.
     struct Moment {
-        std::string mark; ///< "": none that could be found again
+        std::string mark; ///< "" if the state can't be recognised later
         std::int64_t change = 0, layout = 0;
-        std::int64_t schema = 0; ///< SQLite's own number for how its tables look
+        std::int64_t schema = 0; ///< SQLite's own version number of the tables' definitions
         bool operator==(const Moment&) const = default;
     };
-    /// All that was taken has come there by then. The file remembers it, unless its disk is full: then more is copied
-    /// once more than needed.
+    /// All rows that were taken have arrived in the copy, which is now in this state. The file remembers that, unless
+    /// its disk is full: then some rows are copied once more than needed.
     void note_copied(const Moment& moment);
-    /// There is no copy any more.
+    /// Stops recording changes, as there is no copy any more.
     void end_copying();
     bool is_copied() const { return _is_copied; }
-    /// Whether all that this process has changed in the file has been handed on.
-    bool is_handed_on();
-    /// Both are only about copying, and are never copied.
+    /// True if all changes that this process has made to the file are copied.
+    bool is_all_copied();
+    /// The two tables that copying needs. They are never copied themselves.
     static constexpr char ITS_TABLES[] =
         "CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL);"
         "CREATE TABLE IF NOT EXISTS copied_up_to (mark TEXT NOT NULL, change BIGINT NOT NULL, layout BIGINT NOT NULL, "
         "schema BIGINT NOT NULL);";
     static constexpr char IS_ONE_OF_THEM[] = "name IN ('changed_beside', 'copied_up_to')";
-    /// For whoever copies rows without knowing their columns.
+    /// For code that copies rows without knowing their columns.
     sqlite3* connection() const { return _file; }
 
 private:
@@ -172,31 +173,32 @@ private:
     sqlite3* _file = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> _known;
     sqlite3_stmt* _current = nullptr;
-    std::set<std::string, std::less<>> _rooms; ///< that have got their tables
+    std::set<std::string, std::less<>> _rooms; ///< those that have got their tables
     std::uint64_t _changes = 0, _refusals = 0;
     int _log_pages = 0;
     int _open_transactions = 0;
     const char* _begin_words = "BEGIN";
-    bool _has_begun = false; ///< the transaction under way; many have no statement with which they would
+    bool _has_begun = false; ///< BEGIN is only executed with the first statement, as many transactions have none
     bool _is_spoilt = false;
-    bool _is_refused = false; ///< and that is no mistake of whoever asks
+    /// The transaction failed because of the disk or another program, not because of a wrong statement.
+    bool _is_refused = false;
     bool _is_complete = true;
     bool _is_copied = false;
-    Rows _changed_rows; ///< in the transaction under way
+    Rows _changed_rows; ///< in the current transaction
     std::int64_t _last_written_down = 0, _last_taken = 0;
     Moment _copied_up_to;
 };
 
-/// What happens before `keep` happens as a whole, or not at all. One within another lasts only if that one does; when
-/// it fails, the other goes on as if it had never begun. On a full disk all of them fail together: what one lacks would
-/// be lost for good if the rest stayed.
+/// All changes made before `keep` take effect together, or not at all. A transaction within another only lasts if the
+/// outer one does; if the inner one fails, the outer one goes on as if the inner one had never begun. On a full disk
+/// both fail: otherwise the outer one would be stored for good without a part of its changes.
 class Transaction {
 public:
     explicit Transaction(Database& database);
     ~Transaction();
     Transaction(const Transaction&) = delete;
 
-    /// False when it could not be kept: nothing of it happened.
+    /// Commits. Returns false if that failed, and nothing has changed.
     [[nodiscard]] bool keep() { return _end(); }
 
 private:

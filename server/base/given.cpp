@@ -18,7 +18,8 @@ void Given::refuse(std::string reason)
         _refusal = std::move(reason);
 }
 
-/// What starts a new line, turns the direction of all that follows, or is no letter at all.
+/// Returns false if the text contains line breaks, characters that change the direction of writing or other control
+/// characters, except for those in `allowed`.
 static bool _is_clean(std::string_view text, std::string_view allowed)
 {
     const auto follows = [&](std::size_t place, char from, char to) {

@@ -3,8 +3,8 @@
 #include <functional>
 #include <limits>
 
-/// What a call was given, read into a struct. The first thing that is not as it should be refuses the call, with a
-/// reason such as "invalid_name"; what is missing keeps the struct's value.
+/// The values that were given to a call, read into a struct. The first invalid value refuses the call, with a reason
+/// such as "invalid_name"; a missing one leaves the struct's value as it is.
 ///
 ///     struct Rename {
 ///         std::string name;
@@ -14,14 +14,14 @@ class Given {
 public:
     explicit Given(const Json& values) : _values(values) { }
 
-    /// Lengths count characters; blanks at both ends make none longer that is too short. Without line breaks, signs
-    /// that turn the direction of writing, or other control characters.
+    /// `least` and `most` count characters; spaces at both ends don't count towards `least`. Line breaks, characters
+    /// that change the direction of writing and other control characters are refused.
     void text(const char* name, std::string& value, int least, int most);
-    /// Stays nothing when it is not given.
+    /// Stays empty if it is not given.
     void text(const char* name, std::optional<std::string>& value, int least, int most);
-    /// The same as a text, but lines may break.
+    /// Like `text`, but line breaks and tabs are allowed.
     void lines(const char* name, std::string& value, int least, int most);
-    /// The name of a thing: up to 64 letters, digits, "-", "_", "." and ":".
+    /// An identifier: up to 64 letters, digits, "-", "_", "." and ":".
     void id(const char* name, std::string& value);
     void ids(const char* name, std::vector<std::string>& values, int most);
     /// `longest` counts characters.
@@ -32,17 +32,17 @@ public:
         value = T(_whole(name, value, least, most));
     }
     void flag(const char* name, bool& value);
-    /// Stays nothing when it is not given.
+    /// Stays empty if it is not given.
     void flag(const char* name, std::optional<bool>& value);
-    /// Whatever these two hold is for the call to check.
+    /// The call has to check the contents of these two itself.
     void dictionary(const char* name, Json& value);
     void list(const char* name, Json& values, int most);
-    /// One of these texts.
+    /// Must be one of `choices`.
     void choice(const char* name, std::string& value, std::initializer_list<std::string_view> choices);
 
-    /// Refuses the call for a reason of its own.
+    /// Refuses the call for another reason.
     void refuse(std::string reason);
-    /// "" when all is well.
+    /// Empty if all values are valid.
     const std::string& refusal() const { return _refusal; }
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// Adds something to what `health` tells whoever looks after the back end.
+/// Adds something to the reply of the call `health`, which monitors the back end.
 class HealthSign {
 public:
     virtual void tell(Json& health) = 0;

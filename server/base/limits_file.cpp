@@ -33,7 +33,7 @@ void LimitsFile::field(const char* name, std::string& value)
     }
 }
 
-/// "50.000" means fifty thousand to many, and fifty to a program.
+/// Many people write "50.000" for fifty thousand, but it parses as fifty.
 static bool _has_thousands(const std::string& number)
 {
     constexpr std::size_t DIGITS = 3;

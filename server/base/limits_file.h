@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-/// What `server.cfg` says: one `name = value` a line. What counts for nothing there is noted with what to write
-/// instead; no value of a text is, as it may be a key.
+/// Reads `server.cfg`, which has a `name = value` in each line. Lines without effect are reported with what to write
+/// instead. The value of a text is never reported, as it may be a key.
 class LimitsFile {
 public:
     explicit LimitsFile(const std::string& text);
@@ -13,7 +13,7 @@ public:
     void field(const char* name, double& value, double least);
     void field(const char* name, int& value, int least);
 
-    /// Once all fields have been read.
+    /// Call this once all fields have been read.
     std::vector<std::string> mistakes() const;
 
 private:

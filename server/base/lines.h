@@ -7,26 +7,26 @@
 
 class BackEnd;
 
-/// What is sent to many is written down once.
+/// A text that is shared by all lines to which it is sent.
 using SharedText = std::shared_ptr<const std::string>;
 
-/// Who asks: known by the token he shows, never by what he says.
+/// The caller, identified by their token and never by what they claim.
 struct Asker {
     std::string user_id;
-    std::string session; ///< names his sign-in
+    std::string session; ///< identifies the sign-in
 };
 
-/// The way to a client, as seen by the back end.
+/// Sends texts to a client. Servers implement this with their sockets.
 class Wire {
 public:
     virtual ~Wire() = default;
     virtual void send(SharedText text) = 0;
     virtual void close(std::string reason) = 0;
-    /// After how many silent seconds the other side counts as gone.
+    /// After how many seconds of silence the client counts as gone.
     virtual void set_patience(double seconds) = 0;
 };
 
-/// An open line to a player, on which he hears what happens.
+/// A player's connection to the back end, over which they receive events. It outlives its sockets.
 class Line : public Object {
 public:
     static constexpr double PATIENCE = 40;
@@ -41,9 +41,9 @@ public:
     const Asker asker;
     const std::string address;
     Allowance frames;
-    /// It is over, whoever ended it.
+    /// Emitted when the line is closed, by either side.
     Signal<> closed;
-    /// Its connection is gone, and may be replaced by another one; until then, what is told waits.
+    /// True while the line has no socket. The client may come back with a new one; until then, events are queued.
     bool is_away() const { return _is_away; }
     void set_away(bool is_away)
     {
@@ -52,7 +52,7 @@ public:
     }
     Signal<> away_changed;
 
-    /// A match wants to know soon that somebody is gone.
+    /// Matches use a shorter time, to notice soon that a player is gone.
     void set_patience(double seconds = PATIENCE) { _wire->set_patience(seconds); }
     Wire& wire() const { return *_wire; }
 
@@ -62,44 +62,46 @@ private:
     bool _is_away = false;
 };
 
-/// All lines that are open, and so all players who are here. One player may have several, one for each device.
+/// All open lines, and therefore all players who are online. A player may have several lines, one for each device.
 class Lines {
 public:
     explicit Lines(BackEnd& back_end) : _back_end(back_end) { }
 
-    // Who is here
+    // Players who are online
     bool is_here(const std::string& user_id) const { return _of_player.contains(user_id); }
     int player_count() const { return int(_of_player.size()); }
     int count() const { return int(_all.size()); }
-    /// His, the oldest first.
+    /// The player's lines, oldest first.
     const std::vector<Line*>& of(const std::string& user_id) const;
-    Signal<std::string> came; ///< a player's first line has opened
-    Signal<std::string> went; ///< his last one is closed
+    Signal<std::string> came; ///< a player's first line has been opened
+    Signal<std::string> went; ///< a player's last line has been closed
 
-    // What they hear
+    // Sending events
     static SharedText event(std::string_view name, const Json& body);
     void tell(Line& line, SharedText text);
     void tell(Line& line, std::string_view name, const Json& body) { tell(line, event(name, body)); }
-    /// On all his devices but that of one sign-in; nothing happens when he is not here.
+    /// Sends the event to all devices of the player except that of `but_session`. Does nothing if the player is
+    /// offline.
     void tell(const std::string& user_id, std::string_view name, const Json& body, std::string_view but_session = "");
 
-    static constexpr int MOST_OF_PLAYER = 10; ///< the oldest makes room
+    static constexpr int MOST_OF_PLAYER = 10; ///< when a player opens one more, their oldest line is closed
     Line& open(Asker asker, std::shared_ptr<Wire> wire, std::string address = "");
     void close(Line& line, std::string reason = "");
-    /// Every line for which `applies` is true.
+    /// Closes all lines for which `applies` returns true.
     void close_all(const std::function<bool(const Line&)>& applies, const std::string& reason);
 
 private:
     friend class Calls;
 
-    /// What is told during a call waits until it has succeeded, and within another one until that has, too. What
-    /// follows from a line's end is no part of the call that ends it: a match goes on without that player, whether or
-    /// not he could be signed out. Gives how much waits already, for `_release`.
+    /// Events sent during a call are held back until the call has succeeded; within another call, until that has
+    /// succeeded too. What follows from the end of a line is not part of the call that closes the line: a match goes on
+    /// without the player, whether or not they could be signed out. Returns the number of texts that are held back
+    /// already, for `_release`.
     std::size_t _hold();
     void _release(std::size_t held_before, bool has_succeeded);
     struct Closed {
         std::unique_ptr<Line> line;
-        bool was_last = false; ///< of that player
+        bool was_last = false; ///< the player has no other line
     };
     void _note_closed(const Closed& closed);
 

@@ -8,32 +8,32 @@ struct PageRequest {
     std::string method; ///< "GET" or "POST"
     std::string target; ///< "/providers/google/authorize?client_id=…"
     std::string body;
-    std::string address = ""; ///< of whoever asks
-    std::string site = ""; ///< as he names it: "https://ludo.example"
-    std::string languages = ""; ///< that he reads, the best first: "en-GB,en;q=0.9"
+    std::string address = ""; ///< IP address of the client
+    std::string site = ""; ///< the server's address as the browser knows it: "https://ludo.example"
+    std::string languages = ""; ///< that the user reads, best first: "en-GB,en;q=0.9"
 };
 
 struct Page {
     int status = 200;
     std::string text;
     std::string type = "text/html; charset=utf-8";
-    std::string moved_to = ""; ///< where the browser goes on, with a status of 303
-    std::filesystem::path file = {}; ///< is sent in place of the text, however long it is
-    int seconds_kept = 0; ///< so long browsers needn't ask for that file again
+    std::string moved_to = ""; ///< the address to which the browser is redirected, with status 303
+    std::filesystem::path file = {}; ///< sent instead of `text`, may be of any size
+    int seconds_kept = 0; ///< how long browsers may cache `file`
 };
 
-/// Answers whoever asks for something by its address, as browsers do, and not by a call.
+/// Answers plain HTTP requests, such as those of browsers, as opposed to calls.
 class Pages {
 public:
-    /// With a status of 404 when it is none of these.
+    /// Returns status 404 if the address isn't one of these pages.
     virtual Page answer(const PageRequest& request) = 0;
 
 protected:
     ~Pages() = default;
 };
 
-/// As it can stand in a page, whatever signs are in it.
+/// Escapes the text for use in HTML.
 std::string escaped(std::string text);
 
-/// Of all that the back end's rooms offer.
+/// Returns the page from the first module that has it.
 Page page_of(BackEnd& back_end, const PageRequest& request);

@@ -3,8 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-static constexpr std::size_t ROOM = 256 * 1024;
-static constexpr char NOTHING = '\n';
+static constexpr std::size_t CAPACITY = 256 * 1024;
+static constexpr char FILLER = '\n';
 
 Reserve::Reserve(const std::filesystem::path& file)
 {
@@ -12,12 +12,12 @@ Reserve::Reserve(const std::filesystem::path& file)
         return;
     _file = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     const std::string content = _content();
-    _size = content.find_last_not_of(NOTHING) + 1;
-    _size += _size > 0; // with the end of its line
-    // What has been written once can be written over, however full the disk is.
-    const std::string rest(ROOM - std::min(ROOM, content.size()), NOTHING);
+    _size = content.find_last_not_of(FILLER) + 1;
+    _size += _size > 0; // including the end of the last line
+    // Overwriting existing bytes works even if the disk is full.
+    const std::string rest(CAPACITY - std::min(CAPACITY, content.size()), FILLER);
     if (::pwrite(_file, rest.data(), rest.size(), off_t(content.size())) < 0)
-        return; // there will be less
+        return; // less space is reserved then
 }
 
 Reserve::~Reserve()
@@ -28,7 +28,7 @@ Reserve::~Reserve()
 
 std::string Reserve::_content() const
 {
-    std::string content(ROOM, NOTHING);
+    std::string content(CAPACITY, FILLER);
     content.resize(std::size_t(std::max<ssize_t>(0, ::pread(_file, content.data(), content.size(), 0))));
     return content;
 }
@@ -42,8 +42,9 @@ std::vector<std::string> Reserve::lines() const
 
 bool Reserve::add(const std::string& line)
 {
-    const std::string text = line + NOTHING;
-    if (_size + text.size() > ROOM || ::pwrite(_file, text.data(), text.size(), off_t(_size)) != ssize_t(text.size()))
+    const std::string text = line + FILLER;
+    if (_size + text.size() > CAPACITY
+        || ::pwrite(_file, text.data(), text.size(), off_t(_size)) != ssize_t(text.size()))
         return false;
     _size += text.size();
     return true;
@@ -51,7 +52,7 @@ bool Reserve::add(const std::string& line)
 
 bool Reserve::clear()
 {
-    const std::string nothing(_size, NOTHING);
+    const std::string nothing(_size, FILLER);
     if (::pwrite(_file, nothing.data(), nothing.size(), 0) != ssize_t(nothing.size()) || ::fdatasync(_file) != 0)
         return false;
     _size = 0;

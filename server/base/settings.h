@@ -3,27 +3,28 @@
 #include "server/base/limits_file.h"
 #include <filesystem>
 
-/// How a back end is set up. `server.cfg` in its folder may change what has a name in `read`.
+/// The settings of a back end. `server.cfg` in its folder can change those that are listed in `read`.
 struct ServerSettings {
-    std::filesystem::path folder; ///< where its data stands; all stays in memory when empty
-    std::string key; ///< what a client must show to sign in; anybody may when empty
-    /// A damaged database is set aside, and all begins anew; else it does not start.
+    std::filesystem::path folder; ///< for all data; if empty, everything stays in memory
+    std::string key; ///< clients must send it to sign in; if empty, any client may
+    /// Sets a damaged database aside and starts with an empty one. Otherwise the back end doesn't start.
     bool begins_anew = false;
-    /// For trying things out: accepts tokens of the test issuer, and what calls offer to developers.
+    /// For testing: accepts tokens of the test issuer, and calls that are meant for developers.
     bool is_development = false;
 
     // Limits, each with a refusal of its own
-    Rate calls{20, 100}; ///< of one player
-    Rate sign_ins{5, 100}; ///< from one address, behind which a whole town may sit
-    Rate frames{50, 250}; ///< on one line
+    Rate calls{20, 100}; ///< per player
+    Rate sign_ins{5, 100}; ///< per IP address, which a whole town may share
+    Rate frames{50, 250}; ///< per line
     int most_lines = 20'000;
     int most_connections = 25'000;
-    int most_connections_of_one = 2'000; ///< from one address
+    int most_connections_of_one = 2'000; ///< from one IP address
     int most_bytes = 64 * 1024; ///< of a call or frame
-    int most_waiting_bytes = 1024 * 1024; ///< for one that does not read what it is sent
-    /// For all together: what waits to be sent, and what is longer than `most_bytes` while it comes in.
+    int most_waiting_bytes = 1024 * 1024; ///< queued for a client that doesn't read
+    /// For all clients together: texts that wait to be sent, and requests and answers longer than `most_bytes`.
     int most_bytes_of_all = 128 * 1024 * 1024;
-    int seconds_to_come_back = 45; ///< for whoever has lost his connection; 0: he is gone at once
+    /// How long a client may take to replace a lost connection. 0: the line is closed at once.
+    int seconds_to_come_back = 45;
 
     void read(LimitsFile& from)
     {

@@ -2,7 +2,7 @@
 #include "server/clubs/recruits.h"
 
 static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
-static constexpr int MONDAY = 3; ///< days from the one before 1970 to the first day of that year, a Thursday
+static constexpr int MONDAY = 3; ///< days from the Monday before 1970 to the first day of that year, a Thursday
 
 ClubWeeks::ClubWeeks(BackEnd& back_end)
     : _back_end(back_end),
@@ -124,7 +124,8 @@ void ClubWeeks::_count(const std::string& user_id, const std::string& club_id, b
                   "ON CONFLICT (club_id, week, user_id) DO UPDATE SET matches = club_scores.matches + 1, "
                   "points = club_scores.points + excluded.points",
         club_id, week, user_id, points);
-    // Only last week's are of any use. One more is kept: a clock that ran ahead for a while has left a week to come.
+    // Only last week's data is still needed. One more week is kept, as a clock that ran ahead for a while may have left
+    // a future one.
     const auto latest = _database.all<std::int64_t>(
         "SELECT week FROM club_weeks WHERE club_id = $1 ORDER BY week DESC LIMIT 3", club_id);
     for (const char* table : {"club_weeks", "club_scores"})
@@ -204,7 +205,7 @@ bool ClubWeeks::open(const std::string& user_id, const std::string& club_id, std
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The board
+// Ranking
 
 std::vector<ClubWeeks::Place> ClubWeeks::best_clubs(int most) const
 {

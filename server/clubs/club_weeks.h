@@ -3,8 +3,8 @@
 #include "server/clubs/clubs.h"
 #include "server/economy/winnings.h"
 
-/// What members reach together, week by week, and the chests that this brings them: each week begins on Monday at
-/// midnight UTC. The matches that count are paid, public, and played against somebody of another club.
+/// Counts what the members of a club achieve together in a week, and gives them chests for it. A week begins on Monday
+/// at midnight UTC. A match counts if it is paid, public, and played against somebody who isn't in the club.
 class ClubWeeks final : public MatchExtra {
 public:
     explicit ClubWeeks(BackEnd& back_end);
@@ -19,12 +19,12 @@ public:
         int matches = 0, points = 0;
         bool is_active() const { return matches >= ClubRules::ACTIVE_MIN_MATCHES; }
     };
-    /// What a player has done for that club.
+    /// What the player has done for this club.
     Score score_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
     std::vector<Score> best_of(const std::string& club_id, std::int64_t week, int most) const;
     int active_count(const std::string& club_id, std::int64_t week) const;
 
-    // Chests. A goal that was reached stays so, whoever comes or goes.
+    // Chests. A goal that was reached stays reached, whoever joins or leaves.
     struct Chest {
         std::string tier;
         int goal = 0;
@@ -32,18 +32,18 @@ public:
         Worth reward;
     };
     std::vector<Chest> chests_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
-    /// Of the chief alone.
+    /// The chest that only the chief can open.
     Chest chief_chest_of(const std::string& user_id, const std::string& club_id, std::int64_t week) const;
-    /// False when he has had one of that tier in that week, in whichever club.
+    /// Returns false if the player has opened a chest of this tier in this week before, in whichever club.
     bool open(const std::string& user_id, const std::string& club_id, std::int64_t week, const Chest& chest);
 
-    // The board
+    // Ranking
     struct Place {
         std::string club_id;
         int points = 0;
     };
     std::vector<Place> best_clubs(int most) const;
-    /// Among all clubs with points in this week; 0 without any.
+    /// The rank among all clubs with points in this week, or 0 if this club has none.
     int rank_of(const std::string& club_id) const;
 
     void describe_lobby(const MatchFacts& match, Json& lobby_state) override;

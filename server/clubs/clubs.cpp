@@ -7,7 +7,7 @@
 
 Clubs::Clubs(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    // A member whose account is deleted leaves his place behind, so that his club learns of it.
+    // The row of a member whose account is deleted stays, without the user, so that the club can react.
     _database.lay_out("clubs", {R"(
         CREATE TABLE clubs (
             id TEXT PRIMARY KEY,
@@ -65,7 +65,7 @@ std::optional<Clubs::Club> Clubs::_find_by(const char* column, const std::string
 std::vector<Clubs::Club> Clubs::search(const std::string& query, bool only_joinable, int most) const
 {
     std::string name = folded(query);
-    std::erase_if(name, [](char sign) { return sign == '%' || sign == '_'; }); // no name has one
+    std::erase_if(name, [](char sign) { return sign == '%' || sign == '_'; }); // no name contains these characters
     const std::string may_enter = only_joinable
         ? fmt::format("mode <> 'closed' AND (SELECT COUNT(*) FROM club_members WHERE club_id = clubs.id) < {}",
               ClubRules::MAX_MEMBERS)
@@ -131,7 +131,7 @@ void Clubs::add_points(const std::string& club_id, int points)
 
 void Clubs::rate(const std::string& club_id)
 {
-    constexpr std::size_t BEST = 5; // who has fewer of them cannot rise
+    constexpr std::size_t BEST = 5; // a club with fewer ranked members can't rise as high
     int sum = 0;
     const auto ranked = _back_end.part<Ranking>().among(members(club_id));
     for (std::size_t i = 0; i < std::min(BEST, ranked.size()); i++)
@@ -222,17 +222,17 @@ void Clubs::set_admin(const std::string& club_id, const std::string& user_id, bo
 
 void Clubs::hand_over(const std::string& club_id, const std::string& user_id)
 {
-    _crown(*find(club_id), user_id);
+    _set_owner(*find(club_id), user_id);
 }
 
-void Clubs::_crown(const Club& club, const std::string& user_id)
+void Clubs::_set_owner(const Club& club, const std::string& user_id)
 {
     _database.run("UPDATE clubs SET owner_id = $1 WHERE id = $2", user_id, club.id);
     _database.run("UPDATE club_members SET is_admin = 0 WHERE user_id IN ($1, $2)", club.owner_id, user_id);
     tell(user_id, club, "Te voilà chef de « " + club.name + " »", "");
 }
 
-/// Where a chief is missing, whoever comes next has the club; a guest only when there is nobody else.
+/// If the chief's account was deleted, the next member becomes the chief; a guest only if there is nobody else.
 void Clubs::_forget_deleted()
 {
     for (const std::string& club_id :
@@ -246,7 +246,7 @@ void Clubs::_forget_deleted()
         if (const auto club = find(club_id); std::ranges::find(left, club->owner_id) == left.end()) {
             auto& accounts = _back_end.part<Accounts>();
             const auto next = std::ranges::find(left, false, [&](const auto& id) { return accounts.is_guest(id); });
-            _crown(*club, next == left.end() ? left[0] : *next);
+            _set_owner(*club, next == left.end() ? left[0] : *next);
         }
         rate(club_id);
         members_changed.emit(club_id);
@@ -288,13 +288,14 @@ void Clubs::forget_request(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What they hear
+// Notifications
 
 void Clubs::tell(const std::string& user_id, const Club& club, const std::string& subject, const std::string& actor_id)
 {
     auto& notifications = _back_end.part<Notifications>();
     if (!actor_id.empty())
-        notifications.take_back(user_id, NotificationCode::CLUB, actor_id); // who comes and goes is one piece of news
+        // Replaces an earlier one about the same player.
+        notifications.take_back(user_id, NotificationCode::CLUB, actor_id);
     notifications.send(user_id,
         {.code = NotificationCode::CLUB,
             .subject = subject,

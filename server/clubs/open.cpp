@@ -70,7 +70,7 @@ struct RoleWish : MemberWish {
     }
 };
 
-/// What a club says of itself. What is nothing stays as it is.
+/// What a club says about itself. Empty fields don't change.
 struct Identity {
     std::optional<std::string> name, motto, announcement;
     std::string mode;
@@ -134,7 +134,7 @@ struct MessageWish : ClubWish {
     void read(Given& given)
     {
         ClubWish::read(given);
-        Given(given).lines("text", text, 0, 0); // `write` tells whether it is any good
+        Given(given).lines("text", text, 0, 0); // `Messages::write` checks the text
         given.id("reference", reference);
     }
 };
@@ -175,7 +175,7 @@ static Reply _done(const std::string& refusal)
     return refusal.empty() ? Reply() : refuse(refusal);
 }
 
-/// Why he may do nothing there that takes this role; "" when he may.
+/// Returns why the player can't do something in the club that requires this role, or "" if they can.
 static std::string _why_not(const Call& call, const std::string& club_id, Clubs::Role least)
 {
     if (!_clubs(call).is_there(club_id))
@@ -184,7 +184,7 @@ static std::string _why_not(const Call& call, const std::string& club_id, Clubs:
     return role == Clubs::NOBODY ? "not_a_member" : role < least ? "forbidden" : "";
 }
 
-/// Why he may do nothing to that member.
+/// The same for something that is done to a member, who must have a lower role than the player.
 static std::string _why_not_to(const Call& call, const MemberWish& wish, Clubs::Role least)
 {
     if (const std::string refusal = _why_not(call, wish.group_id, least); !refusal.empty())
@@ -196,7 +196,7 @@ static std::string _why_not_to(const Call& call, const MemberWish& wish, Clubs::
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Finding one
+// Finding clubs
 
 static Reply _mine(Call& call, const DeviceWish& wish)
 {
@@ -240,7 +240,7 @@ static Reply _board(Call& call, const BoardWish& wish)
     const auto& weeks = call.back_end.part<ClubWeeks>();
     const bool is_of_week = wish.board == "week";
     Json entries = Json::array();
-    const auto add = [&](const Clubs::Club& club, int score) { // who has as much shares the rank
+    const auto add = [&](const Clubs::Club& club, int score) { // clubs with the same score share a rank
         const bool is_equal = !entries.empty() && entries.back()["score"] == score;
         entries.push_back(
             _board_entry(call, club, score, is_equal ? int32_in(entries.back(), "rank") : int(entries.size()) + 1));
@@ -264,7 +264,7 @@ static Reply _board(Call& call, const BoardWish& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming and going
+// Joining and leaving
 
 static std::string _why_not_new(const Call& call)
 {
@@ -335,7 +335,7 @@ static Reply _answer_request(Call& call, const RequestAnswer& answer)
         return refuse(refusal);
     const auto request = clubs.request_of(answer.user_id);
     if (!request || request->club_id != answer.group_id) {
-        const std::string theirs = clubs.club_of(answer.user_id); // another lieutenant may have let him in
+        const std::string theirs = clubs.club_of(answer.user_id); // another lieutenant may have accepted the request
         return refuse(theirs.empty() || theirs == answer.group_id ? "request_not_found" : "target_in_other_club");
     }
     const auto club = clubs.find(answer.group_id);
@@ -365,7 +365,7 @@ static Reply _leave(Call& call)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Being there
+// For members
 
 static Reply _write(Call& call, const MessageWish& wish)
 {
@@ -410,7 +410,7 @@ static Reply _open_chest(Call& call, const ChestWish& wish)
     std::string refusal = _why_not_open(call, club_id, week, chest);
     if (refusal.empty() && !weeks.open(call.user_id(), club_id, week, chest))
         refusal = "already_claimed";
-    // What he has by now tells him what a request has done whose answer got lost.
+    // The state tells the client what an earlier request has done if its reply got lost.
     return refusal.empty()
         ? economy.answer(
               call, {{"coins", chest.reward.coins}, {"gems", chest.reward.gems}, {"fragments", chest.reward.fragments}})
@@ -448,7 +448,7 @@ static Reply _resolve_code(Call& call, const CodeWish& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Keeping it in order
+// Managing a club
 
 static Reply _change(Call& call, const ClubChange& wish)
 {
@@ -476,11 +476,11 @@ static Reply _set_role(Call& call, const RoleWish& wish)
     Clubs& clubs = _clubs(call);
     if (const std::string refusal = _why_not_to(call, wish, Clubs::OWNER); !refusal.empty())
         return refuse(refusal);
-    const bool shall_help = wish.role == ClubRules::ROLE_ADMIN;
-    const bool helps = clubs.role_of(wish.user_id, wish.group_id) == Clubs::ADMIN;
-    if (shall_help && !helps && clubs.lieutenant_count(wish.group_id) >= ClubRules::MAX_LIEUTENANTS)
+    const bool wants_admin = wish.role == ClubRules::ROLE_ADMIN;
+    const bool is_admin = clubs.role_of(wish.user_id, wish.group_id) == Clubs::ADMIN;
+    if (wants_admin && !is_admin && clubs.lieutenant_count(wish.group_id) >= ClubRules::MAX_LIEUTENANTS)
         return refuse("too_many_lieutenants");
-    clubs.set_admin(wish.group_id, wish.user_id, shall_help);
+    clubs.set_admin(wish.group_id, wish.user_id, wants_admin);
     return {};
 }
 
@@ -527,5 +527,5 @@ void open_clubs(BackEnd& back_end)
     calls.add("rpc_club_send_message", _write, rules());
     calls.add("rpc_club_claim_chest", _open_chest, rules());
     calls.add("rpc_club_recruits", _recruits, rules());
-    calls.add("rpc_club_resolve_code", _resolve_code, rules({0.2, 20})); // nobody tries them all
+    calls.add("rpc_club_resolve_code", _resolve_code, rules({0.2, 20})); // so that nobody can try them all
 }

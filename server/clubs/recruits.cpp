@@ -6,8 +6,8 @@
 
 Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    // Phones are known by their prints. Those of recruits stay when an account is deleted: else one phone could
-    // be a new player again and again.
+    // Only the hashes of phones are stored. Those of recruits stay when an account is deleted: otherwise one phone
+    // could be a new player again and again.
     _database.lay_out("recruits", {R"(
         CREATE TABLE recruiters (
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
@@ -48,7 +48,7 @@ Recruits::Recruits(BackEnd& back_end) : _back_end(back_end), _database(back_end.
 std::string Recruits::code_of(const std::string& user_id)
 {
     static Random random = Random::from_entropy();
-    constexpr int MOST_TRIES = 100; // a code may be somebody else's
+    constexpr int MOST_TRIES = 100; // the new code may belong to somebody else
     for (int tries = 0; tries < MOST_TRIES; tries++) {
         if (const auto known = _database.first<std::string>("SELECT code FROM recruiters WHERE user_id = $1", user_id))
             return *known;
@@ -67,7 +67,7 @@ std::string Recruits::owner_of(const std::string& code) const
 
 void Recruits::note_device(const std::string& user_id, const std::string& device)
 {
-    constexpr int MOST = 20; // of one player; whoever makes up more gains nothing
+    constexpr int MOST = 20; // per player; there is no point in making up more
     if (!device.empty()
         && _database.first<int>("SELECT COUNT(*) FROM player_devices WHERE user_id = $1", user_id).value_or(0) < MOST)
         _database.run(
@@ -93,7 +93,7 @@ bool Recruits::_is_known_device(const std::string& recruiter_id, const std::stri
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// From coming in to the reward
+// From joining to the reward
 
 void Recruits::note_entry(
     const std::string& user_id, const std::string& club_id, const std::string& code, const std::string& device)
@@ -142,24 +142,25 @@ std::vector<Recruits::Recruit> Recruits::_all(const std::string& condition, cons
 void Recruits::count(
     const std::string& user_id, const std::string& club_id, const std::vector<std::string>& opponents, bool has_won)
 {
-    constexpr char OF_HIS[] = "user_id = $1 AND club_id = $2 AND status = 'pending'";
+    constexpr char OF_PLAYER[] = "user_id = $1 AND club_id = $2 AND status = 'pending'";
     const auto is_due = [&](const Recruit& recruit) {
         return recruit.status == "pending" && _now() >= recruit.since_ms + FIRST_MATCH_AFTER_MS;
     };
-    if (std::ranges::none_of(_all(OF_HIS, user_id, club_id), is_due))
+    if (std::ranges::none_of(_all(OF_PLAYER, user_id, club_id), is_due))
         return;
-    _database.run(fmt::format("UPDATE recruits SET games = games + 1, wins = wins + $3 WHERE {}", OF_HIS), user_id,
+    _database.run(fmt::format("UPDATE recruits SET games = games + 1, wins = wins + $3 WHERE {}", OF_PLAYER), user_id,
         club_id, has_won);
-    for (const std::string& opponent : opponents) // by their prints, as their accounts may be gone before his 30 days
+    // As hashes, because their accounts may be deleted before the recruit's 30 days are over.
+    for (const std::string& opponent : opponents)
         _database.run("INSERT INTO recruit_opponents (user_id, opponent) VALUES ($1, $2) ON CONFLICT DO NOTHING",
             user_id, secrets::print_of(opponent));
-    for (const Recruit& recruit : _all(OF_HIS, user_id, club_id))
+    for (const Recruit& recruit : _all(OF_PLAYER, user_id, club_id))
         if (recruit.games >= ClubRules::RECRUIT_GAMES_NEEDED
             && recruit.opponents >= ClubRules::RECRUIT_OPPONENTS_NEEDED)
             _validate(recruit);
 }
 
-/// False when he has had as many this week as he can.
+/// Returns false if the recruiter has reached this week's limit of rewards.
 bool Recruits::_take_place(const std::string& recruiter_id)
 {
     const std::int64_t week = _back_end.part<ClubWeeks>().this_week();
@@ -198,7 +199,7 @@ void Recruits::_validate(const Recruit& recruit)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What players are told
+// For clients
 
 Json Recruits::_as_json(const Recruit& recruit) const
 {
@@ -235,7 +236,7 @@ Json Recruits::list(const std::string& recruiter_id) const
 
 Json Recruits::recruitment_of(const std::string& user_id, const std::string& club_id) const
 {
-    constexpr std::int64_t TOLD_MS = LIFE_MS + 7 * DAY_MS; // how it ended is no news for ever
+    constexpr std::int64_t TOLD_MS = LIFE_MS + 7 * DAY_MS; // after some time, nobody needs to know how it ended
     const auto found =
         _all("user_id = $1 AND club_id = $2 AND kind = '' AND since_ms > $3", user_id, club_id, _now() - TOLD_MS);
     return found.empty() ? Json() : _as_json(found[0]);

@@ -4,27 +4,28 @@
 #include "server/clubs/clubs.h"
 #include "server/economy/economy.h"
 
-/// Whom players have brought into their clubs, by the code that each of them gives his friends, and what that is worth
-/// to both. Only somebody's first club counts, and no phone twice.
+/// Remembers which players were brought into a club by the code of one of its members, and pays the rewards for both.
+/// Only a player's first club counts, and each phone only once.
 class Recruits final : public SharedPhones {
 public:
     static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
     static constexpr std::int64_t FIRST_MATCH_AFTER_MS = DAY_MS, LIFE_MS = 30 * DAY_MS;
-    static constexpr int STAR_WINS = 4; ///< of somebody who brings half as much again
+    static constexpr int STAR_WINS = 4; ///< with so many wins, a recruit brings half as much again
 
     explicit Recruits(BackEnd& back_end);
 
     // Codes
     std::string code_of(const std::string& user_id);
-    /// Whose code that is; "" when nobody's.
+    /// Returns the player to whom this code belongs, or "" if it belongs to nobody.
     std::string owner_of(const std::string& code) const;
 
     void note_device(const std::string& user_id, const std::string& device) override;
     bool have_shared(const std::string& one, const std::string& other) const override;
-    /// He comes into that club, on that device. `code` is of whoever has brought him; "" or any other changes nothing.
+    /// Notes that the player has joined the club on this device. `code` belongs to the recruiter; "" or any other text
+    /// has no effect.
     void note_entry(
         const std::string& user_id, const std::string& club_id, const std::string& code, const std::string& device);
-    /// He has played a match that counts for that club, against those.
+    /// Notes that the player has played a match that counts for the club, against these opponents.
     void count(const std::string& user_id, const std::string& club_id, const std::vector<std::string>& opponents,
         bool has_won);
 
@@ -32,9 +33,9 @@ public:
         int validated = 0, week_paid = 0;
     };
     Tally tally_of(const std::string& recruiter_id) const;
-    /// As games read them, the latest first.
+    /// In the form for clients, latest first.
     Json list(const std::string& recruiter_id) const;
-    /// His own, in that club; null when nobody has brought him there.
+    /// How the player was recruited into this club, or null if nobody has brought them there.
     Json recruitment_of(const std::string& user_id, const std::string& club_id) const;
 
 private:

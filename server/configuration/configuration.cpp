@@ -14,7 +14,7 @@ void Configuration::_look()
     _next_look.set(SECONDS_BETWEEN);
     std::error_code error;
     const auto written_at = std::filesystem::last_write_time(folder / FILE_NAME, error);
-    if (error) { // whoever replaces it may have taken it away for a moment
+    if (error) { // the file may be missing for a moment while it is replaced
         if (std::exchange(_is_gone, true))
             _document = Json::object();
         _read_at = {};
@@ -24,7 +24,7 @@ void Configuration::_look()
     if (const bool was_closed = std::exchange(_is_closed, !std::ifstream(folder / FILE_NAME)); _is_closed) {
         if (!was_closed)
             log_warning("Configuration: {} must be readable for the user that runs this server.", FILE_NAME);
-        return; // once it is, no time tells
+        return; // `_read_at` stays, as the file's time doesn't change when it becomes readable
     }
     if (std::exchange(_read_at, written_at) == written_at)
         return;

@@ -1,15 +1,15 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// What whoever runs the back end tells all games while it runs: features switched off, versions that are too old, a
-/// message of the day. It stands in `configuration.json`, which is read anew when it has changed.
+/// The configuration that the operator can change while games run: features that are switched off, versions that are
+/// too old, a message of the day. It is in `configuration.json`, which is read again whenever it has changed.
 class Configuration final : public FeatureSwitches {
 public:
     explicit Configuration(BackEnd& back_end) : _back_end(back_end) { _look(); }
 
     const Json& document() const { return _document; }
     const std::string* why_off(std::string_view feature) override;
-    /// Whatever the file says, until this server ends.
+    /// Overrides the file until this server ends.
     void switch_off(const std::string& feature, const std::string& message) { _off[feature] = message; }
 
 private:
@@ -20,6 +20,6 @@ private:
     std::filesystem::file_time_type _read_at;
     bool _is_gone = false, _is_closed = false;
     std::string _reason;
-    std::map<std::string, std::string, std::less<>> _off; ///< why
+    std::map<std::string, std::string, std::less<>> _off; ///< by feature, with the message for players
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

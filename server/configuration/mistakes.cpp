@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Goes through the document and notes what is wrong.
+/// Checks the document and collects its mistakes.
 class Proofreader {
 public:
     std::vector<std::string> mistakes;
@@ -31,13 +31,13 @@ public:
         if (!address.empty() && !address.starts_with("https://") && !address.starts_with("http://"))
             _note(place + "download_url", "is {}; it must begin with https://", address);
     }
-    /// A text would count as if nothing stood there.
+    /// A text instead of true or false would be ignored.
     void flag(const std::string& place, const Json& entry, const char* name)
     {
         if (entry.contains(name) && !entry[name].is_boolean())
             _note(place + name, "is {}; write true or false, without quotes", to_text(entry[name]));
     }
-    /// `in_a_second`: 1 for seconds, 1000 for milliseconds.
+    /// `in_a_second` is 1 for seconds and 1000 for milliseconds.
     void moment(const std::string& place, const Json& entry, const char* name, std::int64_t in_a_second)
     {
         constexpr std::int64_t FIRST = 1'000'000'000, LAST = 10'000'000'000; // in seconds: from 2001 to 2286
@@ -110,6 +110,6 @@ std::string why_no_json(const std::string& text)
         return Json::parse(text).is_object() ? "" : "it must begin with {";
     } catch (const Json::parse_error& fault) {
         const std::string_view words = fault.what();
-        return std::string(words.substr(words.find("] ") + 2)); // behind the number that the library gives it
+        return std::string(words.substr(words.find("] ") + 2)); // without the library's error code in front
     }
 }

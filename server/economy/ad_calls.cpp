@@ -22,7 +22,7 @@ struct AdEnd {
 
 }
 
-/// What the next one for plain coins brings today.
+/// Returns what the next advertisement for plain coins brings today.
 static int _next_coins(BackEnd& back_end, const std::string& user_id)
 {
     const AdPay& limits = AdPay::shared();
@@ -37,7 +37,7 @@ static int _next_coins(BackEnd& back_end, const std::string& user_id)
 
 namespace {
 
-/// Lets a game offer what it can keep.
+/// Tells clients what the next advertisement brings, so that they don't promise more.
 class NextAd final : public EconomyViewPart {
 public:
     explicit NextAd(BackEnd& back_end) : _back_end(back_end) { }
@@ -88,7 +88,7 @@ static Reply _complete(Call& call, const AdEnd& wish)
         economy.pay(call.user_id(), {.coins = coins}, "ad", match_id.empty() ? wish.nonce : "match:" + match_id);
     if (outcome == Economy::REPEATED)
         return refuse("already_claimed", 409, economy.state(call.user_id()));
-    // It counts for the day on which it pays, however long ago it was begun.
+    // The advertisement counts for the day on which it pays, however long ago it began.
     call.database().run(
         "UPDATE watched_ads SET coins = $1, day = $2 WHERE nonce = $3", coins, payment_day(call.back_end), wish.nonce);
     return economy.answer(call, {{"coins", coins}});

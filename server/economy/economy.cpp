@@ -49,9 +49,9 @@ Json as_json(const Worth& worth)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The books
+// The ledger
 
-/// A mistake of the room that asks: no player can bring it about.
+/// Returns false if a module moves an impossible amount, which no player can cause.
 static bool _is_sound(const Worth& worth, std::string_view place)
 {
     constexpr std::int64_t MOST = 1'000'000'000;
@@ -63,7 +63,7 @@ static bool _is_sound(const Worth& worth, std::string_view place)
     return false;
 }
 
-/// False when he had one.
+/// Returns false if the player already has a purse.
 bool Economy::_open_purse(const std::string& user_id)
 {
     const auto& config = EconomyConfig::shared();
@@ -86,7 +86,7 @@ Economy::Outcome Economy::_move(
     return movement.keep() ? outcome : REFUSED;
 }
 
-/// One row of the ledger tells both sides: what the player has got, that place has given.
+/// One row of the ledger stands for both sides: what the player gets, the place gives.
 Economy::Outcome Economy::_enter(
     const std::string& user_id, const Worth& change, std::string_view place, std::string_view reference)
 {
@@ -97,7 +97,7 @@ Economy::Outcome Economy::_enter(
             "ON CONFLICT (user_id, place, reference) DO NOTHING",
             user_id, place, reference, change.coins, change.gems, change.fragments, change.xp, change.item, now))
         return REPEATED;
-    // Revisions grow with the time: the next one counts also after an older copy has taken the database's place.
+    // Revisions grow with time. So the next one is higher even if an older copy has replaced the database.
     const auto fill_purse = [&] {
         return _database.run("UPDATE purses SET coins = coins + $1, gems = gems + $2, fragments = fragments + $3, "
                              "xp = xp + $4, revision = CASE WHEN revision < $5 THEN $5 ELSE revision + 1 END "
@@ -159,7 +159,7 @@ bool Economy::owns(const std::string& user_id, std::string_view item)
                 user_id, good->id, good->goes_with));
 }
 
-/// Without what everybody has.
+/// Without the goods that everybody has.
 Json Economy::_inventory(const std::string& user_id)
 {
     Json inventory = Json::array();
@@ -173,7 +173,7 @@ Json Economy::_inventory(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What waits for him
+// Rewards to claim
 
 Economy::Outcome Economy::grant(const std::string& user_id, const Worth& reward, const std::string& title,
     std::string_view place, std::string_view reference)
@@ -204,7 +204,7 @@ std::optional<Worth> Economy::claim_grant(const std::string& user_id, const std:
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he is told
+// For clients
 
 Json Economy::state(const std::string& user_id)
 {
@@ -216,13 +216,13 @@ Json Economy::state(const std::string& user_id)
     if (!purse && _open_purse(user_id))
         purse = read();
     const auto [coins, gems, fragments, xp, revision] = purse.value_or(std::tuple(0, 0, 0, 0, 0));
-    // Games take what is missing for nothing, and would forget what they know.
+    // Clients take a missing field for empty, and would forget what they know.
     Json economy{{"revision", revision}, {"wallet", {{"coins", coins}, {"gems", gems}, {"fragments", fragments}}},
         {"inventory", _inventory(user_id)}, {"migrated", true}, {"xp", xp}, {"premium", false}, {"prestigeClaimed", 0},
         {"passClaimed", {{"free", Json::array()}, {"premium", Json::array()}}}, {"missionsClaimed", Json::array()},
         {"events", Json::object()}};
-    for (EconomyViewPart* room : _back_end.all<EconomyViewPart>())
-        room->describe(user_id, economy);
+    for (EconomyViewPart* part : _back_end.all<EconomyViewPart>())
+        part->describe(user_id, economy);
 
     Json grants = Json::array();
     for (const auto& [id, title, coins, gems, fragments, xp, item] :

@@ -43,12 +43,12 @@ static Reply _state(Call& call)
 static Reply _purchase(Call& call, const PurchaseWish& wish)
 {
     const Good* good = find_good(wish.item);
-    // Developers can buy what nobody sees yet.
+    // Developers can buy goods that players don't see yet.
     if (!good || !good->has_price() || !(good->is_drawn || call.back_end.settings.is_development))
         return refuse("unknown_item", 404);
     if (!good->expires_at.empty() && iso_time(call.now()) >= good->expires_at)
         return refuse("expired");
-    // What he has by now tells him whether a purchase whose answer got lost has been made.
+    // The state tells the client whether the purchase was made, if the reply to an earlier call got lost.
     if (_economy(call).owns(call.user_id(), good->id))
         return refuse("already_owned", 409, _economy(call).state(call.user_id()));
     const Worth price{.coins = good->price_coins, .gems = good->price_gems, .item = good->id};
@@ -63,7 +63,7 @@ static Reply _claim_grant(Call& call, const GrantWish& wish)
     return reward ? _economy(call).answer(call, {{"reward", as_json(*reward)}}) : refuse("expired", 404);
 }
 
-/// All that plates can wear; without `gives`, what was given so is taken back.
+/// Gives the player all decorations for player cards. If `gives` is false, takes away those that were given like this.
 static Reply _debug_identity(Call& call, bool gives)
 {
     if (!gives)
@@ -100,7 +100,7 @@ void open_economy(BackEnd& back_end)
 
     Calls& calls = back_end.calls;
     calls.add("rpc_economy_state", _state);
-    calls.add("rpc_economy_migrate", _state); // there is no older game to take anything over from
+    calls.add("rpc_economy_migrate", _state); // there is no older game with data to take over
     calls.add("rpc_economy_purchase", _purchase, {.feature = "shop"});
     calls.add("rpc_economy_claim_grant", _claim_grant);
     if (back_end.settings.is_development)

@@ -20,7 +20,7 @@ Winnings::Winnings(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             PRIMARY KEY (user_id, match_id));)"});
 }
 
-/// Stands for the people whom he has beaten, without naming them; "" when he hasn't, or when there were none.
+/// A hash of the people whom the player has beaten. "" if the player hasn't won, or has only beaten computer players.
 static std::string _print_of_beaten(const MatchFacts& match, const MatchFacts::Player& winner)
 {
     std::vector<std::string> people;
@@ -50,7 +50,7 @@ int Winnings::_pay(const MatchFacts& match, const MatchFacts::Player& player)
         return 0;
     const bool has_won = player.place == 1;
     const std::string beaten = _print_of_beaten(match, player);
-    // Two who meet again and again could take turns at winning.
+    // Otherwise, two players who meet again and again could take turns at winning.
     const bool is_paid_as_win = has_won && (beaten.empty() || count(beaten) == 0);
     const int coins = is_paid_as_win ? config.win_coin_reward : config.loss_coin_reward;
     _database.run("DELETE FROM paid_matches WHERE user_id = $1 AND day < $2", player.user_id, today - DAYS_KEPT);
@@ -63,14 +63,14 @@ int Winnings::_pay(const MatchFacts& match, const MatchFacts::Player& player)
 
 void Winnings::ended(const MatchFacts& match)
 {
-    if (!match.table.empty()) // what was put up is paid there
+    if (!match.table.empty()) // at a table, the players' stakes are paid instead
         return;
     for (const auto& player : match.players) {
         if (player.is_computer || !player.left_because.empty())
             continue;
         Json told{{"matchId", match.id}, {"coins", _pay(match, player)}, {"win", player.place == 1}};
-        for (MatchRewardPart* room : _back_end.all<MatchRewardPart>())
-            room->add(match, player.user_id, told);
+        for (MatchRewardPart* part : _back_end.all<MatchRewardPart>())
+            part->add(match, player.user_id, told);
         _back_end.part<Economy>().tell(player.user_id, told);
     }
 }

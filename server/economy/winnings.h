@@ -2,12 +2,12 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// What matches pay: those who are there at the end and have played themselves, for the first few of a day.
+/// Pays players for matches if they stay until the end and play themselves, for the first few matches of a day.
 class Winnings final : public MatchExtra {
 public:
     explicit Winnings(BackEnd& back_end);
 
-    /// What that match has paid him in the last days; 0 when nothing.
+    /// Returns the coins that the match has paid to the player, or 0. Payments are remembered for some days.
     int coins_of(const std::string& user_id, const std::string& match_id) const;
 
 private:
@@ -18,15 +18,16 @@ private:
     Database& _database;
 };
 
-/// What another room adds to what players are told of a match that is over, beside its coins: points for an event.
+/// Lets another module add to what players are told about the end of a match, beside its coins, such as points for an
+/// event.
 class MatchRewardPart {
 public:
-    /// Asked once for each who has played to its end.
+    /// Called once for each player who has played to the end.
     virtual void add(const MatchFacts& match, const std::string& user_id, Json& told) = 0;
 
 protected:
     ~MatchRewardPart() = default;
 };
 
-/// The day by which payments are counted; it begins at midnight UTC.
+/// The day for which payments are counted. It begins at midnight UTC.
 std::int64_t payment_day(const BackEnd& back_end);

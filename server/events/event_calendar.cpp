@@ -20,13 +20,13 @@ EventCalendar::EventCalendar(BackEnd& back_end) : _back_end(back_end), _database
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// As games read them
+// In the form for clients
 
 static Json _as_json(const EventPlan::Tier& tier)
 {
     Json told{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
     const Good* good = find_good(tier.item);
-    if (good) // games show its name by the label, and once it is claimed by the id
+    if (good) // clients show the label as its name, and the id once it is claimed
         told.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
             {"bonus_coins", tier.coins}, {"label", good->display_name}, {"rarity", good->rarity}});
     else if (tier.xp > 0)
@@ -61,7 +61,8 @@ const Json& EventCalendar::_written() const
     return configuration ? dictionary_in(configuration->document(), "events") : NOTHING;
 }
 
-/// What the operator says of this one, or of all that its plan brings: sponsors, a banner. When it runs is settled.
+/// Adds what the operator has written about this event or its plan, such as sponsors or a banner. Its dates can't be
+/// changed.
 Json EventCalendar::_with_additions(Json event) const
 {
     for (const std::string& name : {text_in(event, "plan"), text_in(event, "id")})
@@ -71,7 +72,7 @@ Json EventCalendar::_with_additions(Json event) const
     return event;
 }
 
-/// Those that run at some time between both.
+/// Returns the events that run at some time between the two.
 std::vector<Json> EventCalendar::_planned(std::int64_t from, std::int64_t to) const
 {
     std::vector<Json> planned;
@@ -105,7 +106,7 @@ const std::vector<Json>& EventCalendar::events()
     return _events;
 }
 
-/// What is written of an event that is none: a misspelt name, or one of the operator's own without its dates.
+/// Warns of entries that belong to no event: a misspelt name, or an event of the operator's own without its dates.
 void EventCalendar::_warn_of_nothing() const
 {
     const EventPlans& plans = EventPlans::shared();
@@ -150,11 +151,11 @@ std::optional<Json> EventCalendar::find(const std::string& event_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// From its beginning to its end
+// Beginning and end
 
 void EventCalendar::_look()
 {
-    constexpr std::int64_t LAST_MATCHES = 3600; // whoever began in time plays to the end
+    constexpr std::int64_t LAST_MATCHES = 3600; // a match that began in time still counts
     _next_look.set(SECONDS_BETWEEN);
     const std::int64_t now = _back_end.clock.unix_seconds();
     _back_end.calls.together([&] {
@@ -162,7 +163,7 @@ void EventCalendar::_look()
             _database.run("INSERT INTO events (id, ends_at, is_over, record) VALUES ($1, $2, 0, $3) "
                           "ON CONFLICT (id) DO NOTHING",
                 text_in(event, "id"), int_in(event, "ends_at"), to_text(event));
-        // What was over by a clock that ran ahead for a while goes on, and has its prizes at its end.
+        // If the clock ran ahead for a while, an event that seemed over goes on, and gives its prizes at its real end.
         _database.run("UPDATE events SET is_over = 0 WHERE is_over = 1 AND ends_at >= $1", now - LAST_MATCHES);
         return Reply();
     });

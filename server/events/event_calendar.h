@@ -1,24 +1,25 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// The events of the game itself: those that its records plan, and what whoever runs the back end adds to them in
-/// `configuration.json`. One that has begun stays as it is to its end, whatever is planned by then.
+/// The game's own events: those that its records plan, and those that the operator adds in `configuration.json`. An
+/// event that has begun doesn't change until its end, even if the plans do.
 class EventCalendar {
 public:
     explicit EventCalendar(BackEnd& back_end);
 
-    /// What runs, what has ended lately, the last one first, and what comes next, each as games read it.
+    /// Current events, those that have ended lately with the last one first, and the next ones, in the form for
+    /// clients.
     const std::vector<Json>& events();
-    /// Nothing when there is none. Also one that has ended long ago.
+    /// Returns nothing if there is no such event. Also finds events that ended long ago.
     std::optional<Json> find(const std::string& event_id);
     static bool runs(const Json& event, std::int64_t now);
 
-    /// Nothing can be won in it any more: the last matches have been played to their end.
+    /// Emitted when nothing more can be won in the event, as its last matches are over.
     Signal<Json> over;
-    /// Some prizes could not be given: it is told again.
+    /// Call this if some prizes could not be given: `over` is emitted again later.
     void owe_prizes(const std::string& event_id);
 
-    static constexpr std::int64_t DAYS_SHOWN = 28; ///< after its end
+    static constexpr std::int64_t DAYS_SHOWN = 28; ///< after the end of an event
 
 private:
     void _look();
@@ -30,9 +31,9 @@ private:
 
     BackEnd& _back_end;
     Database& _database;
-    /// Players are told of events with all that they have, so the list is made once in a while.
+    /// Cached for a few seconds, as it is part of all that players are told about their state.
     std::vector<Json> _events;
-    Json _written_then; ///< when it was made
+    Json _written_then; ///< the operator's entries from which `_events` was made
     std::int64_t _made_at = 0; ///< Unix seconds
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

@@ -76,7 +76,7 @@ std::vector<EventScores::Score> EventScores::best_of(const std::string& event_id
     return best;
 }
 
-/// Each count goes through its part of the ranking's index alone, as boards are long.
+/// As rankings are long, each count only goes through its part of their index.
 int EventScores::rank_of(const std::string& user_id, const std::string& event_id) const
 {
     return _database

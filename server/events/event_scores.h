@@ -4,38 +4,38 @@
 class BackEnd;
 class Database;
 
-/// What counts for an event: the calendar's, and those that players organise.
+/// How matches count for an event, be it one of the calendar or one that players organise.
 struct EventScoring {
     std::string id;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds; a match that began by then still counts
     int win = 3, played = 1;
-    int counted_a_day = 3; ///< matches; days are those of UTC. 0 for all
-    int people = 2; ///< at the table, at least
+    int counted_a_day = 3; ///< matches a day, by UTC; 0: all
+    int people = 2; ///< the least number of people in a match
 };
 
-/// Who has reached how much in which event.
+/// The players' scores in events.
 class EventScores {
 public:
     explicit EventScores(BackEnd& back_end);
 
-    // Why a match did not count, as games know it
+    // Why a match did not count, as clients know it
     static constexpr std::string_view TOO_FEW_HUMANS = "too_few_humans", DAILY_CAP = "daily_cap";
 
     struct Score {
         std::string user_id;
         int points = 0, wins = 0, played = 0;
     };
-    /// Counts a match that is over, once for each of its players. Why it counted for nothing, in one word as games know
-    /// it; "" when it counted.
+    /// Counts a finished match for one of its players; call this once for each. Returns why it didn't count, as a code
+    /// that clients know, or "" if it did.
     std::string count(const EventScoring& event, const MatchFacts& match, const std::string& user_id);
-    /// All 0 without any match.
+    /// All values are 0 if the player has no match.
     Score score_of(const std::string& user_id, const std::string& event_id) const;
-    /// The first one first. Among equals it is who has won more, then who got there sooner.
+    /// Best first. Among equal points, more wins count, then who got there sooner.
     std::vector<Score> best_of(const std::string& event_id, int most) const;
-    /// 1 for the first one; 0 without any match.
+    /// 1 for the best player; 0 if the player has no match.
     int rank_of(const std::string& user_id, const std::string& event_id) const;
     int participants_of(const std::string& event_id) const;
-    /// In which events he has scored since then, in Unix seconds, and how much.
+    /// The events in which the player has scored since then, in Unix seconds, and the scores.
     std::vector<std::pair<std::string, Score>> scores_of(const std::string& user_id, std::int64_t since) const;
 
 private:

@@ -77,7 +77,7 @@ void Events::add(const MatchFacts& match, const std::string& user_id, Json& told
     told["eventSkippedLimit"] = skipped == EventScores::TOO_FEW_HUMANS ? scoring->people
         : skipped == EventScores::DAILY_CAP                            ? scoring->counted_a_day
                                                                        : 0;
-    // Who plays in tournaments of players is told to none but those who may see them.
+    // Tournaments of players are only shown to those who may see them, so their participants aren't counted here.
     if (skipped.empty() && before.played == 0 && _calendar.find(scoring->id))
         _back_end.part<LiveFigures>().participants[scoring->id]++;
 }
@@ -119,12 +119,13 @@ Events::Outcome Events::claim(const std::string& user_id, const std::string& eve
     return DONE;
 }
 
-/// Whoever has a look from an earlier such event finds it claimed.
+/// If the player owns an item from an earlier event already, the reward is shown as claimed.
 void Events::describe(const std::string& user_id, Json& economy)
 {
     Json& told = economy["events"];
     const std::int64_t since =
-        _back_end.clock.unix_seconds() - 2 * EventCalendar::DAYS_SHOWN * 24 * 3600; // it may have lasted as long
+        // An event may have lasted as long as it is shown afterwards.
+        _back_end.clock.unix_seconds() - 2 * EventCalendar::DAYS_SHOWN * 24 * 3600;
     const auto entry_of = [&](const std::string& event_id) -> Json& {
         if (!told.contains(event_id))
             told[event_id] = {{"score", 0}, {"played", 0}, {"wins", 0}, {"claimed", Json::array()}};
@@ -149,7 +150,7 @@ void Events::describe(const std::string& user_id, Json& economy)
         }
 }
 
-/// Once it is over, to the first ones.
+/// Gives the prizes to the best players when the event is over.
 void Events::_give_prizes(const Json& event)
 {
     constexpr int MOST = 1000;
@@ -168,7 +169,7 @@ void Events::_give_prizes(const Json& event)
             const Worth worth{
                 int_in(reward, "coins"), int_in(reward, "gems"), 0, int_in(reward, "xp"), text_in(reward, "item_id")};
             const auto outcome = _economy.grant(user_id, worth, text_in(event, "display_name"), "event prize", id);
-            if (outcome == Economy::REFUSED) { // as `NOT_PAID`
+            if (outcome == Economy::REFUSED) { // the operator has to correct it, as for `NOT_PAID`
                 _calendar.owe_prizes(id);
                 break;
             }

@@ -4,14 +4,14 @@
 #include "server/events/event_calendar.h"
 #include "server/events/event_scores.h"
 
-/// What events bring: points for matches, rewards for points, and prizes for the first ones at the end.
+/// Gives points for the matches of events, rewards for points, and prizes to the best players at the end.
 class Events final : public MatchExtra, public MatchRewardPart, public EconomyViewPart {
 public:
     explicit Events(BackEnd& back_end);
 
-    /// NOT_PAID: whoever runs the game has written down what cannot be. It is owed until he puts it right.
+    /// NOT_PAID: the operator has configured an impossible reward. The player can claim it once that is corrected.
     enum Outcome { DONE, REPEATED, NOT_REACHED, NOT_PAID };
-    /// `reward` is one of the event's, as games read it.
+    /// `reward` is one of the event's rewards in the form for clients.
     Outcome claim(const std::string& user_id, const std::string& event_id, const Json& reward);
     static Worth worth_of(const Json& reward);
 

@@ -34,7 +34,7 @@ static bool _takes_part(const Json& event)
     return bool_in(community, "is_member") || bool_in(community, "is_organizer");
 }
 
-/// Games show them in this order: first what he has signed up for.
+/// Clients show events in this order: first those for which the player has signed up.
 static Reply _list(Call& call)
 {
     Json events = Json::array(), others = call.back_end.part<EventCalendar>().events();
@@ -54,7 +54,7 @@ static bool _may_read(const Call& call, const std::string& event_id)
     return call.back_end.part<EventCalendar>().find(event_id).has_value();
 }
 
-/// Nothing where points alone tell who is first.
+/// Empty if only points decide.
 static std::vector<std::string> _own_board(const Call& call, const std::string& event_id)
 {
     for (EventSource* source : call.back_end.all<EventSource>())
@@ -125,6 +125,7 @@ void open_events(BackEnd& back_end)
 
     Calls& calls = back_end.calls;
     calls.add("rpc_events_list", _list);
-    calls.add("rpc_event_leaderboard", _leaderboard, {.rate = {0.5, 20}}); // he is looked for among all others
+    // The player's rank is looked for among all others.
+    calls.add("rpc_event_leaderboard", _leaderboard, {.rate = {0.5, 20}});
     calls.add("rpc_economy_claim_event", _claim);
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Both WebP files in base64.
+/// Two WebP files in base64.
 struct NewPicture {
     std::string full, thumb;
     void read(Given& given)
@@ -26,13 +26,13 @@ struct PictureNames {
 
 }
 
-/// The back end reads them itself, just as the others' games will.
+/// The back end decodes the pictures itself, just as other players' games will.
 static Task<Reply> _set(Call& call, NewPicture picture)
 {
     if (std::string silence = Silences::why(call.back_end, call.user_id()); !silence.empty())
         co_return refuse(std::move(silence));
     const std::string full = from_base64(picture.full), thumb = from_base64(picture.thumb);
-    const std::string fault = co_await call.aside([full, thumb] { return Pictures::fault_in(full, thumb); });
+    const std::string fault = co_await call.in_background([full, thumb] { return Pictures::fault_in(full, thumb); });
     if (!fault.empty())
         co_return refuse(fault);
     co_return call.back_end.calls.together([&] {
@@ -47,7 +47,8 @@ static Reply _remove(Call& call)
     return {};
 }
 
-/// They are long, and nobody else is served meanwhile: whoever wants more than his share gets the rest later.
+/// Pictures are long, and reading them holds up all others. A player who asks for more than their share gets the rest
+/// later.
 static bool _may_read(const Call& call, Pictures::Size size)
 {
     for (int i = size == Pictures::FULL ? 4 : 1; i > 0; i--)
@@ -58,7 +59,7 @@ static bool _may_read(const Call& call, Pictures::Size size)
 
 static Reply _read(Call& call, const PictureNames& wanted)
 {
-    constexpr std::size_t MOST_BYTES = 800'000; // 50 small ones as games make them
+    constexpr std::size_t MOST_BYTES = 800'000; // 50 small ones, as games encode them
     Json objects = Json::array();
     std::size_t bytes = 0;
     for (const std::string& name : wanted.names) {

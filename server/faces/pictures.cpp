@@ -9,7 +9,7 @@ using Codec = ProfilePictureCodec;
 
 Pictures::Pictures(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
-    // The small one stands first: the large one behind it is not gone through when lists are read.
+    // The thumbnail comes first, so that SQLite needn't go through the large picture when lists are read.
     _database.lay_out("faces", {R"(
         CREATE TABLE pictures (
             user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
@@ -55,7 +55,7 @@ std::string Pictures::set(const std::string& user_id, std::string_view full, std
     const auto player = _back_end.part<Accounts>().find(user_id);
     if (!player)
         return "";
-    // Games keep the newer of two, so a clock that was set back must not make this one the older.
+    // Games keep the newer one of two references, so this one must be newer even if the clock was set back.
     const std::int64_t ms = std::max(_back_end.clock.unix_milliseconds(), Codec::parse_ref(player->avatar_url).ms + 1);
     const std::string ref = Codec::make_ref(ms, secrets::make_id().substr(0, 16));
     _database.run("INSERT INTO pictures (user_id, ref, thumb, full_size) VALUES ($1, $2, $3, $4) "
@@ -72,7 +72,7 @@ void Pictures::remove(const std::string& user_id)
     _note(user_id, "");
 }
 
-/// Where everybody learns of it who asks for the player.
+/// Stores the reference with the player, where everybody finds it.
 void Pictures::_note(const std::string& user_id, const std::string& ref)
 {
     _database.run("UPDATE users SET avatar_url = $1 WHERE id = $2", ref, user_id);

@@ -1,17 +1,17 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// The pictures by which players are known, each in two sizes.
+/// The players' profile pictures, each in two sizes.
 class Pictures final {
 public:
     explicit Pictures(BackEnd& back_end);
 
-    /// Why others are not shown these files; "" when they are. From any thread.
+    /// Returns why these files can't be shown to others, or "" if they can. Can be called from any thread.
     static std::string fault_in(std::string_view full, std::string_view thumb);
-    /// A WebP file with nothing but one picture: no place where it was taken, no film, nothing that other decoders
-    /// might stumble over. From any thread.
+    /// Returns true for a WebP file that contains a single picture and nothing else: no place where it was taken, no
+    /// animation, nothing that could trouble other decoders. Can be called from any thread.
     static bool is_bare(std::string_view file);
-    /// Gives the reference by which the picture is known from now on.
+    /// Returns the new reference of the player's picture.
     std::string set(const std::string& user_id, std::string_view full, std::string_view thumb);
     void remove(const std::string& user_id);
 
@@ -21,7 +21,7 @@ public:
     };
     enum Size { THUMB, FULL };
     std::optional<Stored> find(const std::string& user_id, Size size) const;
-    /// Of one who reads them: small ones; a large one counts for four.
+    /// Per player who reads pictures. A thumbnail counts as one, a large picture as four.
     Allowances readings{Rate{5, 150}};
 
 private:

@@ -2,8 +2,9 @@
 #include "server/friends/friends.h"
 #include "server/matches/match_extra.h"
 
-/// Keeps apart who has blocked whom: a host's room isn't there for those whom he has blocked, and quick matches seat
-/// neither beside the other. Whom a tournament has paired meet: nobody gets rid of his opponent by blocking him.
+/// Keeps players apart if one has blocked the other: a private room is hidden from those whom its host has blocked, and
+/// a quick match doesn't seat both. Opponents in a tournament still meet: nobody can get rid of theirs by blocking
+/// them.
 class Blocks final : public MatchExtra {
 public:
     explicit Blocks(BackEnd& back_end) : _friends(back_end.part<Friends>()) { }

@@ -71,7 +71,7 @@ void Friends::add(const std::string& user_id, const std::string& other_id, const
     _relate(user_id, other_id, has_agreed ? FRIEND : ASKED);
     _relate(other_id, user_id, has_agreed ? FRIEND : ASKS);
     _notify(other_id, user_id, has_agreed);
-    if (has_agreed) // that question is answered
+    if (has_agreed) // the request is answered
         _back_end.part<Notifications>().take_back(user_id, NotificationCode::FRIEND_REQUEST, other_id);
     _tell(user_id, but_session);
 }
@@ -88,7 +88,7 @@ void Friends::block(const std::string& user_id, const std::string& other_id, con
     _part(user_id, other_id, but_session);
 }
 
-/// Neither asks the other any more. Whoever was nobody to him before hears nothing.
+/// Withdraws the requests between the two. The other player is only told if this changes something for them.
 void Friends::_part(const std::string& user_id, const std::string& other_id, const std::string& but_session)
 {
     auto& notifications = _back_end.part<Notifications>();

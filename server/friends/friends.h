@@ -2,36 +2,37 @@
 #include "server/accounts/block_list.h"
 #include "server/base/back_end.h"
 
-/// Who is friends with whom, who would like to be, and who wants nothing to do with whom.
+/// Stores friendships, friend requests, and who has blocked whom.
 ///
-/// Somebody who is blocked gets the same answers as one who may not do that at all: he cannot tell the difference.
+/// Blocked players get the same replies as those who aren't allowed to do something, so they can't tell the difference.
 class Friends final : public BlockList {
 public:
     explicit Friends(BackEnd& back_end);
 
-    /// What another is to a player: a friend, somebody he has asked, somebody who asks him, somebody he has blocked.
+    /// What another player is to this one: a friend, somebody they have asked, somebody who asks them, somebody they
+    /// have blocked.
     enum Relation { NOBODY = -1, FRIEND, ASKED, ASKS, BLOCKED };
     Relation relation(const std::string& user_id, const std::string& other_id) const;
     bool are_friends(const std::string& one, const std::string& other) const { return relation(one, other) == FRIEND; }
     bool is_blocked(const std::string& one, const std::string& other) const override;
     std::vector<std::string> friends_of(const std::string& user_id) const;
-    /// All whom he has to do with, as his game is told: friends first, and of each kind the latest.
+    /// All players with a relation to this one, in the form for clients: friends first, and the latest of each kind.
     Json list(const std::string& user_id, int limit) const;
 
-    // What a player does about it. Whether he may is for the caller to know. Both hear on all their devices that their
-    // list is another one now, but for the one sign-in that knows it.
-    /// Asks him to be a friend, or agrees when he has asked.
+    // Changes by a player. Callers have to check whether the player may make them. All devices of both players are told
+    // that their list has changed, except for the session that has caused this.
+    /// Sends a friend request, or accepts that of the other player.
     void add(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
-    /// Whatever he was: he is nobody to the player now.
+    /// Removes the other player, whatever their relation was.
     void remove(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     void block(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
-    /// They are no friends, or no more.
+    /// Emitted when two players aren't friends, or no longer.
     Signal<std::string, std::string> parted;
-    Allowances questions{{1.0 / 60, 20}}; ///< of one who asks others
+    Allowances questions{{1.0 / 60, 20}}; ///< per player who sends requests
 
 private:
     void _relate(const std::string& user_id, const std::string& other_id, Relation relation);
-    /// Only the player himself takes back that he has blocked the other. True when that was something new.
+    /// Keeps a block, which only the player who made it can lift. Returns true if anything was removed.
     bool _forget(const std::string& user_id, const std::string& other_id);
     void _part(const std::string& user_id, const std::string& other_id, const std::string& but_session);
     void _tell(const std::string& user_id, const std::string& but_session = "");
@@ -39,6 +40,6 @@ private:
 
     BackEnd& _back_end;
     Database& _database;
-    /// Whoever asks the same player again on the same day is not announced any more.
+    /// A player who asks the same player again on the same day is not announced again.
     Allowances _announcements{{1.0 / (24 * 3600), 1}};
 };

@@ -17,7 +17,7 @@ struct PlayerIds {
     void read(Given& given) { given.ids("ids", ids, 100); }
 };
 
-/// All friends of somebody.
+/// All friends of a player.
 struct FriendIds {
     std::vector<std::string> ids;
     void read(Given& given) { given.ids("ids", ids, 1000); }
@@ -43,7 +43,7 @@ struct PrivacyChange {
         if (is_searchable)
             answers[SEARCHABLE] = *is_searchable ? "EVERYONE" : "NOBODY";
     }
-    /// Told as true or false.
+    /// Clients send and receive true or false for this setting.
     static constexpr char SEARCHABLE[] = "searchable";
 };
 
@@ -67,7 +67,7 @@ static Reply _list(Call& call, const ListWish& wish)
     return {{"friends", _friends(call).list(call.user_id(), wish.limit)}};
 }
 
-/// Whoever has asked may always be told yes.
+/// A player who has sent a request can always be accepted.
 static bool _may_add(const Call& call, const std::string& id)
 {
     if (_friends(call).relation(call.user_id(), id) != Friends::NOBODY)
@@ -124,7 +124,7 @@ static Reply _search(Call& call, const Query& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What they allow
+// Privacy settings
 
 static Json _settings(const Call& call)
 {
@@ -152,7 +152,7 @@ static Reply _set_privacy(Call& call, const PrivacyChange& change)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is there
+// Presence
 
 static Presence& _presence(const Call& call)
 {

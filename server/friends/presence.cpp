@@ -45,7 +45,7 @@ void Presence::_went(const std::string& user_id)
     _tell(_back_end, _followers_of(user_id), Json::array(), {user_id});
 }
 
-/// Also when he comes: after a crash, that is all there is.
+/// Also called when the player comes: after a crash, nothing else is known.
 void Presence::_note_seen(const std::string& user_id)
 {
     _back_end.database.run("INSERT INTO presence (user_id, seen_at) SELECT id, $1 FROM users WHERE id = $2 "
@@ -87,8 +87,8 @@ std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)
     return living;
 }
 
-/// For somebody who is no friend any more, the other is as one who has left. Whoever is blocked also stops watching
-/// him: his game takes it for a lost connection.
+/// To a player who is no longer a friend, the other seems to have left. A blocked player also stops watching the
+/// other's match: to their game, that looks like a lost connection.
 void Presence::_part(const std::string& user_id, const std::string& other_id)
 {
     std::vector<Weak<Line>> former;
@@ -105,11 +105,11 @@ void Presence::_part(const std::string& user_id, const std::string& other_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How they are
+// What players are doing
 
 void Presence::note_activity(const std::string& user_id)
 {
-    constexpr std::int64_t AWAY = 120; // from then on, his friends' games call him away
+    constexpr std::int64_t AWAY = 120; // after so many seconds, clients show a friend as away
     const auto active_at = _active_at.find(user_id);
     if (active_at == _active_at.end())
         return;
@@ -166,7 +166,7 @@ std::string Presence::why_not(const std::string& viewer_id, const std::string& p
     const auto& friends = _back_end.part<Friends>();
     if (!friends.are_friends(player_id, viewer_id))
         return "spectate_not_friends";
-    // Friends of his friend see them, too, unless they mind.
+    // Spectators also see the friend's opponents, who may not want that.
     const OnlineMatch* match = _back_end.part<Matches>().find(_back_end.part<LiveFigures>().match_of(player_id));
     const auto minds = [&](const MatchFacts::Player& player) {
         return _back_end.part<Privacy>().answer(player.user_id, "spectators") == "NOBODY"

@@ -1,23 +1,23 @@
 #pragma once
 #include "server/friends/friends.h"
 
-/// What players allow one another. Whatever a player has not decided is as for every new one.
+/// The privacy settings of the players. A setting that a player hasn't changed has its default value.
 class Privacy {
 public:
     explicit Privacy(BackEnd& back_end);
 
-    /// What can be decided, and the answers to choose from; the first one holds until then.
+    /// A setting and its possible values. The first one is the default.
     struct Question {
         std::string_view name;
         std::vector<std::string_view> answers;
     };
     static const std::vector<Question>& questions();
     std::string answer(const std::string& user_id, std::string_view question) const;
-    /// False when there is no such answer.
+    /// Returns false if there is no such value.
     bool set(const std::string& user_id, std::string_view question, const std::string& answer);
 
-    /// Whether a player lets another do that, "gameInvites" for one. Where either has blocked the other, neither may do
-    /// anything. `have_just_played`: they have met in a match not long ago.
+    /// Returns true if the player lets the other do this, for example "gameInvites". If either has blocked the other,
+    /// nothing is allowed. `have_just_played` means that they were in the same match not long ago.
     bool allows(const std::string& user_id, std::string_view question, const std::string& other_id,
         bool have_just_played = false) const;
 

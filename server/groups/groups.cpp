@@ -138,7 +138,7 @@ void Groups::join(const std::string& group_id, const std::string& user_id)
     forget_invitation(group_id, user_id);
     _database.run("INSERT INTO group_members (group_id, user_id, since_ms) VALUES ($1, $2, $3) ON CONFLICT DO NOTHING",
         group_id, user_id, _now());
-    // What was written before he came is there, but no news to him.
+    // Older messages are visible to the new member, but not unread.
     auto& messages = _back_end.part<Messages>();
     const Json page = messages.page(messages.channel_of_circle(group_id), user_id, 1, "");
     for (const Json& last : list_in(page, "messages"))
@@ -184,7 +184,7 @@ void Groups::_give(const std::string& group_id, const std::string& user_id, bool
         "Le groupe « " + group->name + " » est à toi maintenant");
 }
 
-/// His account is deleted: whoever comes next among the members has the group.
+/// The owner's account has been deleted: the next member becomes the owner.
 void Groups::_forget_owner(const std::string& user_id)
 {
     for (const std::string& group_id :
@@ -242,7 +242,7 @@ void Groups::forget_invitation(const std::string& group_id, const std::string& u
     _database.run("DELETE FROM group_invitations WHERE group_id = $1 AND user_id = $2", group_id, user_id);
 }
 
-/// They are no friends any more: neither is to follow the other's invitation.
+/// The two aren't friends any more: withdraws the invitations between them.
 void Groups::_keep_apart(const std::string& one, const std::string& other)
 {
     auto& notifications = _back_end.part<Notifications>();
@@ -252,7 +252,7 @@ void Groups::_keep_apart(const std::string& one, const std::string& other)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What they hear
+// Notifications
 
 void Groups::announce(const std::string& group_id, const ChatMessage& message)
 {
@@ -270,7 +270,8 @@ void Groups::announce(const std::string& group_id, const ChatMessage& message)
         if (user_id == message.sender_id || messages.is_reading(message.channel_id, user_id)
             || friends.is_blocked(user_id, message.sender_id))
             continue;
-        notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id, group_id); // only his latest is kept
+        // Only the sender's latest message is kept.
+        notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id, group_id);
         notifications.send(user_id, told);
     }
 }

@@ -2,10 +2,9 @@
 #include "game/shared/identity/notification_code.h"
 #include "server/messages/messages.h"
 
-/// Small bands of players, each with one owner, and those who are asked to join them. Whoever is there hears of every
-/// change.
+/// Small groups of players, each with one owner, and invitations to join them. The members are told about every change.
 ///
-/// What a player may do there is for the caller to know.
+/// Callers have to check what a player may do in a group.
 class Groups final : public Circles {
 public:
     static constexpr std::int64_t INVITATION_LIFE_MS = 14 * 24 * 3600 * std::int64_t(1000);
@@ -18,10 +17,10 @@ public:
     };
     std::optional<Group> find(const std::string& group_id) const;
     std::string create(const std::string& owner_id, const std::string& name, const std::string& avatar);
-    /// What is empty stays as it is.
+    /// Empty fields don't change.
     void change(const std::string& group_id, const std::string& name, const std::string& description,
         const std::string& avatar);
-    /// Nothing is left of what was written over it.
+    /// Replaces the name and removes the description, so that nothing offensive is left.
     void make_plain(const std::string& group_id);
     void remove(const std::string& group_id);
 
@@ -29,16 +28,16 @@ public:
     enum Role { NOBODY, MEMBER, ADMIN, OWNER };
     static std::string_view name_of(Role role);
     Role role_of(const std::string& user_id, const std::string& group_id) const;
-    /// The owner, then who helps him, then all others; each since when he is there.
+    /// The owner, the admins, then all others; each in the order in which they joined.
     std::vector<std::string> members(const std::string& group_id) const override;
     int member_count(const std::string& group_id) const;
     bool is_full(const std::string& group_id) const;
     std::vector<std::string> groups_of(const std::string& user_id) const;
     void join(const std::string& group_id, const std::string& user_id);
-    /// He leaves, or `by_id` makes him.
+    /// The player leaves, or is removed by the player `by_id`.
     void part(const std::string& group_id, const std::string& user_id, const std::string& by_id);
     void set_admin(const std::string& group_id, const std::string& user_id, bool is_admin);
-    /// Whoever owned it is a plain member then.
+    /// The former owner becomes a plain member.
     void hand_over(const std::string& group_id, const std::string& user_id) { _give(group_id, user_id, true); }
 
     // Invitations
@@ -46,22 +45,22 @@ public:
         std::string group_id, invited_by;
         std::int64_t created_at_ms = 0;
     };
-    /// Those that he may still answer, the latest first.
+    /// Those that the player can still answer, latest first.
     std::vector<Invitation> invitations_to(const std::string& user_id) const;
     bool is_invited(const std::string& user_id, const std::string& group_id) const;
-    /// He and somebody there want nothing to do with each other.
+    /// True if the player and some member have blocked each other, or one of them the other.
     bool is_kept_apart(const std::string& user_id, const std::string& group_id) const;
-    Allowances invitations{Rate{1.0 / 60, 60}}; ///< of one who invites
+    Allowances invitations{Rate{1.0 / 60, 60}}; ///< per player who invites
     void invite(const std::string& group_id, const std::string& user_id, const std::string& by_id);
     void forget_invitation(const std::string& group_id, const std::string& user_id);
 
-    // Their conversation
+    // The group's conversation
     bool is_there(const std::string& group_id) const override { return find(group_id).has_value(); }
     bool is_member(const std::string& group_id, const std::string& user_id) const override
     {
         return role_of(user_id, group_id) != NOBODY;
     }
-    /// Whoever has it before him sees the message come; the others get a notification.
+    /// Members who have the conversation open see the message there; the others get a notification.
     void announce(const std::string& group_id, const ChatMessage& message) override;
 
 private:

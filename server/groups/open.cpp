@@ -46,7 +46,7 @@ struct Writing : GroupId {
     void read(Given& given)
     {
         GroupId::read(given);
-        Given(given).lines("text", text, 0, 0); // `write` tells whether it is any good
+        Given(given).lines("text", text, 0, 0); // `Messages::write` checks the text
         given.id("reference", reference);
     }
 };
@@ -60,7 +60,7 @@ struct InvitationAnswer : GroupId {
     }
 };
 
-/// What a group looks like.
+/// How a group presents itself.
 struct Looks {
     std::string name, description, avatar;
     void read(Given& given)
@@ -107,7 +107,7 @@ static Groups& _groups(const Call& call)
     return call.back_end.part<Groups>();
 }
 
-/// Why the player may do nothing there that takes this role; "" when he may.
+/// Returns why the player can't do something in the group that requires this role, or "" if they can.
 static std::string _why_not(const Call& call, const std::string& group_id, Groups::Role least)
 {
     if (!_groups(call).find(group_id))
@@ -116,7 +116,7 @@ static std::string _why_not(const Call& call, const std::string& group_id, Group
     return role == Groups::NOBODY ? "not_a_member" : role < least ? "forbidden" : "";
 }
 
-/// The same for what others come to see.
+/// The same for something that others will see.
 static std::string _why_not_show(const Call& call, const std::string& group_id, Groups::Role least)
 {
     const std::string refusal = _why_not(call, group_id, least);
@@ -134,7 +134,7 @@ static bool _has_too_many(const Call& call)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming together
+// Invitations
 
 static std::string _why_not_invite(const Call& call, const std::string& group_id, const std::string& user_id)
 {
@@ -216,7 +216,7 @@ static Reply _answer(Call& call, const InvitationAnswer& answer)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Being together
+// For members
 
 static Reply _list(Call& call)
 {
@@ -280,7 +280,7 @@ static Reply _leave(Call& call, const GroupId& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Keeping it in order
+// Managing a group
 
 static Reply _change(Call& call, const GroupChange& wish)
 {
@@ -290,15 +290,15 @@ static Reply _change(Call& call, const GroupChange& wish)
     return _done(refusal);
 }
 
-/// What is done to another member takes a higher role than his, and that of an owner to change roles.
+/// The same for something that is done to a member, who must have a lower role than the player.
 static std::string _why_not_to(const Call& call, const Member& wish, Groups::Role least)
 {
     if (const std::string refusal = _why_not(call, wish.group_id, least); !refusal.empty())
         return refusal;
-    const auto his = _groups(call).role_of(wish.user_id, wish.group_id);
-    if (his == Groups::NOBODY)
+    const auto theirs = _groups(call).role_of(wish.user_id, wish.group_id);
+    if (theirs == Groups::NOBODY)
         return "member_not_found";
-    return his < _groups(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
+    return theirs < _groups(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
 }
 
 static Reply _remove_member(Call& call, const Member& wish)

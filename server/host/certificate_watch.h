@@ -2,7 +2,7 @@
 #include "server/base/back_end.h"
 #include "server/base/health_sign.h"
 
-/// Knows the last day of the certificate that is served, and tells the log each day when it is near.
+/// Reports the last day of the server's certificate, and warns in the log each day when that is near.
 class CertificateWatch final : public HealthSign {
 public:
     CertificateWatch(BackEnd& back_end, const std::filesystem::path& certificate);

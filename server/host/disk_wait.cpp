@@ -34,13 +34,13 @@ void DiskWait::want(std::uint64_t change, int log_pages)
 
 namespace {
 
-/// Moves what the log holds into the database, so that the log begins anew.
+/// Moves the contents of SQLite's log into the database file, so that the log starts anew.
 class Checkpoint {
 public:
     explicit Checkpoint(const std::filesystem::path& database)
     {
         sqlite3_open(database.c_str(), &_database);
-        // Before it has read something, SQLite does not know that there is a log.
+        // SQLite doesn't know that there is a log before it has read something.
         sqlite3_exec(_database, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
     }
     ~Checkpoint() { sqlite3_close(_database); }
@@ -54,8 +54,9 @@ private:
 
 }
 
-/// SQLite appends each transaction to the log beside the database, with a checksum; after a crash it takes from there
-/// what is whole. So a change is safe once the log is on disk. The back end's own thread leaves that wait to this one.
+/// SQLite appends each transaction with a checksum to the log beside the database file, and recovers the complete ones
+/// from there after a crash. So a change is safe once the log is on disk. Waiting for that would block the back end's
+/// thread.
 void DiskWait::_run()
 {
     constexpr int LONG_LOG = 1000;
@@ -71,7 +72,7 @@ void DiskWait::_run()
         done = _wanted;
         const bool is_long = _log_pages > LONG_LOG;
         lock.unlock();
-        if (::fdatasync(file) != 0) { // the next time it may say yes, and have lost it all the same
+        if (::fdatasync(file) != 0) { // after an error, the next call may succeed although data is lost
             log_error("DiskWait: the disk refuses {} ({}).", log, std::strerror(errno));
             _refused();
             break;

@@ -5,16 +5,17 @@
 #include <mutex>
 #include <thread>
 
-/// Waits for the disk, so that nobody else has to. However many changes come meanwhile, the next wait serves them all.
+/// Waits on a thread of its own until changes are on disk. Changes that come during one wait are all covered by the
+/// next.
 class DiskWait {
 public:
     using Waited = std::function<void(std::uint64_t change)>;
-    /// `waited` is told, on the thread of this, up to which change all is on disk. `refused`: the disk has failed once,
-    /// and this waits no more, for nobody knows what is there.
+    /// `waited` is called on the thread of this object, with the last change up to which everything is on disk.
+    /// `refused` is called if the disk has failed; this object then stops waiting, as nobody knows what the disk holds.
     DiskWait(const std::filesystem::path& database, Waited waited, std::function<void()> refused);
     ~DiskWait();
 
-    /// `log_pages`: how long the database's log is by now.
+    /// Asks for everything up to `change` to be on disk. `log_pages` is the current length of the database's log.
     void want(std::uint64_t change, int log_pages);
 
 private:

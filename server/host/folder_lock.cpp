@@ -13,7 +13,7 @@ static std::string _name(const std::filesystem::path& folder)
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : _file(::open(_name(folder).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
 {
-    // Whoever only reads the note holds the file, too, for a moment.
+    // Programs that only read the note lock the file too, for a moment.
     for (int tries = 0; is_held() && ::flock(_file, LOCK_EX | LOCK_NB) != 0; tries++) {
         if (tries < 20)
             ::usleep(5000);
@@ -34,7 +34,7 @@ void FolderLock::leave(const Note& note) const
 {
     const std::string text = Json{{"port", note.port}, {"key", note.key}, {"process", ::getpid()}}.dump();
     if (::ftruncate(_file, 0) == 0 && ::pwrite(_file, text.data(), text.size(), 0) < 0)
-        return; // nobody will find it
+        return; // other programs can't find this back end then
 }
 
 FolderLock::Note FolderLock::read(const std::filesystem::path& folder)
@@ -48,7 +48,8 @@ FolderLock::Note FolderLock::read(const std::filesystem::path& folder)
     ::close(file);
     text.resize(std::size_t(std::max<ssize_t>(0, size)));
     const Json note = parse_json(text).value_or(Json());
-    // Whoever has just come may not have replaced what a former owner left.
-    const bool is_his = ::kill(int32_in(note, "process"), 0) == 0;
-    return has_owner && is_his ? Note{int32_in(note, "port"), text_in(note, "key"), true} : Note{.is_taken = has_owner};
+    // A new owner may not have replaced the note of the previous one yet.
+    const bool is_current = ::kill(int32_in(note, "process"), 0) == 0;
+    return has_owner && is_current ? Note{int32_in(note, "port"), text_in(note, "key"), true}
+                                   : Note{.is_taken = has_owner};
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include <filesystem>
 
-/// Keeps a folder for one back end at a time, in whatever program, and tells others who may read it how to reach that
-/// one.
+/// Locks a folder for one back end at a time, in whatever program it runs. Its note tells other programs that may read
+/// the folder how to reach that back end.
 class FolderLock {
 public:
     explicit FolderLock(const std::filesystem::path& folder);
@@ -10,7 +10,7 @@ public:
     FolderLock(const FolderLock&) = delete;
 
     struct Note {
-        int port = 0; ///< 0: nobody has the folder, or he has not opened yet
+        int port = 0; ///< 0: no back end uses the folder, or it hasn't opened its port yet
         std::string key;
         bool is_taken = false;
     };

@@ -4,7 +4,7 @@
 #include "server/host/certificate_watch.h"
 #include "server/host/disk_wait.h"
 #include "server/host/folder_lock.h"
-#include "server/host/gate.h"
+#include "server/host/http_server.h"
 #include <boost/asio/post.hpp>
 #include <boost/asio/thread_pool.hpp>
 #include <fcntl.h>
@@ -13,7 +13,7 @@
 
 class SideThreads {
 public:
-    boost::asio::thread_pool heavy{2}, far{4};
+    boost::asio::thread_pool heavy{2}, remote{4};
 };
 
 std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, OpenModules open_modules, std::string& fault,
@@ -28,7 +28,7 @@ std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, Open
 
 Host::Host() = default;
 
-/// Addresses and the prints of passwords stand in it. What SQLite puts beside it gets the same rights.
+/// The database contains e-mail addresses and password hashes. SQLite gives the files beside it the same permissions.
 static void _keep_from_others(const std::filesystem::path& database)
 {
     constexpr mode_t MINE = 0600;
@@ -47,7 +47,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
         return fmt::format("nothing can be written in {}, or another back end does.", folder.string());
     const Folder files(folder);
     LimitsFile limits(files.read("server.cfg").value_or(""));
-    if (files.is_unread("server.cfg")) // a key may stand there, without which anybody would come in
+    if (files.is_unread("server.cfg")) // it may contain a key, without which anybody could sign in
         return fmt::format("{} must be readable for the user that runs this.", (folder / "server.cfg").string());
     settings.read(limits);
     for (const std::string& mistake : limits.mistakes())
@@ -55,7 +55,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
     if (settings.begins_anew && Database::is_damaged(folder / "ludo.db"))
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
-    if (::access((folder / "ludo.db").c_str(), R_OK | W_OK) != 0) // root has put back a copy
+    if (::access((folder / "ludo.db").c_str(), R_OK | W_OK) != 0) // for example if root has restored a backup
         return fmt::format("{} must belong to the user that runs this.", (folder / "ludo.db").string());
     std::string fault = _second ? _second->prepare(folder / "ludo.db") : "";
     if (!fault.empty())
@@ -76,8 +76,8 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
         fault = _second->begin(database, [this] { post([](BackEnd&) { }); });
     if (!fault.empty())
         return fault;
-    _gate = Gate::open(*this, _back_end->settings, address, fault);
-    if (!_gate)
+    _http_server = HttpServer::open(*this, _back_end->settings, address, fault);
+    if (!_http_server)
         return fault;
     _lock->leave({port(), _back_end->settings.key});
     _side = std::make_unique<SideThreads>();
@@ -101,7 +101,7 @@ void Host::_end()
         const std::lock_guard lock(_mutex);
         _is_ending = true;
     }
-    _has_news.notify_one();
+    _wake_up.notify_one();
 }
 
 Host::~Host()
@@ -111,19 +111,19 @@ Host::~Host()
         _thread.join();
     if (_second && _back_end)
         _second->end(_back_end->database);
-    // Now all is quiet but for those who would still hand something to it.
+    // The back end's thread has ended. Now end the threads that would still post work to it.
     _side.reset();
     _disk.reset();
-    if (_gate)
-        _gate->stop();
-    _news.clear();
+    if (_http_server)
+        _http_server->stop();
+    _posted.clear();
     _awaiting_disk.clear();
     _back_end.reset();
 }
 
 int Host::port() const
 {
-    return _gate->port();
+    return _http_server->port();
 }
 
 void Host::post(std::function<void(BackEnd&)> work)
@@ -131,11 +131,11 @@ void Host::post(std::function<void(BackEnd&)> work)
     bool is_first = false;
     {
         const std::lock_guard lock(_mutex);
-        is_first = _news.empty();
-        _news.push_back(std::move(work));
+        is_first = _posted.empty();
+        _posted.push_back(std::move(work));
     }
     if (is_first)
-        _has_news.notify_one();
+        _wake_up.notify_one();
 }
 
 void Host::_serve()
@@ -148,18 +148,18 @@ void Host::_serve()
     while (true) {
         {
             std::unique_lock lock(_mutex);
-            _has_news.wait_for(lock, std::chrono::duration<double>(_back_end->idle_time()),
-                [this] { return !_news.empty() || _is_ending; });
+            _wake_up.wait_for(lock, std::chrono::duration<double>(_back_end->idle_time()),
+                [this] { return !_posted.empty() || _is_ending; });
             if (_is_ending)
                 return;
-            news.swap(_news);
+            news.swap(_posted);
         }
         auto now = Steady::now();
         const double passed = std::chrono::duration<double>(now - last).count();
         if (_second) {
             if (!_second->may_decide())
                 return _has_failed();
-            now = Steady::now(); // while that was in doubt, time stood still
+            now = Steady::now(); // for the back end, no time has passed while that was in doubt
         }
         last = now;
         _back_end->step(passed);
@@ -168,7 +168,7 @@ void Host::_serve()
                 .count());
         for (const auto& work : news) {
             BackEnd::attempt([&] { work(*_back_end); });
-            if (Steady::now() - now > LONG) { // nobody waits for all who came after him
+            if (Steady::now() - now > LONG) { // don't let clients wait for the work of all who came after them
                 if (!_send_all())
                     return _has_failed();
                 now = Steady::now();
@@ -184,22 +184,23 @@ void Host::_serve()
     }
 }
 
-/// False when somebody else decides by now, as after this process stood still: what it wanted to say counts no more.
+/// Returns false if another server decides by now, for example because this process was suspended. What it wanted to
+/// send is no longer valid.
 bool Host::_send_all()
 {
     if (_second && !_second->may_decide())
         return false;
-    _gate->send_all();
+    _http_server->send_all();
     return true;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the back end leaves to others
+// Work on other threads
 
 void Host::run(Kind kind, std::function<void()> work, std::function<void()> then)
 {
-    boost::asio::post(
-        kind == FAR ? _side->far : _side->heavy, [this, work = std::move(work), then = std::move(then)]() mutable {
+    boost::asio::post(kind == REMOTE ? _side->remote : _side->heavy,
+        [this, work = std::move(work), then = std::move(then)]() mutable {
             work();
             post([then = std::move(then)](BackEnd&) { then(); });
         });

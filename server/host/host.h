@@ -8,41 +8,41 @@
 
 class DiskWait;
 class FolderLock;
-class Gate;
+class HttpServer;
 class SideThreads;
 
-/// Opens every room of the back end; written by the build.
+/// Opens all modules of the back end. The build writes this function.
 void open_modules(BackEnd& back_end);
 
-/// Where a back end can be reached.
+/// Where clients reach a back end.
 struct Address {
-    std::string host = "127.0.0.1"; ///< "0.0.0.0" or "::" lets in the world
-    int port = 0; ///< 0: any that is free
-    std::filesystem::path certificate, private_key; ///< both given: TLS
-    int threads = 2; ///< for the network alone
+    std::string host = "127.0.0.1"; ///< "0.0.0.0" or "::" accepts clients from other machines
+    int port = 0; ///< 0: any free port
+    std::filesystem::path certificate, private_key; ///< both are needed for TLS
+    int threads = 2; ///< for the network only
 };
 
-/// Lets a back end serve: one thread on which it decides everything, one that waits for the disk, some for the network
-/// and some for what is heavy.
-class Host final : public Aside {
+/// Runs a back end as a server: one thread decides everything, one waits for the disk, some serve the network and some
+/// do heavy work.
+class Host final : public Background {
 public:
     using OpenModules = void (*)(BackEnd&);
-    static constexpr char DECIDING_THREAD[] = "decides"; ///< what `top -H` calls it
+    static constexpr char DECIDING_THREAD[] = "decides"; ///< the thread's name in `top -H`
 
-    /// Nothing, and a sentence in `fault`, when the folder or the port cannot be had.
+    /// Returns null if the folder or the port can't be used, with the reason as a sentence in `fault`.
     ///
-    /// `has_failed` is called, on another thread, when the disk refuses a change or the second place has none any more.
-    /// From then on this answers nobody; it must be ended, and may be started anew from what is on disk.
+    /// `has_failed` is called on another thread if the disk refuses a change, or if another server has taken over. From
+    /// then on this host answers nobody; it must be destroyed, and may be started again with what is on disk.
     static std::unique_ptr<Host> start(
         ServerSettings settings, Address address, OpenModules open_modules, std::string& fault,
         std::function<void()> has_failed = [] { }, std::unique_ptr<SecondPlace> second = nullptr);
-    /// Whoever is connected is cut off; what was answered stays.
+    /// Disconnects all clients. Changes that were confirmed to them are kept.
     ~Host() override;
 
     int port() const;
-    /// How long a request for this call may be. From any thread.
+    /// The maximum size of a request for this call. Can be called from any thread.
     int most_bytes(std::string_view call) const { return _back_end->calls.most_bytes(call); }
-    /// Has the back end's own thread do something. From any thread.
+    /// Runs `work` on the back end's thread. Can be called from any thread.
     void post(std::function<void(BackEnd&)> work);
 
 private:
@@ -58,8 +58,8 @@ private:
     void _answer_what_is_kept();
 
     std::mutex _mutex;
-    std::condition_variable _has_news;
-    std::vector<std::function<void(BackEnd&)>> _news;
+    std::condition_variable _wake_up;
+    std::vector<std::function<void(BackEnd&)>> _posted;
     bool _is_ending = false;
 
     std::unique_ptr<FolderLock> _lock;
@@ -67,8 +67,8 @@ private:
     std::deque<std::pair<std::uint64_t, std::function<void()>>> _awaiting_disk;
     std::uint64_t _on_disk_up_to = 0;
     std::function<void()> _has_failed;
-    std::unique_ptr<SecondPlace> _second; ///< if there is one
-    std::unique_ptr<Gate> _gate;
+    std::unique_ptr<SecondPlace> _second; ///< null if there is none
+    std::unique_ptr<HttpServer> _http_server;
     std::unique_ptr<DiskWait> _disk;
     std::unique_ptr<SideThreads> _side;
     std::thread _thread;

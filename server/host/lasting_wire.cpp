@@ -10,8 +10,8 @@ LineWish::LineWish(std::string_view header, const ServerSettings& settings)
     heard = std::atoll(std::string(header.substr(end)).c_str());
 }
 
-/// The way to a client who may lose his connection and come back over another one. Both sides count the texts that they
-/// hear, and keep what they have said until the other one tells that he has heard it.
+/// The wire of a line that survives a lost connection. Both sides count the texts that they receive, and keep those
+/// that they have sent until the other side confirms them.
 class LastingWire final : public Wire {
 public:
     LastingWire(
@@ -19,17 +19,17 @@ public:
         : _back_end(back_end),
           _all(std::move(all)),
           _address(std::move(address)),
-          _household(_all->households[_address])
+          _usage(_all->usage_by_address[_address])
     {
-        _household.lines++;
+        _usage.lines++;
         _greet(std::move(carrier));
     }
     ~LastingWire() override
     {
         _forget(_unheard.size());
-        _household.away -= !_carrier;
-        if (--_household.lines == 0)
-            _all->households.erase(_address);
+        _usage.away -= !_carrier;
+        if (--_usage.lines == 0)
+            _all->usage_by_address.erase(_address);
     }
 
     void send(SharedText text) override
@@ -37,8 +37,9 @@ public:
         _said++;
         _count(std::int64_t(text->size()));
         _unheard.push_back(text);
-        if (_bytes > _all->unheard.room_for_one() || _household.unheard > _back_end.settings.most_bytes_of_all / 4) {
-            _forget(_unheard.size()); // too much to be told again: he must not lose his connection now
+        if (_bytes > _all->unheard.limit_for_one() || _usage.unheard > _back_end.settings.most_bytes_of_all / 4) {
+            // Too much to send again: if the client loses its connection now, the line is lost too.
+            _forget(_unheard.size());
             if (!_carrier)
                 _giving_up.set(0);
         }
@@ -58,10 +59,10 @@ public:
     }
 
     void begin(Line& line) { _carrier->_line = _line = line; }
-    /// A frame has come: it counts, whatever it is, and may tell how much was heard.
+    /// Counts a frame from the client, of whatever kind. It may also confirm texts that the client has received.
     void note(const Json& frame)
     {
-        constexpr int HEARD_AT_ONCE = 16; // this many are confirmed by one
+        constexpr int HEARD_AT_ONCE = 16; // this many frames are confirmed together
         if (++_heard % HEARD_AT_ONCE == 0)
             send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
         if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))
@@ -70,18 +71,19 @@ public:
     void lose_connection()
     {
         _carrier.reset();
-        const bool may_wait = ++_household.away <= _back_end.settings.most_connections_of_one;
+        const bool may_wait = ++_usage.away <= _back_end.settings.most_connections_of_one;
         const double seconds = std::max<double>(_back_end.settings.seconds_to_come_back, _patience - MISSED_AFTER);
         _giving_up.set(may_wait ? seconds : 0);
         _line->set_away(true);
     }
     bool is_for(const LineWish& wish) const { return wish.name == _name && _can_go_on_after(wish.heard); }
-    /// He has come back. What still arrives over his old connection is told again over this one.
+    /// The client has come back with a new connection. Texts that are still on their way over the old one are sent
+    /// again.
     void move_to(std::shared_ptr<Carrier> carrier, std::int64_t heard)
     {
         _giving_up.stop();
         _forget(std::size_t(heard - _first()));
-        _household.away -= !_carrier;
+        _usage.away -= !_carrier;
         if (_carrier) {
             _carrier->_line = {};
             _carrier->close("moved");
@@ -94,7 +96,8 @@ public:
     }
 
 private:
-    /// Where others wait for somebody longer than usual, they hear soon that he is away; his line waits for him.
+    /// If others are prepared to wait for the player for longer than usual, a silent connection counts as lost after
+    /// this many seconds, so that they soon know that the player is away. The line still waits for the player.
     static constexpr double MISSED_AFTER = 12;
     double _patience_with_connection() const { return _patience > Line::PATIENCE ? MISSED_AFTER : _patience; }
     std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
@@ -109,10 +112,10 @@ private:
     void _count(std::int64_t bytes)
     {
         _bytes += bytes;
-        _household.unheard += bytes;
+        _usage.unheard += bytes;
         _all->unheard.add(bytes);
     }
-    /// As one text, a line each: there may be thousands, and he may come back again and again.
+    /// As one text, with a line for each: there may be thousands, and the client may come back again and again.
     void _say_again()
     {
         std::string all;
@@ -133,18 +136,19 @@ private:
     BackEnd& _back_end;
     const std::shared_ptr<LastingLines> _all;
     const std::string _address;
-    LastingLines::Household& _household;
-    const std::string _name = secrets::make(); ///< which only he knows
+    LastingLines::AddressUsage& _usage;
+    const std::string _name = secrets::make(); ///< a secret that only the client knows
     Weak<Line> _line;
-    std::shared_ptr<Carrier> _carrier; ///< nothing while he is away
+    std::shared_ptr<Carrier> _carrier; ///< null while the client is away
     Alarm _giving_up{_back_end, [this] { _back_end.lines.close(*_line); }};
     double _patience = Line::PATIENCE;
-    std::int64_t _heard = 0, _said = 0; ///< texts
-    std::deque<SharedText> _unheard; ///< the last of those that were said
-    std::int64_t _bytes = 0; ///< of these
+    std::int64_t _heard = 0, _said = 0; ///< numbers of texts
+    std::deque<SharedText> _unheard; ///< the last texts that were sent, not confirmed yet
+    std::int64_t _bytes = 0; ///< size of the unconfirmed texts
 };
 
-/// That of the line that he wants back; nothing when it is over, or was opened by another sign-in.
+/// Returns the wire of the line that the client wants back, or null if that line is closed or belongs to another
+/// sign-in.
 static LastingWire* _former_wire(const BackEnd& back_end, const Asker& asker, const LineWish& wish)
 {
     for (Line* line : back_end.lines.of(asker.user_id))
@@ -158,8 +162,8 @@ int Carrier::admit(BackEnd& back_end, const std::string& token, const LineWish& 
 {
     if (wish.is_new())
         return back_end.calls.admit(token);
-    auto* doorkeeper = back_end.find<Doorkeeper>();
-    const Asker* asker = doorkeeper ? doorkeeper->who_shows(token) : nullptr;
+    auto* authenticator = back_end.find<Authenticator>();
+    const Asker* asker = authenticator ? authenticator->identify(token) : nullptr;
     if (!asker)
         return 401;
     return _former_wire(back_end, *asker, wish) ? 200 : 410;
@@ -168,7 +172,7 @@ int Carrier::admit(BackEnd& back_end, const std::string& token, const LineWish& 
 void Carrier::begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
     const std::shared_ptr<LastingLines>& lasting_lines)
 {
-    const Asker* asker = back_end.part<Doorkeeper>().who_shows(token);
+    const Asker* asker = back_end.part<Authenticator>().identify(token);
     if (!asker)
         return close("signed out");
     if (!wish.is_lasting()) {

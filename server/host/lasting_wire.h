@@ -3,44 +3,46 @@
 #include <atomic>
 #include <deque>
 
-/// Counts what clients make this machine keep for them. From any thread.
-class KeptBytes {
+/// Counts the bytes that are buffered for clients. Can be used from any thread.
+class BufferedBytes {
 public:
-    explicit KeptBytes(const ServerSettings& settings)
+    explicit BufferedBytes(const ServerSettings& settings)
         : _most_of_one(settings.most_waiting_bytes),
           _most(settings.most_bytes_of_all)
     {
     }
-    void add(std::int64_t bytes) { _kept += bytes; }
-    /// How much one of them may have kept: less as room gets short, so that whoever has most goes first.
-    std::int64_t room_for_one() const
+    void add(std::int64_t bytes) { _bytes += bytes; }
+    /// How much may be buffered for one client. The limit shrinks as memory gets short, so the clients with the largest
+    /// buffers are dropped first.
+    std::int64_t limit_for_one() const
     {
         constexpr int SHARE = 16;
-        return std::min(_most_of_one, (_most - _kept) / SHARE);
+        return std::min(_most_of_one, (_most - _bytes) / SHARE);
     }
 
 private:
     const std::int64_t _most_of_one, _most;
-    std::atomic<std::int64_t> _kept = 0;
+    std::atomic<std::int64_t> _bytes = 0;
 };
 
-/// What all lines share that may outlive their connections.
+/// State that all lines share that can outlive their connections.
 struct LastingLines {
     explicit LastingLines(const ServerSettings& settings) : unheard(settings) { }
 
-    /// What may have to be said again. It has room of its own: a client that never tells what he has heard must not
-    /// take it from what others are sent.
-    KeptBytes unheard;
-    /// Those from one address. One machine could take the room of all others, or open and drop lines without end.
-    struct Household {
+    /// Texts that may have to be sent again. They are counted apart, so that clients that never confirm anything can't
+    /// use up the memory for what others are sent.
+    BufferedBytes unheard;
+    /// All lines from one IP address. Without limits, one machine could use up the memory for all others, or open and
+    /// drop lines without end.
+    struct AddressUsage {
         int lines = 0, away = 0;
         std::int64_t unheard = 0; ///< bytes
     };
-    std::unordered_map<std::string, Household> households;
+    std::unordered_map<std::string, AddressUsage> usage_by_address;
 };
 
-/// What a client says of the line that he opens, in the header `Line`: "new", or the name of the one that he wants back
-/// and how many texts he has heard on it. Nothing, when he can't come back to any.
+/// Which line a client asks for in the header `Line`: "new", or the name of the line that it wants back and the number
+/// of texts that it has received there. Empty if the client can't come back to a line.
 struct LineWish {
     LineWish() = default;
     LineWish(std::string_view header, const ServerSettings& settings);
@@ -54,20 +56,21 @@ struct LineWish {
 
 class LastingWire;
 
-/// A connection that carries a player's line. One that has said "new" may break: the line waits for another connection,
-/// and all that either side has not heard is said again. For the back end's thread alone.
+/// A connection that carries a player's line. If the client has asked for a "new" line, the connection may break: the
+/// line then waits for another one, and whatever either side has missed is sent again. Used only on the back end's
+/// thread.
 class Carrier : public Wire, public std::enable_shared_from_this<Carrier> {
 public:
-    /// Whether he may have that line: 200, or the status that refuses it.
+    /// Returns 200 if the client may have the line, or the status that refuses it.
     static int admit(BackEnd& back_end, const std::string& token, const LineWish& wish);
     void begin_line(BackEnd& back_end, const std::string& token, const LineWish& wish, const std::string& address,
         const std::shared_ptr<LastingLines>& lasting_lines);
     void take_frame(BackEnd& back_end, const Calls::Text& text);
-    /// Nothing passes any more. `has_left`: he has hung up, and does not come back.
+    /// The connection has ended. `has_left` is true if the client closed it and won't come back.
     void end_line(BackEnd& back_end, bool has_left);
 
 private:
     friend class LastingWire;
     Weak<Line> _line;
-    LastingWire* _lasting = nullptr; ///< by which that line can move on
+    LastingWire* _lasting = nullptr; ///< null if the line can't move to another connection
 };

@@ -2,26 +2,27 @@
 #include "server/base/database.h"
 #include <functional>
 
-/// A second place for all data, on another machine, which also says who may decide: one server at a time. What that one
-/// answers is there as well.
+/// A copy of all data on another machine, which also determines which server may decide: only one at a time. That
+/// server only confirms changes to clients once they are in the copy.
 class SecondPlace {
 public:
     virtual ~SecondPlace() = default;
 
-    /// Waits for this server's turn, and makes `file` hold what is there. Why it can't be had; "" when it can.
+    /// Waits until this server may decide, and brings `file` up to date with the copy. Returns "" or the reason for a
+    /// failure.
     virtual std::string prepare(const std::filesystem::path& file) = 0;
-    /// All rooms have their tables now. From here on `has_news` is called, on another thread, when this has got further
-    /// or is in doubt.
+    /// Call this when all modules have their tables. From then on, `has_news` is called on another thread when more
+    /// changes have arrived in the copy, or when it is in doubt whether this server may decide.
     virtual std::string begin(Database& database, std::function<void()> has_news) = 0;
 
-    // On the back end's own thread, between two calls
-    /// False when somebody else decides by now, for good. Waits for some seconds while that is in doubt, also as this
-    /// process has stood still.
+    // Called on the back end's thread, between two calls
+    /// Returns false if another server decides by now, which is final. Waits for some seconds while that is in doubt,
+    /// for example because this process was suspended.
     virtual bool may_decide() = 0;
-    /// Hands on what has changed, and waits for nothing.
+    /// Sends the latest changes to the copy, without waiting for anything.
     virtual void take(Database& database) = 0;
-    /// The same for the last time, and waits until it is there.
+    /// Sends the last changes to the copy, and waits until they have arrived.
     virtual void end(Database& database) = 0;
-    /// All changes up to this one are there.
+    /// The last change up to which the copy has everything.
     virtual std::uint64_t kept_up_to() const = 0;
 };

@@ -2,7 +2,7 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// Remembers for a week who has played with whom.
+/// Remembers for a week which players have been in the same match.
 class Encounters final : public MatchExtra {
 public:
     explicit Encounters(BackEnd& back_end);

@@ -52,7 +52,8 @@ bool Invitations::_has_expired(const Invitation& invitation) const
         || _back_end.part<Friends>().is_blocked(invitation.sender_id, invitation.wish.receiver_id);
 }
 
-/// Why he can't come into that room. It may be empty for a while: its host has lost his line.
+/// Returns why the player can't join the room, or "" if they can. The room may be empty for a while if its host has
+/// lost the connection.
 std::string Invitations::_why_not(const std::string& user_id, const std::string& match_id) const
 {
     const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
@@ -64,7 +65,7 @@ std::string Invitations::_why_not(const std::string& user_id, const std::string&
     return match && refusal.empty() ? "" : "game_closed";
 }
 
-/// An invitation and its cancelling go to whoever is invited, answers to the one who has invited him.
+/// Invitations and their cancellation are sent to the invited player, answers to the player who has invited them.
 void Invitations::_notify(NotificationCode code, const Invitation& invitation)
 {
     const bool is_answer = code == GAME_INVITATION_ACCEPTED || code == GAME_INVITATION_DECLINED;
@@ -101,7 +102,7 @@ Invitations::Sent Invitations::send(const std::string& sender_id, const Wish& wi
     if (const std::string refusal = _why_not(wish.receiver_id, wish.match_id); !refusal.empty())
         return {refusal};
 
-    // For as long again, it is known what became of them.
+    // Invitations are kept for as long again after they expire, so that it is known what became of them.
     if (std::erase_if(_all, [&](const Invitation& old) { return _now() >= old.expires_at_ms + LIFE_MS; }))
         _back_end.database.run("DELETE FROM game_invitations WHERE created_at_ms <= $1", _now() - 2 * LIFE_MS);
     int open = 0;
@@ -136,7 +137,7 @@ Json Invitations::open_to(const std::string& user_id) const
         if (invitation.wish.receiver_id != user_id || _has_expired(invitation) || !match || match->has_player(user_id))
             continue;
         const bool is_joinable = _why_not(user_id, match_id).empty();
-        // Whoever has accepted and lost his line, or his way, may come again.
+        // Players who have accepted but lost their connection on the way may come again.
         if (invitation.state != State::OPEN && !(invitation.state == State::ACCEPTED && is_joinable))
             continue;
         list.push_back({{"invitationId", invitation.id}, {"senderId", invitation.sender_id},
@@ -154,7 +155,7 @@ Invitations::Invitation* Invitations::_find(const std::string& id)
     return found == _all.end() ? nullptr : &*found;
 }
 
-/// Why a player can't answer it any more.
+/// Returns why the player can't answer the invitation any more, or "" if they can.
 std::string Invitations::_why_settled(const Invitation* invitation, const std::string& user_id) const
 {
     if (!invitation || invitation->wish.receiver_id != user_id)

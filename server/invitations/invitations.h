@@ -3,13 +3,13 @@
 #include "server/invitations/encounters.h"
 #include "server/matches/online_match.h"
 
-/// Invitations to private rooms. Like the rooms, they are there again when the back end has ended in the middle.
+/// Invitations to private rooms. Like the rooms, they are still there after the back end was restarted.
 ///
-/// Refusals are single words, which the game puts into French.
+/// Refusals are codes, for which the game has French texts.
 class Invitations {
 public:
     static constexpr std::int64_t LIFE_MS = 10 * 60 * 1000;
-    static constexpr int MOST_OPEN = 10; ///< into one room
+    static constexpr int MOST_OPEN = 10; ///< to one room
 
     explicit Invitations(BackEnd& back_end);
 
@@ -19,20 +19,21 @@ public:
     };
     struct Sent {
         std::string refusal;
-        std::string id = ""; ///< with "invited_by_receiver", of his invitation: two can't gather the same people
+        /// For "invited_by_receiver", the other's invitation: the same players can't gather in two rooms.
+        std::string id = "";
         std::int64_t expires_at_ms = 0;
-        bool is_duplicate = false; ///< he had been asked already
+        bool is_duplicate = false; ///< the player had been invited already
     };
     Sent send(const std::string& sender_id, const Wish& wish);
-    /// Those that a player may still answer, as his game is told.
+    /// Invitations that the player can still answer, in the form for clients.
     Json open_to(const std::string& user_id) const;
 
     struct Accepted {
         std::string refusal, match_id = "";
     };
-    /// Gives the match only while he can join it. He may ask again: an answer can get lost on the way.
+    /// Only returns the match while the player can join it. May be called again, as a reply can get lost.
     Accepted accept(const std::string& user_id, const std::string& id);
-    // Both give why not; "" when it is done.
+    // Both return the reason for a refusal, or "" if it is done.
     std::string decline(const std::string& user_id, const std::string& id);
     std::string cancel(const std::string& sender_id, const std::string& id);
 
@@ -48,7 +49,7 @@ private:
     void _read_former();
     void _store(const Invitation& invitation);
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
-    /// Too old, or between two who want nothing to do with each other by now.
+    /// True if the invitation is too old, or if one of the two has blocked the other since.
     bool _has_expired(const Invitation& invitation) const;
     std::string _why_not(const std::string& user_id, const std::string& match_id) const;
     Invitation* _find(const std::string& id);
@@ -58,5 +59,5 @@ private:
 
     BackEnd& _back_end;
     Encounters _encounters;
-    std::vector<Invitation> _all; ///< the oldest first
+    std::vector<Invitation> _all; ///< oldest first
 };

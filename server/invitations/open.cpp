@@ -63,7 +63,7 @@ void open_invitations(BackEnd& back_end)
     Calls& calls = back_end.calls;
     const auto accounts = CallRules::ACCOUNTS;
     calls.add("rpc_create_game_invitation", _create,
-        {.who = accounts, .feature = "private_match", .rate = {0.1, 20}}); // a full table six times over
+        {.who = accounts, .feature = "private_match", .rate = {0.1, 20}}); // enough to fill a table six times
     calls.add("rpc_accept_game_invitation", _accept, {.who = accounts, .feature = "private_match"});
     calls.add("rpc_decline_game_invitation", _decline, {.who = accounts});
     calls.add("rpc_cancel_game_invitation", _cancel, {.who = accounts});

@@ -21,7 +21,7 @@ void LiveFigures::begin_match(const std::string& user_id, const std::string& mat
     match_changed.emit(user_id);
 }
 
-/// He may be in another one by now, on another device.
+/// The player may be in another match by now, on another device.
 void LiveFigures::end_match(const std::string& user_id, const std::string& match_id)
 {
     if (match_of(user_id) != match_id)

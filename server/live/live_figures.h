@@ -2,19 +2,19 @@
 #include "server/base/back_end.h"
 #include <deque>
 
-/// What others are told of players: how many are here, who plays, and who has just won. Matches and events say what
-/// they know.
+/// Live figures about players: how many are online, how many are playing, and who has just won. Matches and events
+/// report them here.
 class LiveFigures {
 public:
     std::map<std::string, int> participants; ///< of each event, by its id
 
-    // Who plays, from the first turn to the last
+    // Players in matches, from the first turn to the last
     void begin_match(const std::string& user_id, const std::string& match_id);
     void end_match(const std::string& user_id, const std::string& match_id);
-    /// "" when he is in none.
+    /// Returns "" if the player is in no match.
     std::string match_of(const std::string& user_id) const;
     int players_in_match() const { return int(_match_of.size()); }
-    Signal<std::string> match_changed; ///< for that player
+    Signal<std::string> match_changed; ///< emits the player's id
 
     void note_winner(
         BackEnd& back_end, std::string user_id, std::string name, std::string mode, std::string event_id = "");

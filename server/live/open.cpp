@@ -13,13 +13,13 @@ static Reply _live_stats(Call& call)
     for (const auto& winner : figures.winners())
         entries.push_back({{"name", winner.name}, {"agoS", (call.now() - winner.won_at_ms) / 1000},
             {"mode", winner.mode}, {"eventId", winner.event_id}});
-    // Whoever is alone here needs no reminder of it.
+    // A player who is alone needs no reminder of it.
     return {
         {"online", {{"show", count > 1}, {"count", count}, {"inGame", figures.players_in_match()}, {"capped", false}}},
         {"events", std::move(events)}, {"feed", {{"show", !entries.empty()}, {"entries", entries}}}};
 }
 
-/// Whether what changes can be kept. A disk that is full refuses it, and all else goes on.
+/// Whether changes can be stored. A full disk refuses them, while everything else goes on.
 static Json _keeping(const BackEnd& back_end)
 {
     constexpr std::uintmax_t MEGABYTE = 1'000'000;

@@ -47,8 +47,8 @@ void WornLooks::describe(const std::string& user_id, Json& economy)
 // ---------------------------------------------------------------------------------------------------------------------
 // In matches
 
-/// "identity_3" is told as `told["identity"][whose]["3"]`, where `names` calls it "identity"; "skin" as
-/// `told["skins"][whose]`.
+/// Adds what a player wears to `told`, where `names` gives the name for each kind. For example, "skin" becomes
+/// `told["skins"][whose]`, and "identity_3" becomes `told["identity"][whose]["3"]`.
 static void _tell_worn(
     const Json& worn, const std::string& whose, std::initializer_list<std::array<const char*, 2>> names, Json& told)
 {
@@ -57,11 +57,11 @@ static void _tell_worn(
             const std::size_t end = place.find('_');
             if (place.substr(0, end) != kind)
                 continue;
-            Json& his = told[name][whose];
+            Json& entry = told[name][whose];
             if (end == place.npos)
-                his = item;
+                entry = item;
             else
-                his[place.substr(end + 1)] = item;
+                entry[place.substr(end + 1)] = item;
         }
 }
 

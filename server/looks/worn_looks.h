@@ -2,23 +2,24 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// What players wear, in the places that `worn_place` names. Their matches tell it to all who are there, and it is
-/// theirs again on the next device.
+/// Stores what players wear, in the places that `worn_place` names. Everybody in their matches sees it, and it is the
+/// same on all their devices.
 class WornLooks final : public MatchExtra, public EconomyViewPart {
 public:
-    /// For one player in one match, so that the others can follow.
+    /// Per player and match, so that the others can follow.
     static constexpr int MOST_CHANGES = 3;
-    /// Between two of them. Games wait for 20 seconds after they have heard of the last one.
+    /// The least time between two changes. Games wait for 20 seconds after they were told of the last one.
     static constexpr std::int64_t PAUSE_MS = 19'000;
 
     explicit WornLooks(BackEnd& back_end);
     /// By place.
     Json worn_by(const std::string& user_id);
-    /// "" when he wears it by now, or nothing for an empty item; else why not, in one word.
+    /// Returns "" if the player now wears the item, or nothing if `item` is empty. Otherwise returns the reason as a
+    /// code.
     std::string wear(const std::string& user_id, const std::string& place, const std::string& item);
 
 private:
-    /// What a match shows of a player, whatever he puts on elsewhere.
+    /// What a match shows of a player. It doesn't change when the player puts on something else elsewhere.
     struct Seat {
         Json worn;
         int changes = 0;

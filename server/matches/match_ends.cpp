@@ -57,8 +57,8 @@ void MatchEnds::take(const MatchFacts& match)
         _next_try.set(PAUSE);
 }
 
-/// A room that makes a mistake harms no other. Those that wait may have been written already, just before the former
-/// back end ended.
+/// The failure of one module doesn't affect the others. A late match may already have been stored, just before the
+/// previous back end ended.
 bool MatchEnds::_tell(MatchFacts match, bool is_late)
 {
     const auto& accounts = _back_end.part<Accounts>();
@@ -67,9 +67,9 @@ bool MatchEnds::_tell(MatchFacts match, bool is_late)
     const Reply told = _back_end.calls.together([&] {
         if (is_late && !database.run("INSERT INTO late_ends (match_id) VALUES ($1) ON CONFLICT DO NOTHING", match.id))
             return Reply();
-        for (MatchExtra* room : _back_end.all<MatchExtra>()) {
+        for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
             const Reply done = _back_end.calls.together([&] {
-                room->ended(match);
+                extra->ended(match);
                 return Reply();
             });
             if (!done.refusal.empty() && !database.is_spoilt())
@@ -85,7 +85,7 @@ void MatchEnds::_tell_waiting()
     for (; are_waiting(); _waiting.pop_front())
         if (!_tell(_waiting.front(), true))
             return _next_try.set(PAUSE);
-    _back_end.aside().when_on_disk([this] {
+    _back_end.background().when_on_disk([this] {
         if (!are_waiting() && _reserve.clear())
             _back_end.database.run("DELETE FROM late_ends");
     });

@@ -4,16 +4,16 @@
 #include "server/matches/match_extra.h"
 #include <deque>
 
-/// Tells all rooms of each match that is over, once: what it brings to its players is written as a whole.
+/// Reports each finished match to all modules, once. What they store about it is one transaction.
 ///
-/// While the database refuses that, as on a full disk, ends wait here until there is room again, also until the back
-/// end's next start.
+/// While the database refuses that, for example on a full disk, finished matches wait here until there is space again,
+/// even if the back end is restarted meanwhile.
 class MatchEnds {
 public:
     explicit MatchEnds(BackEnd& back_end);
 
     void take(const MatchFacts& match);
-    /// What follows from matches is decided after those that are over.
+    /// Whatever depends on the results of matches must not be decided while this is true.
     bool are_waiting() const { return !_waiting.empty(); }
 
 private:
@@ -21,7 +21,7 @@ private:
     void _tell_waiting();
 
     BackEnd& _back_end;
-    Reserve _reserve; ///< holds those that wait
-    std::deque<MatchFacts> _waiting; ///< the oldest first
+    Reserve _reserve; ///< keeps the waiting matches beyond the end of the program
+    std::deque<MatchFacts> _waiting; ///< oldest first
     Alarm _next_try{_back_end, [this] { _tell_waiting(); }};
 };

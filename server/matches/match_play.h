@@ -5,71 +5,73 @@
 #include <functional>
 #include <memory>
 
-/// The table at which something is played: who sits there, and how to reach them.
+/// The table at which a match is played: who sits there, and how to reach them.
 class GameTable {
 public:
-    /// Who is still there, in turn order.
+    /// The seats that are still taken, in turn order.
     virtual Seats seats() const = 0;
     virtual bool is_computer(int seat) const = 0;
 
-    // What they hear; computer players hear nothing
+    // Messages to the players; computer players don't receive any
     virtual void tell(int seat, MatchOp op, const Json& data) = 0;
     virtual void tell_all(MatchOp op, const Json& data) = 0;
-    /// To each what he may know. Whoever only watches sees it from nobody's seat.
+    /// Sends each player what they may know. Spectators only get what everybody may know.
     static constexpr int WATCHER = 4;
     virtual void tell_each(MatchOp op, const std::function<Json(int viewer_seat)>& seen_by) = 0;
-    /// `more` tells what was refused, if there can be a doubt: the "index" in a list, an "action".
+    /// `more` tells what was refused if that could be unclear: the "index" in a list, or an "action".
     virtual void reject(int seat, MatchOp op, std::string_view reason, const Json& more = Json::object()) = 0;
 
-    /// Whoever sits there has to go. All are told, what is played as well.
+    /// Removes the player from the seat. Everybody is told, including the `MatchPlay`.
     virtual void remove(int seat, const char* reason) = 0;
-    /// It is over, with the places as they are.
+    /// Ends the match with the places as they are.
     virtual void finish() = 0;
 
 protected:
     ~GameTable() = default;
 };
 
-/// What is played in an online match, from its beginning to its end. The match knows who sits where and on which line;
-/// this knows what may happen there. It sets its own alarms.
+/// The game that is played in an online match, from its beginning to its end. The match knows who sits where and on
+/// which line; this class knows what may happen in the game. It sets its own alarms.
 class MatchPlay {
 public:
     virtual ~MatchPlay() = default;
 
-    /// Adds what all are told at the start: "activePlayers", "allPawns", "activePlayer" and the like.
+    /// Adds to the message that everybody receives at the start: "activePlayers", "allPawns", "activePlayer" and the
+    /// like.
     virtual void describe(Json& match_start) const = 0;
-    /// All have been told.
+    /// Called after that message has been sent.
     virtual void begin() = 0;
-    /// Somebody wishes for something; false when nobody can wish for that here.
+    /// Handles a player's request. Returns false if this game has no such request.
     virtual bool take(int seat, MatchOp op, const Json& data) = 0;
-    /// Nobody sits there any more, and others play on.
+    /// Called when the seat has become empty, and others play on.
     virtual void seat_left(int seat) = 0;
-    /// Who has come in so far, the winner first.
+    /// The seats that have finished so far, winner first.
     virtual Seats ranking() const = 0;
-    /// How many turns the seat's player has played himself; in a race, cycles.
+    /// How many turns the seat's player has played themselves; in a race, cycles.
     virtual int turns_of(int seat) const = 0;
 
-    // For somebody who comes in the middle, to watch or to play on
+    // For players who come back and spectators who join in the middle
     virtual Json live_state() const = 0;
     struct Message {
         MatchOp op;
         Json data;
     };
-    /// What he must hear after that; also whoever has been cut off for a while. `seat`: his, or `WATCHER`.
+    /// Messages that must follow `live_state`, also for players who were cut off for a while. `seat` is the player's
+    /// seat or `WATCHER`.
     virtual std::vector<Message> further_state(int seat) const { return {}; }
-    /// For the seat on turn: "turnTimerSec", "strikes". Nothing where there are no turns.
+    /// "turnTimerSec" and "strikes" for the seat on turn. Empty if the game has no turns.
     virtual Json time_left() const { return Json::object(); }
 };
 
-/// What was agreed on before the beginning.
+/// The settings of a game, which were agreed on before the match.
 struct PlayPlan {
     std::string variant = {}; ///< of `FreestyleVariant`
-    bool takes_whole_turns = false; ///< played on the player's device and sent as one
-    std::vector<Pawn> pawns = {}; ///< for developers: where they stand at the start
+    bool takes_whole_turns = false; ///< each turn is played on the player's device and sent as a whole
+    std::vector<Pawn> pawns = {}; ///< for developers: where the pawns stand at the start
     int first_seat = -1; ///< -1: drawn by lot
 };
 
-/// Makes what is played in a race without turns. The room of the race provides it.
+/// Creates the game for races, which have no turns. Provided by the module for races.
 class RacePlays {
 public:
     virtual std::unique_ptr<MatchPlay> create_play(GameTable& table, const PlayPlan& plan) = 0;

@@ -4,7 +4,7 @@
 #include "server/accounts/block_list.h"
 #include "server/accounts/silences.h"
 
-/// The reason why not, in one word; the message gets what was said.
+/// Returns why the text is refused, as a code, or "". Adds what was said to `message`.
 static std::string_view _read(const Json& wish, Json& message)
 {
     const std::string kind = text_in(wish, "kind"), id = text_in(wish, "id");

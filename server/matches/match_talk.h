@@ -2,26 +2,26 @@
 #include "server/accounts/accounts.h"
 #include <deque>
 
-/// What the players of a match say to each other, from the lobby to after its end.
+/// The chat of a match, from the lobby to its end. After that it can still be read.
 class MatchTalk {
 public:
     static constexpr int LONGEST_TEXT = 500;
-    static constexpr std::size_t MOST_MESSAGES = 60; ///< the oldest are forgotten
-    static constexpr Rate RATE{0.5, 5}; ///< of one player
+    static constexpr std::size_t MOST_MESSAGES = 60; ///< the oldest are deleted
+    static constexpr Rate RATE{0.5, 5}; ///< per player
 
     explicit MatchTalk(BackEnd& back_end) : _back_end(back_end) { }
 
     struct Said {
-        std::string refusal; ///< the reason in one word; then nothing was said
+        std::string refusal; ///< a code; if it isn't empty, nothing was said
         Json message = nullptr; ///< for all players
     };
     /// `seat` is -1 in the lobby.
     Said say(const KnownPlayer& player, int seat, const Json& wish);
-    /// For whoever comes.
+    /// Everything that was said so far, for a player who joins.
     Json history(const std::string& reader_id) const;
-    /// Whoever has blocked somebody, or is blocked by him, hears nothing of him.
+    /// Returns false if either of the two has blocked the other.
     bool is_heard(const std::string& sender_id, const std::string& reader_id) const;
-    /// What that player has said; nothing when it is not known any more.
+    /// Returns what the player said in that message, or nothing if the message is no longer known.
     std::optional<std::string> text_of(const std::string& sender_id, const std::string& message_id) const;
 
 private:

@@ -3,7 +3,7 @@
 #include "server/accounts/block_list.h"
 
 static constexpr std::int64_t SEARCH_MS = 20'000, TIME_TO_COME_MS = 5'000, MINUTE_MS = 60'000,
-                              ROOM_KEPT_MS = std::int64_t(OnlineMatch::TIME_TO_TALK * 1000);
+                              ROOM_KEPT_MS = std::int64_t(OnlineMatch::KEPT_AFTER_END * 1000);
 
 OnlineMatch::Plan plan_of_room(int size, const std::string& variant)
 {
@@ -26,7 +26,7 @@ Matches::Matches(BackEnd& back_end) : _back_end(back_end)
     _reopen_rooms();
 }
 
-/// Whoever was there comes back soon, or the room is closed like any other in which nobody is.
+/// The former players soon come back. If not, the room is closed like any other empty room.
 void Matches::_reopen_rooms()
 {
     for (const auto& [id, code, size, variant, wishes] :
@@ -64,7 +64,7 @@ OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
         match.finished.connect(this, [this, &match] { _keep_room(match); });
     match.abandoned.connect(this, [this, id] {
         _abandoned.push_back(id);
-        _clearance.set(0); // it is still busy with what has led to this
+        _clearance.set(0); // not at once, as the match itself has caused this call
     });
     return match;
 }
@@ -78,11 +78,12 @@ void Matches::_clear_abandoned()
 {
     for (const std::string& id : std::exchange(_abandoned, {}))
         if (const auto match = _matches.extract(id)) {
-            match.mapped()->let_go();
-            if (!match.mapped()->plan.code.empty() && !match.mapped()->is_over()) // else they may meet there again
+            match.mapped()->release_lines();
+            // After a match, its players may meet in the room again.
+            if (!match.mapped()->plan.code.empty() && !match.mapped()->is_over())
                 _forget_room(id);
         }
-    // What is kept about matches that are gone does no harm; to look for it each time would take too long.
+    // Data about deleted matches does no harm, and looking for it each time would take too long.
     const std::int64_t now = _back_end.clock.milliseconds();
     if (now < _rooms_cleared_at + MINUTE_MS)
         return;
@@ -101,7 +102,7 @@ std::string Matches::why_not(const std::string& user_id, const OnlineMatch::Plan
     return OnlineMatch(_back_end, "", plan).why_not(user_id);
 }
 
-/// It waits for one more, beside those who are on their way, and he may be that one.
+/// Returns true if the match has a free seat for the player, besides those for others who are on their way.
 bool Matches::_suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan)
 {
     const OnlineMatch& match = *find(open.match_id);
@@ -127,7 +128,7 @@ Matches::Found Matches::find_quick(const std::string& user_id, OnlineMatch::Plan
             return {nullptr, std::move(refusal)};
         open = _waiting.insert(open, {_open(std::move(plan)).id});
     }
-    // Others are not kept out for somebody who did not come where he was sent last.
+    // No seat is kept for a player who didn't come to the last match that was found for them.
     const std::int64_t now = _back_end.clock.milliseconds();
     if (_sent.emplace(user_id, now).second)
         open->expected.push_back({user_id, now + TIME_TO_COME_MS});
@@ -146,8 +147,8 @@ OnlineMatch* Matches::find_room(const std::string& code, const std::string& user
     OnlineMatch* match = find(room.match_id);
     const bool is_free = !match || match->is_over();
     const bool is_kept = _back_end.clock.milliseconds() < room.kept_until;
-    const bool is_his = room.people.empty() || std::ranges::find(room.people, user_id) != room.people.end();
-    if (is_free && is_kept && is_his) {
+    const bool may_reopen = room.people.empty() || std::ranges::find(room.people, user_id) != room.people.end();
+    if (is_free && is_kept && may_reopen) {
         _forget_room(room.match_id);
         match = &_open(room.next);
         room.match_id = match->id;
@@ -181,7 +182,7 @@ std::string Matches::search(Line& line, int size)
     auto* strengths = _back_end.find<Strengths>();
     const int strength = strengths ? strengths->strength_of(line.asker.user_id) : 0;
     _searches.push_back({ticket, line, size, strength, _back_end.clock.milliseconds()});
-    _end_of_patience.set(0); // once he has heard of his ticket
+    _next_grouping.set(0); // after the player has received the ticket
     return ticket;
 }
 
@@ -190,7 +191,7 @@ void Matches::stop_search(const std::string& ticket)
     std::erase_if(_searches, [&](const Search& search) { return search.ticket == ticket; });
 }
 
-/// Somebody who searches on two devices does not meet himself, and nobody those whom he has blocked.
+/// Players who search on two devices don't meet themselves, and nobody meets a player whom they have blocked.
 bool Matches::_may_meet(const std::vector<Search>& group, const std::string& user_id) const
 {
     const auto* blocks = _back_end.find<BlockList>();
@@ -200,7 +201,8 @@ bool Matches::_may_meet(const std::vector<Search>& group, const std::string& use
     });
 }
 
-/// He and those who are nearest to him in strength. The longer he has waited, the farther they may be.
+/// Returns the given player and those nearest in strength. The longer the player has waited, the larger the difference
+/// may be.
 std::vector<Matches::Search> Matches::_group_around(const Search& first) const
 {
     constexpr int NEAR = 100, MORE_A_SECOND = 50, ANYBODY_MS = 10'000;
@@ -219,7 +221,7 @@ std::vector<Matches::Search> Matches::_group_around(const Search& first) const
     return group;
 }
 
-void Matches::_bring_together()
+void Matches::_group_searches()
 {
     if (_is_paused)
         return;
@@ -227,7 +229,7 @@ void Matches::_bring_together()
     std::erase_if(_searches, [](const Search& search) { return !search.line; });
     for (const Search& first : std::vector(_searches)) {
         if (first.line->is_away() || std::ranges::find(_searches, first.ticket, &Search::ticket) == _searches.end())
-            continue; // or has met somebody
+            continue; // the player is away, or has already been put into a match
         const std::vector<Search> group = _group_around(first);
         if (int(group.size()) < first.size && now - first.since < SEARCH_MS)
             continue;
@@ -242,7 +244,7 @@ void Matches::_bring_together()
         }
     }
     if (!_searches.empty())
-        _end_of_patience.set(1);
+        _next_grouping.set(1);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -256,7 +258,7 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
         const std::string why_not =
             watched_id.empty() ? match.why_not(user_id) : match.why_not_watch(user_id, watched_id);
         if (!why_not.empty())
-            return why_not; // he stays where he is
+            return why_not; // the player stays in the former match
         leave(line, std::string(former->second));
     }
     std::string refusal = watched_id.empty() ? match.join(line) : match.watch(line, watched_id);
@@ -268,7 +270,7 @@ std::string Matches::join(Line& line, OnlineMatch& match, const std::string& wat
 std::string Matches::come_back(Line& line, OnlineMatch& match)
 {
     if (!match.keeps_seat_of(line.asker.user_id))
-        return "match_in_progress"; // he stays where he is
+        return "match_in_progress"; // the player stays in the former match
     const auto former = _match_of_line.find(&line);
     if (former != _match_of_line.end() && former->second != match.id)
         leave(line, std::string(former->second));
@@ -301,7 +303,7 @@ void Matches::leave(const Line& line, const std::string& match_id)
     const auto current = _match_of_line.find(&line);
     if (current == _match_of_line.end() || current->second != match_id)
         return;
-    current->second.clear(); // the line stays known, or it would be listened to once more each time
+    current->second.clear(); // The line stays in the map, otherwise its signals would be connected once more each time.
     if (OnlineMatch* match = find(match_id))
         match->leave(line);
 }
@@ -313,7 +315,7 @@ void Matches::take(const Line& line, const std::string& match_id, int op, const 
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Another machine is to take over
+// Handing over to another server
 
 void Matches::pause()
 {

@@ -3,7 +3,7 @@
 #include "server/matches/online_match.h"
 #include <map>
 
-/// Knows how strong players are. Provided by the room that ranks them; without it all are alike.
+/// Knows how strong players are. Provided by the module that ranks them; without it all players count as equal.
 class Strengths {
 public:
     virtual int strength_of(const std::string& user_id) = 0;
@@ -12,65 +12,67 @@ protected:
     ~Strengths() = default;
 };
 
-/// A private room, which begins when its host likes; `variant` is one of `FreestyleVariant`, or "".
+/// The plan of a private room, which begins when its host decides. `variant` is one of `FreestyleVariant`, or "".
 OnlineMatch::Plan plan_of_room(int size, const std::string& variant);
 
-/// All matches under way, and the ways into them: for whoever wants to play at once, by the code of a private room, or
-/// by the search for ranked matches.
+/// All current matches, and the ways to join them: quick matches for players who want to play at once, private rooms by
+/// their code, and the search for ranked matches.
 class Matches : public Object {
 public:
-    /// Private rooms are open again, under the same code, when the former back end has ended in the middle.
+    /// Reopens the private rooms that were open when the previous back end ended, with the same codes.
     explicit Matches(BackEnd& back_end);
     ~Matches() override { cut_ties(); }
 
     OnlineMatch* find(const std::string& id);
-    /// The room that goes by this code; nothing when it is closed. When its match is over, whoever has played in it
-    /// opens the room anew by asking for it.
+    /// Returns the match in the room with this code, or null if the room is closed. If the match is over, a player who
+    /// has taken part in it reopens the room by this call.
     OnlineMatch* find_room(const std::string& code, const std::string& user_id);
     struct Found {
         OnlineMatch* match;
-        std::string refusal; ///< in one word; then there is no match
+        std::string refusal; ///< a code; if it isn't empty, there is no match
     };
-    /// Where others wait for one more player, who want to play the same; a new one when nobody does.
+    /// Returns a match that waits for one more player and is what this player wants to play, or a new match.
     Found find_quick(const std::string& user_id, OnlineMatch::Plan plan);
-    /// Why he could not come into a match of that kind, were it opened for him; "" when he could.
+    /// Returns why the player couldn't join a new match of that kind, or "" if they could.
     std::string why_not(const std::string& user_id, const OnlineMatch::Plan& plan) const;
     struct Room {
         std::string code;
         OnlineMatch* match;
     };
     Room open_room(OnlineMatch::Plan plan);
-    /// Codes must not be guessed: from each address a few wrong ones at once, then one every five seconds.
+    /// Prevents guessing of codes: each address may try 20 wrong ones at once, then one every five seconds.
     Allowances guesses{Rate{0.2, 20}};
 
-    // Ranked: so many players of like strength who search at the same time meet, and the longer one waits, the less
-    // alike. Whoever has waited long enough meets computer players.
+    // Ranked matches: players of similar strength who search at the same time meet. The longer a player waits, the
+    // larger the difference may be. After some time, computer players take the remaining seats.
     std::string search(Line& line, int size);
     void stop_search(const std::string& ticket);
 
     // A line is in one match at a time.
-    /// Why not, in one word; "" when he is in.
+    /// Returns why the player can't join, as a code, or "" if they have joined.
     std::string join(Line& line, OnlineMatch& match, const std::string& watched_id = "");
-    /// The same for a player whose game has ended in the middle of the match: his seat is kept as long as his line.
+    /// The same for a player whose game ended in the middle of the match. The seat is kept as long as the player's
+    /// line.
     std::string come_back(Line& line, OnlineMatch& match);
     void leave(const Line& line, const std::string& match_id);
     void take(const Line& line, const std::string& match_id, int op, const Json& data);
 
-    // Another machine is to take over
-    /// From now on no match begins: whoever waits for one goes on waiting here, and then there.
+    // Handing over to another server
+    /// From now on no match begins. Players who wait for one go on waiting here, and then on the other server.
     void pause();
-    /// How many have begun and are not over. Once there is none, the rooms are kept as they are now.
+    /// Returns the number of matches in progress. Once there is none, also stores the current settings of the private
+    /// rooms.
     int count_under_way();
 
 private:
-    /// What goes by a code. It outlives its matches for a while, so that their players find each other again.
+    /// A private room. It outlives its matches for a while, so that their players can meet again.
     struct KnownRoom {
         std::string match_id; ///< the latest
-        std::vector<std::string> people = {}; ///< who have played the last one that is over; none: nobody knows
-        OnlineMatch::Plan next = {}; ///< for them
+        std::vector<std::string> people = {}; ///< who played the last finished match; empty if that isn't known
+        OnlineMatch::Plan next = {}; ///< for their next match
         std::int64_t kept_until = 0;
     };
-    /// Whoever is sent to a quick match has a seat there until he comes, or for a while.
+    /// A quick match that waits for players. Those who are sent there have a seat until they come, or for a while.
     struct OpenMatch {
         struct Expected {
             std::string user_id;
@@ -98,7 +100,7 @@ private:
     void _keep_room(const OnlineMatch& match);
     bool _may_meet(const std::vector<Search>& group, const std::string& user_id) const;
     std::vector<Search> _group_around(const Search& first) const;
-    void _bring_together();
+    void _group_searches();
 
     BackEnd& _back_end;
     std::unordered_map<std::string, std::unique_ptr<OnlineMatch>> _matches;
@@ -106,10 +108,11 @@ private:
     std::map<std::string, KnownRoom> _rooms; ///< by code
     std::int64_t _rooms_cleared_at = 0;
     std::vector<OpenMatch> _waiting; ///< quick matches that have not begun, oldest first
-    std::unordered_map<std::string, std::int64_t> _sent; ///< when, for players who have not come since
-    std::unordered_map<const Line*, std::string> _match_of_line; ///< "" when it has left
+    /// When players were sent to a match that they haven't joined yet.
+    std::unordered_map<std::string, std::int64_t> _sent;
+    std::unordered_map<const Line*, std::string> _match_of_line; ///< "" after the line has left its match
     std::vector<Search> _searches; ///< oldest first
     bool _is_paused = false;
     Alarm _clearance{_back_end, [this] { _clear_abandoned(); }};
-    Alarm _end_of_patience{_back_end, [this] { _bring_together(); }};
+    Alarm _next_grouping{_back_end, [this] { _group_searches(); }};
 };

@@ -1,14 +1,15 @@
 #include "server/matches/online_match.h"
 #include "server/live/live_figures.h"
 
-/// In a private room, where a player may be gone to send its code to a friend. His phone sleeps meanwhile.
+/// Seconds of silence that are accepted in a private room. A player may have left the game to send the room's code to a
+/// friend, and the phone suspends the game meanwhile.
 static constexpr double ROOM_PATIENCE = 120;
 static constexpr std::size_t MOST_WATCHERS = 20;
-/// A change of network is over sooner, and no news.
-static constexpr double TIME_TO_MISS_SOMEBODY = 2;
-/// For whoever was told of the match.
+/// Seconds until the others are told that a player is away. A change of network takes less and isn't worth telling.
+static constexpr double AWAY_NOTICE_DELAY = 2;
+/// Seconds that an empty match waits for the players who were sent there.
 static constexpr double TIME_TO_COME = 30;
-/// Why somebody is gone who has said so. To the others, that is the same as being lost.
+/// The reason for players who leave on purpose. To the others, that is the same as a lost connection.
 static constexpr std::string_view LEFT = "left";
 
 OnlineMatch::OnlineMatch(BackEnd& back_end, std::string id, Plan plan)
@@ -25,7 +26,7 @@ OnlineMatch::~OnlineMatch()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is here
+// Players and spectators
 
 OnlineMatch::Players::iterator OnlineMatch::_player_on(const Line& line)
 {
@@ -54,7 +55,7 @@ bool OnlineMatch::is_watched_on(const Line& line) const
 
 std::string OnlineMatch::why_not(const std::string& user_id) const
 {
-    if (std::string refusal = _why_not_by_rooms(user_id); !refusal.empty())
+    if (std::string refusal = _why_not_by_extras(user_id); !refusal.empty())
         return refusal;
     if (has_begun())
         return "match_in_progress";
@@ -72,7 +73,7 @@ std::string OnlineMatch::join(Line& line)
         return "";
     if (const std::string refusal = why_not(user_id); !refusal.empty())
         return refusal;
-    // He comes back on a new line, before the old one was known to be dead.
+    // The player may have come back on a new line before the old one was known to be dead.
     const auto former = _player_named(user_id);
     auto& accounts = _back_end.part<Accounts>();
     const auto known = accounts.find(user_id);
@@ -82,7 +83,8 @@ std::string OnlineMatch::join(Line& line)
         _alarm.stop();
     if (former != _players.end()) {
         if (former->line) {
-            _tell(former->line, MatchOp::REJECT, {{"reason", "lobby_joined_elsewhere"}}); // that device waits no longer
+            // So that the other device stops waiting.
+            _tell(former->line, MatchOp::REJECT, {{"reason", "lobby_joined_elsewhere"}});
             former->line->set_patience();
         }
         former->line = line;
@@ -100,7 +102,7 @@ std::string OnlineMatch::why_not_watch(const std::string& user_id, const std::st
     auto* rules = _back_end.find<SpectatorRules>();
     const std::string refusal = rules ? rules->why_not(user_id, player_id) : "spectate_not_friends";
     if (!refusal.empty())
-        return refusal; // before he learns anything of the match
+        return refusal; // checked first, so that strangers learn nothing about the match
     if (!has_begun())
         return "spectate_not_started";
     if (_is_over)
@@ -123,11 +125,11 @@ std::string OnlineMatch::watch(Line& line, const std::string& player_id)
     _watchers.emplace_back(line);
     line.set_patience(PATIENCE);
     _show_table(line, WATCHER);
-    _count_watchers();
+    _tell_watcher_count();
     return "";
 }
 
-/// Nobody else can: the seat is known by the account. Whoever asks again is told again.
+/// The seat belongs to the account, so nobody else can take it. A player who asks again is sent everything again.
 void OnlineMatch::come_back(Line& line)
 {
     const auto player = _player_named(line.asker.user_id);
@@ -138,14 +140,14 @@ void OnlineMatch::come_back(Line& line)
     _tell_who_is_away();
     _tell(line, MatchOp::CHAT_HISTORY, _talk.history(line.asker.user_id));
     _show_table(line, player->seat);
-    _count_watchers();
+    _tell_watcher_count();
 }
 
 void OnlineMatch::note_away(const Line& line)
 {
     if (line.is_away()) {
-        if (!_roll_call.is_set())
-            _roll_call.set(TIME_TO_MISS_SOMEBODY);
+        if (!_away_notice.is_set())
+            _away_notice.set(AWAY_NOTICE_DELAY);
         return;
     }
     _tell_who_is_away();
@@ -164,7 +166,7 @@ void OnlineMatch::leave(const Line& line)
     if (watcher != _watchers.end()) {
         (*watcher)->set_patience();
         _watchers.erase(watcher);
-        return _count_watchers();
+        return _tell_watcher_count();
     }
     const auto player = _player_on(line);
     if (player == _players.end())
@@ -186,7 +188,7 @@ void OnlineMatch::lose(const Line& line)
         _remove(player, "disconnected");
 }
 
-void OnlineMatch::let_go()
+void OnlineMatch::release_lines()
 {
     for (const Player& player : _players)
         if (player.line)
@@ -218,7 +220,7 @@ void OnlineMatch::_remove(Players::iterator player, std::string_view reason)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is said
+// Messages
 
 static SharedText _message(const std::string& match_id, MatchOp op, const Json& data)
 {
@@ -251,7 +253,7 @@ void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view rea
     _tell(player.line, MatchOp::REJECT, told);
 }
 
-/// To somebody who comes in the middle.
+/// For players and spectators who come in the middle.
 void OnlineMatch::_show_table(const Weak<Line>& line, int seat)
 {
     _tell(line, MatchOp::SPECTATE_STATE, {{"start", _match_start()}, {"live", _play->live_state()}});
@@ -283,12 +285,12 @@ void OnlineMatch::_tell_who_is_away()
         _lobby_changed();
 }
 
-void OnlineMatch::_count_watchers()
+void OnlineMatch::_tell_watcher_count()
 {
     _tell_all(MatchOp::SPECTATOR_COUNT, {{"count", _watchers.size()}});
 }
 
-/// What is asked for by rooms that are not here is refused in their words.
+/// Requests for modules that this back end doesn't have are refused with the codes of those modules.
 static std::string_view _refusal_of_absent(MatchOp op)
 {
     switch (op) {
@@ -303,10 +305,10 @@ static std::string_view _refusal_of_absent(MatchOp op)
 void OnlineMatch::take(const Line& line, int op, const Json& data)
 {
     if (MatchOp(op) == MatchOp::INTENT_CHAT)
-        return _take_in_talk(line, data);
+        return _take_chat(line, data);
     const auto player = _player_on(line);
     if (player == _players.end())
-        return; // spectators have no say
+        return; // spectators can't request anything
     switch (const auto intent = MatchOp(op)) {
     case MatchOp::INTENT_PROFILE_REFRESH:
         return _refresh_profile(*player);
@@ -320,8 +322,8 @@ void OnlineMatch::take(const Line& line, int op, const Json& data)
     default:
         if (has_begun() && _play->take(player->seat, intent, data))
             return;
-        const Player asking = *player; // other rooms may make players leave
-        if (!_let_rooms_take(asking, intent, data))
+        const Player asking = *player; // a copy, as other modules may make players leave
+        if (!_let_extras_take(asking, intent, data))
             _reject(asking, intent, has_begun() ? _refusal_of_absent(intent) : "not_started");
     }
 }

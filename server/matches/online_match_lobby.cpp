@@ -3,13 +3,13 @@
 #include "server/matches/online_match.h"
 #include "server/matches/turn_play.h"
 
-// Players wait for each other. A private room has a host, who may begin when he likes; the others begin by themselves,
-// with computer players in the seats that stayed empty.
+// In the lobby, players wait for each other. The host of a private room decides when to begin; other matches begin by
+// themselves, with computer players in the empty seats.
 
-/// Whoever is alone plays within some ten seconds, and others find him until then.
+/// A player who stays alone can play after some ten seconds. Others can join until then.
 static constexpr double WAIT_FOR_PLAYERS = 4, COUNTDOWN = 3;
-/// Matches for an event count only among people: they are worth some patience. So often it is asked whether anybody can
-/// still come.
+/// Matches for an event only count among people, so they wait longer for them. At this interval, the match also checks
+/// whether anybody can still come.
 static constexpr double WAIT_FOR_PEOPLE = 20;
 
 static KnownPlayer _computer(int number)
@@ -44,7 +44,7 @@ void OnlineMatch::_lobby_changed()
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
 }
 
-/// Once it is about to begin, the computer players are there, too; each makes room for a person who still comes.
+/// During the countdown, this includes the computer players. Each of them makes room for a person who still comes.
 std::vector<KnownPlayer> OnlineMatch::_known_players() const
 {
     std::vector<KnownPlayer> all;
@@ -76,7 +76,7 @@ Json OnlineMatch::_lobby_state() const
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
         {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},
         {"avatars", std::move(avatars)}, {"countries", std::move(countries)}, {"away", std::move(away)}};
-    _let_rooms_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
+    _let_extras_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
     return told;
 }
 
@@ -93,12 +93,12 @@ void OnlineMatch::_ring()
     if (_is_counting_down)
         return _is_somebody_away() ? _begin_without_absent() : _begin();
     if (int(_players.size()) < plan.least_people)
-        return _send_home();
+        return _remove_unawaited();
     _count_down();
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
 }
 
-/// Nobody waits for a player who is away, unless there is no match without him.
+/// Removes players who are away, so that the others needn't wait for them, unless too few would remain for a match.
 void OnlineMatch::_begin_without_absent()
 {
     const auto present = std::ranges::count(_players, false, &Player::is_away);
@@ -113,15 +113,15 @@ void OnlineMatch::_begin_without_absent()
     }
 }
 
-/// Whoever waits for an event's match that can't take place any more: the round is over, or the event.
-void OnlineMatch::_send_home()
+/// Removes a player who waits for an event's match that can't take place any more, as the round or the event is over.
+void OnlineMatch::_remove_unawaited()
 {
     const auto is_awaited = [&](const std::string& user_id) {
         std::vector<std::string> party;
-        _ask_rooms([&](MatchExtra& room) {
-            std::ranges::move(room.party_for(plan.event_id, user_id), std::back_inserter(party));
+        _ask_extras([&](MatchExtra& extra) {
+            std::ranges::move(extra.party_for(plan.event_id, user_id), std::back_inserter(party));
         });
-        return party == plan.player_ids && _why_not_by_rooms(user_id).empty();
+        return party == plan.player_ids && _why_not_by_extras(user_id).empty();
     };
     const auto player = std::ranges::find_if(_players, [&](const Player& one) { return !is_awaited(one.known.id); });
     if (player == _players.end())
@@ -222,7 +222,7 @@ void OnlineMatch::_begin()
         _play = races->create_play(table, plan.play);
     else
         _play = std::make_unique<TurnPlay>(_back_end, table, plan.play);
-    _ask_rooms([known = facts()](MatchExtra& room) { room.begins(known); });
+    _ask_extras([known = facts()](MatchExtra& extra) { extra.begins(known); });
     _tell_all(MatchOp::MATCH_START, _match_start());
     for (const Player& player : _players)
         if (player.is_away)
@@ -251,7 +251,7 @@ Json OnlineMatch::_match_start() const
         {"countries", std::move(countries)}, {"friendable", std::move(friendable)},
         {"motionStyles", std::move(motion_styles)}};
     _play->describe(told);
-    _let_rooms_describe(&MatchExtra::describe_start,
+    _let_extras_describe(&MatchExtra::describe_start,
         {"clubs", "equippedSkins", "equippedYards", "equippedEmotes", "equippedIdentity"}, told);
     return told;
 }

@@ -2,7 +2,7 @@
 #include "server/live/live_figures.h"
 #include "server/matches/online_match.h"
 
-// What other rooms add to a match. Nothing that goes wrong there may harm it.
+// What other modules add to a match. Their failures must not affect the match.
 
 std::string_view OnlineMatch::mode() const
 {
@@ -26,7 +26,7 @@ MatchFacts OnlineMatch::facts() const
     return facts;
 }
 
-/// With everybody's place.
+/// Includes the places of all players.
 MatchFacts OnlineMatch::_result() const
 {
     MatchFacts result = facts();
@@ -52,8 +52,8 @@ MatchFacts OnlineMatch::_result() const
     return result;
 }
 
-/// False when it failed: then nothing of it has happened.
-bool OnlineMatch::_ask_room(const std::function<void()>& ask) const
+/// Returns false if the call has failed, and nothing has changed.
+bool OnlineMatch::_ask_extra(const std::function<void()>& ask) const
 {
     const Reply done = _back_end.calls.together([&] {
         ask();
@@ -64,45 +64,45 @@ bool OnlineMatch::_ask_room(const std::function<void()>& ask) const
     return done.refusal.empty();
 }
 
-void OnlineMatch::_ask_rooms(const std::function<void(MatchExtra&)>& ask) const
+void OnlineMatch::_ask_extras(const std::function<void(MatchExtra&)>& ask) const
 {
-    for (MatchExtra* room : _back_end.all<MatchExtra>())
-        _ask_room([&] { ask(*room); });
+    for (MatchExtra* extra : _back_end.all<MatchExtra>())
+        _ask_extra([&] { ask(*extra); });
 }
 
-std::string OnlineMatch::_why_not_by_rooms(const std::string& user_id) const
+std::string OnlineMatch::_why_not_by_extras(const std::string& user_id) const
 {
     const MatchFacts known = facts();
     std::string refusal;
-    _ask_rooms([&](MatchExtra& room) {
+    _ask_extras([&](MatchExtra& extra) {
         if (refusal.empty())
-            refusal = room.why_not(known, user_id);
+            refusal = extra.why_not(known, user_id);
     });
     return refusal;
 }
 
-/// Games expect all of it, whether or not there is a room that fills it.
-void OnlineMatch::_let_rooms_describe(void (MatchExtra::*describe)(const MatchFacts&, Json&),
+/// Clients expect all these fields, even if no module fills them.
+void OnlineMatch::_let_extras_describe(void (MatchExtra::*describe)(const MatchFacts&, Json&),
     std::initializer_list<const char*> expected, Json& told) const
 {
     for (const char* field : expected)
         told[field] = Json::object();
     const MatchFacts known = facts();
-    for (MatchExtra* room : _back_end.all<MatchExtra>()) {
+    for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
         Json added = Json::object();
-        if (_ask_room([&] { (room->*describe)(known, added); }))
+        if (_ask_extra([&] { (extra->*describe)(known, added); }))
             told.update(added);
     }
 }
 
-/// False when the wish is for none of them.
-bool OnlineMatch::_let_rooms_take(const Player& player, MatchOp op, const Json& data)
+/// Returns false if the request is for none of the modules.
+bool OnlineMatch::_let_extras_take(const Player& player, MatchOp op, const Json& data)
 {
     const MatchFacts known = facts();
-    for (MatchExtra* room : _back_end.all<MatchExtra>()) {
+    for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
         bool is_taken = true;
         const Reply done = _back_end.calls.together([&] {
-            const auto refusal = room->take(*this, known, player.known.id, op, data);
+            const auto refusal = extra->take(*this, known, player.known.id, op, data);
             is_taken = refusal.has_value();
             return refusal.value_or("").empty() ? Reply() : refuse(*refusal);
         });

@@ -2,7 +2,7 @@
 #include "server/matches/match_ends.h"
 #include "server/matches/online_match.h"
 
-// The table as it is known to what is played.
+// The functions that the game itself uses.
 
 Seats OnlineMatch::seats() const
 {
@@ -63,7 +63,7 @@ void OnlineMatch::finish()
     for (const int seat : ranking)
         told.push_back(seat);
     _tell_all(MatchOp::GAME_OVER, {{"ranking", std::move(told)}});
-    _alarm.set(TIME_TO_TALK);
+    _alarm.set(KEPT_AFTER_END);
     auto& figures = _back_end.part<LiveFigures>();
     for (const Player& player : _players)
         figures.end_match(player.known.id, id);

@@ -1,9 +1,9 @@
 #include "server/matches/online_match.h"
 
-void OnlineMatch::_take_in_talk(const Line& line, const Json& data)
+void OnlineMatch::_take_chat(const Line& line, const Json& data)
 {
     const auto player = _player_on(line);
-    if (player == _players.end()) { // who watches has no part in it
+    if (player == _players.end()) { // spectators can't write
         for (const Weak<Line>& watcher : _watchers)
             if (watcher == &line)
                 _tell(watcher, MatchOp::REJECT, {{"reason", "chat_not_participant"}});

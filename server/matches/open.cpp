@@ -90,22 +90,22 @@ static Reply _find_quick(Call& call, const QuickWish& wish)
     for (const char* feature : {wish.event_id.empty() ? "" : "events", wish.table.empty() ? "" : "stakes"})
         if (Reply off = refuse_while_off(call.back_end, feature); !off.refusal.empty())
             return off;
-    const auto rooms = call.back_end.all<MatchExtra>();
-    const auto has_event = [&](MatchExtra* room) { return room->has_event(wish.event_id); };
-    const auto has_table = [&](MatchExtra* room) { return room->has_table(wish.table); };
-    if (!wish.event_id.empty() && std::ranges::none_of(rooms, has_event))
+    const auto extras = call.back_end.all<MatchExtra>();
+    const auto has_event = [&](MatchExtra* extra) { return extra->has_event(wish.event_id); };
+    const auto has_table = [&](MatchExtra* extra) { return extra->has_table(wish.table); };
+    if (!wish.event_id.empty() && std::ranges::none_of(extras, has_event))
         return refuse("event_unavailable");
-    // Whoever meets for an event must find each other there.
-    if (!wish.table.empty() && (!wish.event_id.empty() || std::ranges::none_of(rooms, has_table)))
+    // All players of an event must be able to meet, so its matches can't be split among tables.
+    if (!wish.table.empty() && (!wish.event_id.empty() || std::ranges::none_of(extras, has_table)))
         return refuse("stake_unavailable");
-    // At a table with stakes, people alone have something to lose.
+    // At a table with stakes, only people have something to lose, so they must take all seats.
     OnlineMatch::Plan plan{.size = wish.size,
         .least_people = wish.table.empty() ? 1 : wish.size,
         .event_id = wish.event_id,
         .table = wish.table};
-    for (MatchExtra* room : wish.event_id.empty() ? std::vector<MatchExtra*>() : rooms) {
-        plan.least_people = std::max(plan.least_people, room->people_for(wish.event_id));
-        std::ranges::move(room->party_for(wish.event_id, call.user_id()), std::back_inserter(plan.player_ids));
+    for (MatchExtra* extra : wish.event_id.empty() ? std::vector<MatchExtra*>() : extras) {
+        plan.least_people = std::max(plan.least_people, extra->people_for(wish.event_id));
+        std::ranges::move(extra->party_for(wish.event_id, call.user_id()), std::back_inserter(plan.player_ids));
     }
     const auto found = _matches(call).find_quick(call.user_id(), std::move(plan));
     return found.match ? Reply{{"matchId", found.match->id}} : refuse(found.refusal);
@@ -173,7 +173,7 @@ static Reply _take_intent(Call& call, const Intent& intent)
     return {};
 }
 
-/// What came of a wish is told as a message, also when the match never heard of it.
+/// Clients expect the result of a request as a message, even if the refused request never reached the match.
 static void _tell_refused_intent(Call& call, const Json& wish, const std::string& reason)
 {
     const Json told{{"reason", reason}, {"op", int32_in(wish, "op_code")}};
@@ -202,7 +202,7 @@ void open_matches(BackEnd& back_end)
     calls.add("rpc_find_or_create_quick_match", _find_quick, {.feature = "quick_match"});
     calls.add("rpc_create_private_match", _create_private, {.feature = "private_match", .rate = {1, 20}});
     calls.add("rpc_join_match_by_code", _join_by_code, {.feature = "private_match"});
-    // Whoever comes hears all that was said before.
+    // Joining sends everything that was said before, so it has a stricter limit.
     calls.add("join_match", _join, {.needs_line = true, .is_decided_in_memory = true, .rate = {1, 20}});
     calls.add("leave_match", _leave, {.needs_line = true, .is_decided_in_memory = true});
     calls.add("match_send", _take_intent,

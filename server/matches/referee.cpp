@@ -76,7 +76,7 @@ Json Referee::roll(const DieValues& dice)
     return told;
 }
 
-/// Whether any die moves a pawn now, or an item could make that so.
+/// Finds out whether a die can move a pawn now, or an item could make that possible.
 void Referee::_follow_dice()
 {
     _phase = Phase::SELECTION;
@@ -86,7 +86,7 @@ void Referee::_follow_dice()
         _phase = _phase_of(next);
 }
 
-/// The seat plays on, unless its landing has asked it something.
+/// The seat's turn goes on, unless its last move has raised a question.
 void Referee::_follow_move()
 {
     const bool is_asked = _session->pending_choice() || _session->pending_portal(_pawns);
@@ -156,9 +156,9 @@ Json Referee::withdraw(int seat)
         if (seat == _turn.seat)
             _phase = Phase::TURN_OVER;
         else if (_is_held)
-            _follow_dice(); // the way may be free now
+            _follow_dice(); // the player who left may have blocked the way
         else if (_phase == Phase::QUESTION && !_session->pending_choice() && !_session->pending_portal(_pawns)) {
-            _session->resolve_portal(false, _pawns); // which has gone with its owner
+            _session->resolve_portal(false, _pawns); // the portal has gone with its owner
             _follow_move();
         }
     }

@@ -3,57 +3,57 @@
 #include "game/ludo/rules/freestyle_session.h"
 #include "game/ludo/rules/turn.h"
 
-/// A match as the back end decides it: what each roll and each wish leads to, by the rules that the game itself plays
-/// by. It knows neither people nor time. To try something out, copy it.
+/// Decides a match by the same rules as the game: what follows from each roll and each request. It knows neither people
+/// nor time. To try something out, copy it.
 class Referee {
 public:
     enum class Phase {
         ROLL,
         REROLL,
         SELECTION,
-        QUESTION, ///< the seat has to answer what its landing raised
+        QUESTION, ///< the seat has to answer a question that its last move has raised
         TURN_OVER,
         MATCH_OVER,
     };
 
     /// `seats` in turn order.
     Referee(const Seats& seats, int first_seat);
-    /// From where the pawns stand, as far as there are such pawns; false when somebody has won there already.
+    /// Moves the pawns with these ids to their positions at the start. Returns false if somebody has already won there.
     bool place_pawns(const std::vector<Pawn>& entries);
 
-    // How things stand
+    // State
     Phase phase() const { return _phase; }
-    /// The phase in the clients' words.
+    /// The phase as clients call it.
     const char* state_name() const;
     bool is_rolling() const { return _phase == Phase::ROLL || _phase == Phase::REROLL; }
     const Turn& turn() const { return _turn; }
     const PawnList& pawns() const { return _pawns; }
     const Seats& seats() const { return _seats; }
     const RankingSnapshot& ranking() const { return _ranking; }
-    /// The house's, for all online matches, with what a variant adds.
+    /// The Tamo rules, which hold for all online matches, with what a variant adds.
     const MatchRules& rules() const { return _rules; }
-    /// The turn under way, for somebody who comes in the middle.
+    /// The current turn, for somebody who joins in the middle.
     Json live_state() const;
 
-    // What happens. Each gives what the clients are told of it.
+    // Actions. Each returns what clients are told about it.
     Json roll(const DieValues& dice);
     struct Play {
-        std::string_view refusal; ///< the reason in one word; then nothing has changed
+        std::string_view refusal; ///< a code; if it isn't empty, nothing has changed
         Json told = nullptr;
     };
-    /// A computer player answers at once what its landing asks.
+    /// A computer player immediately answers the question that its move raises.
     Play play(int die_id, int pawn_id, bool is_computer = false);
     // Both return what happens to items.
-    /// The next seat begins.
+    /// Begins the turn of the next seat.
     Json pass_turn();
-    /// The seat plays no more, and its pawns leave the ring. With only one left, the match is over.
+    /// Takes the seat out of the match and its pawns off the ring. If only one seat is left, the match is over.
     Json withdraw(int seat);
 
-    // referee_items.cpp: a variant on top of the turns, whose session belongs to this match
-    /// The match begins; to be called before anything happens. Copies of the referee share the session.
+    // referee_items.cpp: a variant that adds items to the turns. The match owns the variant's session.
+    /// Call this when the match begins, before anything else. Copies of the referee share the session.
     void play_with(FreestyleSession& session);
     ItemTurn item_turn() const;
-    /// No die moves a pawn, but an item might.
+    /// True if no die can move a pawn, but an item might change that.
     bool is_held() const { return _is_held; }
     ItemResult use_item(int slot, int target, int second_target);
     ItemResult move_mine(int ring_index);
@@ -74,6 +74,6 @@ private:
     Turn _turn;
     Phase _phase = Phase::ROLL;
     MatchRules _rules;
-    FreestyleSession* _session; ///< one that does nothing, unless a variant is played
+    FreestyleSession* _session; ///< does nothing unless a variant is played
     bool _is_held = false;
 };

@@ -3,16 +3,16 @@
 #include "game/ludo/rules/as_json.h"
 #include <sodium.h>
 
-// Everybody sees the same, in the same order; what the boards need to show it is left to them before time is counted
-// and before computer players go on.
+// All clients see the same events in the same order. They get the time that they need to show them, before a player's
+// time is counted and before computer players go on.
 
-/// Until the last player has loaded the match and seen it open, and until most have.
+/// Seconds until the last player has loaded the match and seen its opening, and until most players have.
 static constexpr double LOADING = 8, SOON_LOADED = 3.4;
 static constexpr double SECONDS_FOR_ROLL = 1.1, SECONDS_FOR_CELL = 0.16, SECONDS_FOR_MOVE = 0.5;
 static constexpr double MOST_SECONDS_BEHIND = 10;
 static constexpr double THINKING = 0.6;
-/// What a message may need on its way, there and back.
-static constexpr double LENIENCE = 2;
+/// Seconds that messages may need to the client and back.
+static constexpr double MESSAGE_DELAY = 2;
 
 DieValues DiceCup::throw_dice()
 {
@@ -20,7 +20,7 @@ DieValues DiceCup::throw_dice()
     return {die(), die()};
 }
 
-static Referee _appoint_referee(const Seats& seats, const PlayPlan& plan, Random& random)
+static Referee _create_referee(const Seats& seats, const PlayPlan& plan, Random& random)
 {
     const int lot = seats[int(random.below(std::uint32_t(seats.size())))];
     Referee referee(seats, plan.first_seat >= 0 ? plan.first_seat : lot);
@@ -31,7 +31,7 @@ TurnPlay::TurnPlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan)
     : _back_end(back_end),
       _table(table),
       _plan(plan),
-      _referee(_appoint_referee(table.seats(), plan, _random))
+      _referee(_create_referee(table.seats(), plan, _random))
 {
     if (auto* sessions = back_end.find<FreestyleSessions>())
         _session = sessions->create_session(plan.variant);
@@ -70,12 +70,12 @@ void TurnPlay::seat_left(int seat)
     if (_referee.phase() == before)
         return;
     if (before == Referee::Phase::QUESTION && seat != _referee.turn().seat)
-        _tell_items("portal", _referee.turn().seat, Json::array()); // nothing is asked any more
+        _tell_items("portal", _referee.turn().seat, Json::array()); // the question has gone with the player who left
     _go_on();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What players wish for
+// Requests of the players
 
 bool TurnPlay::take(int seat, MatchOp op, const Json& data)
 {
@@ -93,7 +93,7 @@ bool TurnPlay::take(int seat, MatchOp op, const Json& data)
     else if (op == MatchOp::INTENT_VALIDATE_TURN)
         _play_all(seat, data);
     else {
-        // Only this shows that he is there: his game makes forced moves by itself.
+        // Only a roll shows that the player is there, as the game makes forced moves by itself.
         _strikes[std::size_t(seat)] = 0;
         _plays_for_person = false;
         _turns[std::size_t(seat)] += _referee.phase() == Referee::Phase::ROLL;
@@ -118,7 +118,7 @@ void TurnPlay::_play(int seat, const Json& choice)
     _tell_step(MatchOp::MOVE_APPLIED, std::move(play.told), SECONDS_FOR_MOVE);
 }
 
-/// A whole turn that was played on the player's device: every move of it is made, or none.
+/// Handles a whole turn that was played on the player's device: makes either all of its moves or none.
 void TurnPlay::_play_all(int seat, const Json& data)
 {
     const auto refuse = [&](std::string_view reason, int index = -1) {
@@ -153,9 +153,9 @@ void TurnPlay::_play_all(int seat, const Json& data)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What comes of it
+// Results
 
-/// One roll or move has been decided: all hear of it, and the match goes on.
+/// Tells everybody about a roll or a move, and lets the match go on.
 void TurnPlay::_tell_step(MatchOp op, Json told, double seconds_to_show)
 {
     for (const int value : ints_in(told, "dieValues"))
@@ -218,26 +218,26 @@ Json TurnPlay::time_left() const
     _add_time_and_strikes(told);
     const int seat = _referee.turn().seat;
     if (!_table.is_computer(seat) && !_plays_for_person)
-        told["turnTimerSec"] = std::clamp(int(_alarm.seconds_left() - LENIENCE), 1, _seconds_for(seat));
+        told["turnTimerSec"] = std::clamp(int(_alarm.seconds_left() - MESSAGE_DELAY), 1, _seconds_for(seat));
     return told;
 }
 
-/// What the boards have been told takes them so long to show.
+/// Clients need so many seconds to show what they have just been told.
 void TurnPlay::_note_showing(double seconds)
 {
     const double now = double(_back_end.clock.milliseconds()) / 1000;
     _boards_busy_until = std::min(std::max(now, _boards_busy_until) + seconds, now + MOST_SECONDS_BEHIND);
 }
 
-/// A person has his time; the computer only thinks for a moment.
+/// Starts the time of the seat on turn. People have a limit; the computer only thinks for a moment.
 void TurnPlay::_await_seat(double seconds_to_show)
 {
     const int seat = _referee.turn().seat;
     const bool plays_itself = _table.is_computer(seat) || _plays_for_person;
-    _alarm.set(seconds_to_show + (plays_itself ? THINKING : _seconds_for(seat) + LENIENCE));
+    _alarm.set(seconds_to_show + (plays_itself ? THINKING : _seconds_for(seat) + MESSAGE_DELAY));
 }
 
-/// Nobody has acted for the seat on turn.
+/// Called when the time is up: acts for the seat on turn.
 void TurnPlay::_act()
 {
     const int seat = _referee.turn().seat;

@@ -4,22 +4,22 @@
 #include "server/matches/match_play.h"
 #include "server/matches/referee.h"
 
-/// Throws the dice of all matches. A test provides one that can be told what to throw.
+/// Throws the dice of all matches. Tests provide one that throws what they want.
 class DiceCup {
 public:
     virtual ~DiceCup() = default;
-    /// From the system's own random source: nobody can foresee it.
+    /// Uses the system's random source, so that nobody can predict the dice.
     virtual DieValues throw_dice();
 };
 
-/// The game in turns. Each seat has its time; the computer plays for whoever lets it run out, and in the end he must
-/// go.
+/// The game with turns. Each seat has a limited time. If it runs out, the computer plays for the player, who is removed
+/// if that happens too often.
 class TurnPlay final : public MatchPlay {
 public:
     TurnPlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan);
 
     const Referee& referee() const { return _referee; }
-    /// Of a variant with items.
+    /// Null if no variant with items is played.
     const FreestyleSession* session() const { return _session.get(); }
 
     void describe(Json& match_start) const override;
@@ -33,18 +33,18 @@ public:
     Json time_left() const override;
 
     static constexpr int TURN_SECONDS = 20;
-    static constexpr int SHORT_TURN_SECONDS = 10; ///< for whoever let his time run out before
+    static constexpr int SHORT_TURN_SECONDS = 10; ///< after the player has let their time run out
     static constexpr int MOST_STRIKES = 5;
 
 private:
-    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< of a variant
+    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< per event of a variant
 
-    // What players wish for
+    // Requests of the players
     void _roll(bool is_deferred);
     void _play(int seat, const Json& choice);
     void _play_all(int seat, const Json& data);
 
-    // What comes of it
+    // Results
     void _tell_step(MatchOp op, Json told, double seconds_to_show);
     void _go_on();
 
@@ -69,12 +69,12 @@ private:
     GameTable& _table;
     const PlayPlan _plan;
     Random _random = Random::from_entropy();
-    std::unique_ptr<FreestyleSession> _session; ///< nothing for Ludo itself
+    std::unique_ptr<FreestyleSession> _session; ///< null if no variant with items is played
     Referee _referee;
     std::array<int, BoardConfig::PLAYER_COUNT> _strikes{}; ///< turns in a row for which a seat took too long
-    std::array<int, BoardConfig::PLAYER_COUNT> _turns{}; ///< that each player has played himself
-    double _boards_busy_until = 0; ///< seconds; what happened must be seen before more does
-    bool _plays_for_person = false; ///< who took too long
-    bool _is_deferred = false; ///< he plays his whole turn before he sends it
+    std::array<int, BoardConfig::PLAYER_COUNT> _turns{}; ///< that the players have played themselves
+    double _boards_busy_until = 0; ///< in seconds; clients must have shown what happened before more happens
+    bool _plays_for_person = false; ///< the player has taken too long
+    bool _is_deferred = false; ///< the player plays the whole turn before sending it
     Alarm _alarm{_back_end, [this] { _act(); }};
 };

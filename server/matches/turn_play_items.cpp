@@ -1,8 +1,8 @@
 #include "game/ludo/rules/as_json.h"
 #include "server/matches/turn_play.h"
 
-// Where a variant adds items to the turns. What is hidden goes to its owner alone: the state that all are told is what
-// can be seen from nobody's seat.
+// The items that a variant adds to the turns. What is hidden is only sent to its owner; the state that everybody
+// receives contains nothing hidden.
 
 static const char* _cause_of(MatchOp wish)
 {
@@ -22,7 +22,7 @@ static const char* _cause_of(MatchOp wish)
     }
 }
 
-/// False when the wish is about something else.
+/// Returns false if the request has nothing to do with items.
 bool TurnPlay::_take_item(int seat, MatchOp op, const Json& data)
 {
     const char* cause = _cause_of(op);
@@ -37,7 +37,7 @@ bool TurnPlay::_take_item(int seat, MatchOp op, const Json& data)
     _strikes[std::size_t(seat)] = 0;
     _plays_for_person = false;
     _tell_items(cause, seat, result.events);
-    // Before a roll, and for a mine that is moved, the time runs on: nobody can hold up the others with it.
+    // Before a roll, or after moving a mine, the player's time goes on: otherwise they could hold up the others.
     if (op != MatchOp::INTENT_MINE_MOVE && !_referee.is_rolling())
         _go_on();
     return true;
@@ -73,7 +73,7 @@ bool TurnPlay::_use_item_for_computer()
     return true;
 }
 
-/// He has been asked, or could free a pawn with an item, and lets the time run out.
+/// Called if the player lets the time run out after a question, or while an item could free a pawn.
 void TurnPlay::_answer_for_player()
 {
     const int seat = _referee.turn().seat;
@@ -87,7 +87,7 @@ void TurnPlay::_answer_for_player()
     _go_on();
 }
 
-/// The state first: what is new in it is then told by the events.
+/// Sends the state first, as the events tell what is new in it.
 void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
 {
     if (!_session || _referee.phase() == Referee::Phase::MATCH_OVER)
@@ -100,7 +100,8 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
         return;
     Json told{{"cause", cause}, {"seat", seat}};
     const bool can_play = _referee.phase() == Referee::Phase::SELECTION;
-    // Without a next state the client says nothing; that a turn is over because no die fits must be said.
+    // Clients only show a message if there is a next state. It is needed to tell that a turn is over because no die
+    // fits.
     if (!is_beside_play && (can_play || ((cause == "activate" || cause == "pass") && !_referee.is_rolling()))) {
         told["nextState"] = _referee.state_name();
         told["held"] = _referee.is_held();
@@ -111,7 +112,7 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
         seen["events"] = _session->seen_by(viewer_seat, events);
         return seen;
     });
-    if (cause != "move_mine") // which others do not see
+    if (cause != "move_mine") // the others don't see that
         _note_showing(SECONDS_FOR_EVENT * double(events.size()));
 }
 

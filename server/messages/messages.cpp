@@ -51,7 +51,7 @@ Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.
             at_ms BIGINT NOT NULL,
             PRIMARY KEY (user_id, channel_id));
         CREATE INDEX messages_read_in_channel ON messages_read (channel_id);)",
-            // Messages no longer go with their sender or their channel in one stroke: there may be 100,000.
+            // Messages are no longer deleted by the same statement as their sender or channel: there may be 100,000.
             R"(
         CREATE TABLE new_messages (
             channel_id TEXT NOT NULL,
@@ -73,7 +73,7 @@ Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.
         _marks.erase(user_id);
         std::erase_if(_latest, [&](const auto& entry) { return entry.second.sender_id == user_id; });
     });
-    _clear(); // what was left when the back end ended
+    _clear(); // messages that were still to be deleted when the previous back end ended
 }
 
 Messages::~Messages()
@@ -87,7 +87,7 @@ Messages::~Messages()
 
 std::string Messages::channel_of_two(const std::string& one, const std::string& other) const
 {
-    // Its name must not tell who they are: it may outlive them in a report.
+    // The channel's name must not reveal the players, as it may outlive them in a report.
     return secrets::print_of(std::min(one, other) + " " + std::max(one, other)).substr(0, 20);
 }
 
@@ -129,7 +129,8 @@ void Messages::forget_circle(const std::string& circle_id)
     _latest.erase(channel_of_circle(circle_id));
 }
 
-/// A player or a channel goes. Nobody finds those messages any more; they are removed a few at a time.
+/// Marks the messages of a player or channel that is being deleted. Nobody finds them any more, and they are deleted a
+/// few at a time.
 void Messages::_leave_behind(const std::string& id)
 {
     _database.run("INSERT INTO left_messages (of_id) SELECT id FROM channels WHERE one_id = $1 OR other_id = $1 "
@@ -164,7 +165,7 @@ void Messages::_clear()
 // ---------------------------------------------------------------------------------------------------------------------
 // Writing
 
-/// Lines may break, but nothing turns them around or is no letter.
+/// Line breaks are allowed, but no characters that change the direction of writing, and no other control characters.
 static bool _is_readable(const std::string& text)
 {
     const Json values{{"text", text}};
@@ -207,14 +208,14 @@ Messages::Written Messages::write(
     if (_readers.contains(channel_id))
         _latest[channel_id] = written.message;
     if (const auto two = _two_of(channel_id))
-        _tell_two(*two, written.message);
+        _send_to_both(*two, written.message);
     else
-        _tell_circle(written.message);
+        _send_to_circle(written.message);
     return written;
 }
 
-/// Both hear it on all their devices, whose lists of conversations so agree.
-void Messages::_tell_two(const Two& two, const ChatMessage& message)
+/// Sends the message to all devices of both players, so that their conversation lists stay the same.
+void Messages::_send_to_both(const Two& two, const ChatMessage& message)
 {
     const auto& [one, other] = two;
     for (const std::string& id : {one, other})
@@ -234,7 +235,7 @@ void Messages::_tell_two(const Two& two, const ChatMessage& message)
             .sender_id = message.sender_id});
 }
 
-void Messages::_tell_circle(const ChatMessage& message)
+void Messages::_send_to_circle(const ChatMessage& message)
 {
     Circles* circles = _circles_of(message.channel_id);
     if (!circles)
@@ -275,13 +276,13 @@ std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int
     return found;
 }
 
-/// In a circle, two of whom one has blocked the other don't hear each other.
+/// In a circle, two players don't see each other's messages if one has blocked the other.
 bool Messages::_hears(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const
 {
     return is_of_two || reader_id == sender_id || !_back_end.part<Friends>().is_blocked(reader_id, sender_id);
 }
 
-/// Whoever has blocked those who talk most finds no more than what they have left among the latest ones.
+/// Only searches a limited number of messages. A reader who has blocked those who write most may therefore get fewer.
 std::vector<ChatMessage> Messages::_find_heard(
     const std::string& channel_id, const std::string& reader_id, std::int64_t number, int most) const
 {
@@ -382,7 +383,7 @@ void Messages::_keep_marks()
         return;
     _back_end.calls.together([this] {
         for (const auto& [user_id, marks] : _marks)
-            for (const auto& [channel_id, mark] : marks) // either may be gone by now
+            for (const auto& [channel_id, mark] : marks) // the player or the channel may have been deleted since
                 _database.run("INSERT INTO messages_read (user_id, channel_id, number, at_ms) "
                               "SELECT u.id, c.id, $1, $2 FROM users u, channels c WHERE u.id = $3 AND c.id = $4 "
                               "ON CONFLICT (user_id, channel_id) DO UPDATE "
@@ -418,24 +419,25 @@ std::vector<Messages::Conversation> Messages::conversations_of(const std::string
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Having a conversation before one
+// Open conversations
 
 void Messages::join(Line& line, const std::string& channel_id)
 {
-    if (!_before.contains(&line))
+    if (!_current_channels.contains(&line))
         line.closed.connect(this, [this, &line] {
             leave(line);
-            _before.erase(&line);
+            _current_channels.erase(&line);
         });
     leave(line);
     _readers[channel_id].push_back(&line);
-    _before[&line] = channel_id;
+    _current_channels[&line] = channel_id;
 }
 
 void Messages::leave(const Line& line)
 {
-    const auto before = _before.find(&line);
-    const auto found = before == _before.end() ? _readers.end() : _readers.find(std::exchange(before->second, ""));
+    const auto current = _current_channels.find(&line);
+    const auto found =
+        current == _current_channels.end() ? _readers.end() : _readers.find(std::exchange(current->second, ""));
     if (found == _readers.end())
         return;
     std::erase(found->second, &line);
@@ -445,10 +447,10 @@ void Messages::leave(const Line& line)
     _readers.erase(found);
 }
 
-std::string Messages::channel_before(const Line& line) const
+std::string Messages::current_channel(const Line& line) const
 {
-    const auto before = _before.find(&line);
-    return before == _before.end() ? "" : before->second;
+    const auto current = _current_channels.find(&line);
+    return current == _current_channels.end() ? "" : current->second;
 }
 
 bool Messages::is_reading(const std::string& channel_id, const std::string& user_id) const

@@ -16,7 +16,7 @@ struct PrivateMessage : OtherPlayer {
     void read(Given& given)
     {
         OtherPlayer::read(given);
-        Given(given).lines("text", text, 0, 0); // `write` tells whether it is any good
+        Given(given).lines("text", text, 0, 0); // `Messages::write` checks the text
         given.id("reference", reference);
     }
 };
@@ -63,7 +63,8 @@ static Messages& _messages(const Call& call)
 // ---------------------------------------------------------------------------------------------------------------------
 // Conversations of two
 
-/// Why the player may not write to another, in one word. That he is blocked looks as if they were no friends.
+/// Returns why the player can't write to the other, as a code, or "" if they can. Blocked players are told that they
+/// aren't friends.
 static std::string _why_closed(const Call& call, const std::string& other_id)
 {
     const auto relation = call.back_end.part<Friends>().relation(call.user_id(), other_id);
@@ -126,7 +127,8 @@ static Reply _join(Call& call, const JoinWish& wish)
 
 static Reply _leave(Call& call, const ChannelWish& wish)
 {
-    if (_messages(call).channel_before(*call.line()) == wish.channel_id) // else he is elsewhere by now
+    // Otherwise, another conversation is open by now.
+    if (_messages(call).current_channel(*call.line()) == wish.channel_id)
         _messages(call).leave(*call.line());
     return {};
 }
@@ -147,7 +149,8 @@ static Reply _mark_read(Call& call, const ReadWish& wish)
 {
     Messages& messages = _messages(call);
     const auto message = messages.find(wish.message_id);
-    const auto may_read = [&](const std::string& channel_id) { // whoever has it before him was asked already
+    // This was already checked when the player opened the conversation.
+    const auto may_read = [&](const std::string& channel_id) {
         return messages.is_reading(channel_id, call.user_id()) || messages.may_read(channel_id, call.user_id());
     };
     if (!message || !may_read(message->channel_id))
@@ -164,8 +167,9 @@ void open_messages(BackEnd& back_end)
     calls.add("rpc_dm_open", _open, rules);
     calls.add("rpc_dm_send_message", _send, rules);
     calls.add(
-        "rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = {5, 50}}); // of 200, it takes long
-    // Guests talk in their clubs.
+        // 200 conversations take long.
+        "rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = {5, 50}});
+    // Guests can write in their clubs.
     calls.add("rpc_chat_read_state", _read_state);
     calls.add("rpc_chat_mark_read", _mark_read, {.is_decided_in_memory = true});
     calls.add("list_channel_messages", _page);

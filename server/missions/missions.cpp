@@ -25,7 +25,7 @@ std::string Missions::_period_of(const MissionDefinition& mission, std::int64_t 
     return period_key(mission.period, day, SeasonDefinition::shared().id);
 }
 
-/// Whoever has been told what the match paid him hears once more, now that it counts.
+/// Players were already told what the match has paid. They are told again now that it counts for missions.
 void Missions::ended(const MatchFacts& match)
 {
     for (const auto& player : match.players)
@@ -52,7 +52,8 @@ int Missions::_matches_in(const std::string& user_id, MissionDefinition::Period 
 
 Missions::Outcome Missions::claim(const std::string& user_id, const MissionDefinition& mission)
 {
-    // Whoever claimed it before midnight and lost the answer asks for that one again, not for the next day's.
+    // If a player claimed it before midnight and lost the reply, they ask for the same reward again, not for the next
+    // day's.
     constexpr std::int64_t ASKED_AGAIN_MS = 2 * 60 * 1000;
     const std::int64_t now = _back_end.clock.unix_milliseconds(), today = _back_end.part<PlayerDays>().today(user_id);
     const std::string period = _period_of(mission, today);

@@ -3,8 +3,8 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// What players have claimed of their missions. Their games count what they do; here is known how many matches they
-/// have finished in a period, and so what they can have done in it. One that others have left at once is none.
+/// Pays the rewards of missions. The games count the progress. The back end knows how many matches players have
+/// finished in a period, and so what they can have reached. A match that the others left at once doesn't count.
 class Missions final : public MatchExtra, public EconomyViewPart {
 public:
     explicit Missions(BackEnd& back_end);

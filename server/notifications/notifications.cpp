@@ -3,7 +3,7 @@
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
 
-/// Yesterday's are worth nothing.
+/// Returns true if the notification is of no use later, so it isn't stored.
 static bool _is_only_for_now(NotificationCode code)
 {
     using enum NotificationCode;
@@ -53,7 +53,8 @@ void Notifications::send(const std::string& user_id, const Notification& notific
                       "VALUES ($1, $2, $3, $4, $5, $6, $7)",
             id, user_id, int(notification.code), notification.subject, notification.content.dump(),
             notification.sender_id, now);
-        // To go through all of his takes far longer than to add one: one in sixteen clears up for the others.
+        // Going through all notifications of a player takes far longer than adding one, so only one in sixteen removes
+        // old ones.
         if (id.front() == '0')
             _database.run("DELETE FROM notifications WHERE id IN (SELECT id FROM notifications WHERE user_id = $1 "
                           "ORDER BY created_at_ms DESC, id DESC LIMIT 100 OFFSET $2)",
@@ -112,7 +113,7 @@ void Notifications::_tell_devices(const Asker& player, Json change)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is read
+// Read notifications
 
 Json Notifications::read_state(const std::string& user_id) const
 {
@@ -133,7 +134,8 @@ void Notifications::mark_read(const Asker& player, const std::vector<std::string
     _tell_devices(player, read_state(player.user_id));
 }
 
-/// Games know of each only the second in which it came: those of this second are marked one by one, as more may follow.
+/// Games only know the second in which a notification came. Those of the current second are marked one by one, as more
+/// may follow.
 void Notifications::mark_all_read(const Asker& player)
 {
     const std::int64_t this_second_ms = _back_end.clock.unix_seconds() * 1000;

@@ -6,7 +6,7 @@
 #include <charconv>
 
 static constexpr char CLIENT[] = "ludo", APPLE_RETURN[] = "/providers/apple/return";
-static constexpr int INTERVAL = 5; ///< between two questions of a device, in seconds
+static constexpr int INTERVAL = 5; ///< between two requests of a device, in seconds
 
 static std::string _in(const std::map<std::string, std::string>& fields, const char* name)
 {
@@ -38,7 +38,7 @@ static Page _refusal(const std::string& sentence)
     return _page("Rien à faire ici", "<p>" + escaped(sentence) + "</p>", 400);
 }
 
-/// Sends what is written there back to the address that shows it.
+/// A form that is sent to the address on which it is shown.
 static Page _question(const std::string& title, const PageRequest& request, const std::string& fields)
 {
     return _page(title,
@@ -70,7 +70,7 @@ static std::string _title(const std::string& provider)
 
 Providers::Providers(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>()) { }
 
-/// The same after each start, so that the game's settings stay right.
+/// The same after each restart, so that the game's settings stay valid.
 std::string Providers::_secret(const std::string& provider) const
 {
     return _tokens.sign_for_tests("client of " + provider, {CLIENT, ""}, 0);
@@ -99,8 +99,8 @@ std::string Providers::settings(const std::string& address) const
     });
 }
 
-/// The page to which a registered game has Apple send the browser: it leads on to the game, whose port stands in the
-/// state.
+/// The page to which Apple sends the browser if the game is registered. It redirects to the game, whose port is in
+/// `state`.
 static Page _return_to_game(const std::string& query)
 {
     const std::string state = _in(decode_form(query), "state");
@@ -140,9 +140,9 @@ Page Providers::answer(const PageRequest& request)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Google and Apple: a code by way of the browser
+// Google and Apple: the browser brings the game a code
 
-/// A browser is sent only to where a game or the page of a registered one waits for it.
+/// The browser is only redirected to a waiting game, or to the page of a registered one.
 static bool _may_return_to(const std::string& provider, const std::string& redirect_uri)
 {
     constexpr std::string_view HERE = "http://127.0.0.1:";
@@ -171,14 +171,14 @@ Page Providers::_authorize(
     if (answer == "no") {
         back.emplace_back("error", provider == "apple" ? "user_cancelled_authorize" : "access_denied");
     } else {
-        const std::string code = "4/" + secrets::make(); // with a sign that must be written otherwise
+        const std::string code = "4/" + secrets::make(); // contains a character that must be escaped
         _grants[code] = {provider, name, challenge, redirect_uri, _now() + CODE_SECONDS};
         back.emplace_back("code", code);
     }
     return _moved((provider == "apple" ? APPLE_RETURN : redirect_uri + "/") + "?" + encode_form(back));
 }
 
-/// Whatever comes of it, the code is used up.
+/// The code can't be used again, whatever the outcome.
 Page Providers::_exchange(const std::string& provider, const Fields& said)
 {
     if (_in(said, "client_id") != CLIENT || _in(said, "client_secret") != _secret(provider))
@@ -194,7 +194,7 @@ Page Providers::_exchange(const std::string& provider, const Fields& said)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Facebook: a short code that the player enters on its page, while the game asks again and again
+// Facebook: the player enters a short code on its page, while the game asks again and again
 
 static Page _facebook_error(const char* message, int subcode = 0)
 {
@@ -231,7 +231,7 @@ Page Providers::_ask_device(const Fields& said)
     return _json({{"access_token", _token("facebook", answered.name)}, {"expires_in", 3600}});
 }
 
-/// For the back end of a game that has been given that token.
+/// For a back end that has received this token from a game.
 Page Providers::_tell_owner(const Fields& asked)
 {
     if (_in(asked, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))

@@ -3,20 +3,20 @@
 #include "server/base/back_end.h"
 #include "server/base/pages.h"
 
-/// Google, Apple and Facebook as the game meets them: their pages, codes, tokens and refusals. Whoever comes takes any
-/// name he likes. Only a back end under development opens this, and trusts what it signs.
+/// Simulates Google, Apple and Facebook for the game: their pages, codes, tokens and refusals. Players can take any
+/// name. Only a back end in development mode has these pages, and trusts what they sign.
 class Providers final : public Pages {
 public:
     explicit Providers(BackEnd& back_end);
 
-    /// What the game's `providers.cfg` must hold to sign in here. `address`: where browsers find this back end.
+    /// Returns the `providers.cfg` with which the game signs in here. `address` is where browsers reach this back end.
     std::string settings(const std::string& address) const;
 
     Page answer(const PageRequest& request) override;
 
 private:
     using Fields = std::map<std::string, std::string>;
-    /// A player has said yes; the code that the game was given for it is good once, for a minute.
+    /// The player has agreed. The game's code for this can be used once, within a minute.
     struct Grant {
         std::string provider, name, challenge, redirect_uri;
         std::int64_t ends_at = 0;

@@ -19,7 +19,7 @@ std::optional<std::string> Reactions::take(
     return "";
 }
 
-/// Whoever shows too many, or one that he has not, is not even told.
+/// If players show too many stickers, or one that they don't own, nothing happens and they aren't told.
 void Reactions::_show_sticker(
     MatchAudience& audience, const MatchFacts::Player& player, ReactionPace& pace, const std::string& id)
 {

@@ -3,8 +3,8 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// Passes on what players throw, show and have their pawns do, when it is theirs and not too much. Phrases and emoji
-/// are said in the talk of a match.
+/// Passes on what players throw, show and have their pawns do, if they own it and don't do it too often. Phrases and
+/// emoji belong to the chat of a match.
 class Reactions final : public MatchExtra {
 public:
     explicit Reactions(BackEnd& back_end) : _back_end(back_end) { }

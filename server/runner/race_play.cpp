@@ -40,8 +40,9 @@ void RacePlay::begin()
     _go_on();
 }
 
-/// Nobody needs to wait for that seat any more. True when it was the last.
-bool RacePlay::_await_no_more(int seat)
+/// Call this when the seat's board is open, or when nobody sits there any more. Returns true if it was the last seat
+/// for which the race was waiting.
+bool RacePlay::_stop_awaiting(int seat)
 {
     if (!_awaited.remove(seat) || !_awaited.empty() || _session.cycle > 0 || _session.is_over())
         return false;
@@ -50,12 +51,12 @@ bool RacePlay::_await_no_more(int seat)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What players wish for
+// Requests of the players
 
 bool RacePlay::take(int seat, MatchOp op, const Json& data)
 {
     if (op == MatchOp::INTENT_BOARD_OPEN) {
-        if (_await_no_more(seat)) {
+        if (_stop_awaiting(seat)) {
             _table.tell_all(MatchOp::RUNNER_STATE, _state());
             _go_on();
         }
@@ -63,7 +64,7 @@ bool RacePlay::take(int seat, MatchOp op, const Json& data)
     }
     if (op != MatchOp::INTENT_RUNNER_MOVE && op != MatchOp::INTENT_RUNNER_MINE)
         return false;
-    constexpr std::size_t LONGEST_ACTION = 40; // all are told it
+    constexpr std::size_t LONGEST_ACTION = 40; // it is sent to everybody
     const std::string action = text_in(data, "action").size() <= LONGEST_ACTION ? text_in(data, "action") : "";
     if (_session.is_over()) {
         _refuse(seat, op, "runner_over", action);
@@ -104,7 +105,7 @@ void RacePlay::_note_played(int seat)
         cycles.count++;
 }
 
-/// In the words that games know, without what the rules add to them.
+/// Gives the reason as a code that clients know, without the details that the rules add to it.
 void RacePlay::_refuse(int seat, MatchOp op, std::string_view reason, const std::string& action)
 {
     _table.reject(seat, op, reason.substr(0, reason.find(':')), {{"action", action}});
@@ -113,7 +114,7 @@ void RacePlay::_refuse(int seat, MatchOp op, std::string_view reason, const std:
 void RacePlay::seat_left(int seat)
 {
     _session.seat_left(seat);
-    _await_no_more(seat);
+    _stop_awaiting(seat);
     _table.tell_all(MatchOp::RUNNER_STATE, _state());
     _go_on();
 }
@@ -126,10 +127,10 @@ void RacePlay::_go_on()
     do
         _tick();
     while (_play_computer());
-    _tick(); // the last to play may have been one who wants no more
+    _tick(); // a computer player may just have decided to wait for the next dice, which can end the cycle
     const auto is_computer = [this](int seat) { return _computers.seats.contains(seat); };
     if (!_session.is_over() && std::ranges::all_of(_session.active_seats(), is_computer)) {
-        // Everybody who could wait for the end has come in.
+        // No people are left in the race who could wait for its end.
         _computers.finish(_session, _pawns, _now(), _random);
         _table.tell_all(MatchOp::RUNNER_STATE, _state());
     }
@@ -140,7 +141,7 @@ void RacePlay::_go_on()
     if (_session.phase == RunnerSession::PHASE_WAITING)
         for (const int seat : _session.active_seats())
             if (_cycles[std::size_t(seat)].missed >= MOST_MISSED)
-                return _table.remove(seat, "timeout_ejected"); // the others go on from there
+                return _table.remove(seat, "timeout_ejected"); // this calls `seat_left`, which goes on
     const std::int64_t next = std::min(*_session.next_event_ms(), _computers.next_ms(_session).value_or(INT64_MAX));
     _alarm.set(double(std::max<std::int64_t>(0, next - _now())) / 1000);
 }
@@ -151,15 +152,15 @@ void RacePlay::_tick()
     const bool is_out_of_time = now >= _session.ends_at_ms;
     const RunnerSession::Tick events = _session.tick(now, _random, _pawns, _computers.resting());
     if (events.closed_cycle) {
-        // The players have been waiting since they saw it end.
+        // The players have been waiting since they saw the cycle end.
         if (is_out_of_time)
-            _session.opens_at_ms = std::max(now, _session.opens_at_ms - LENIENCE_MS);
+            _session.opens_at_ms = std::max(now, _session.opens_at_ms - MESSAGE_DELAY_MS);
         _table.tell_all(MatchOp::RUNNER_WAVE,
             {{"waves", _session.public_view(now)["waves"]}, {"swallowed", as_json(events.swallowed)}});
         _table.tell_all(MatchOp::RUNNER_STATE, _state());
     }
     if (events.opened_cycle) {
-        _session.ends_at_ms += LENIENCE_MS;
+        _session.ends_at_ms += MESSAGE_DELAY_MS;
         const Json view = _view();
         Json told = Json::object();
         for (const char* key : {"cycle", "dice", "extraDice", "bonuses", "remainingMs"})
@@ -173,7 +174,7 @@ void RacePlay::_tick()
     }
 }
 
-/// False when none of them acts now.
+/// Returns false if no computer player acts now.
 bool RacePlay::_play_computer()
 {
     const auto turn = _computers.next_turn(_session, _pawns, _now(), _random);
@@ -190,7 +191,7 @@ bool RacePlay::_play_computer()
 Json RacePlay::_view() const
 {
     Json view = _session.public_view(_now());
-    view["remainingMs"] = std::max<std::int64_t>(0, _session.remaining_ms(_now()) - LENIENCE_MS);
+    view["remainingMs"] = std::max<std::int64_t>(0, _session.remaining_ms(_now()) - MESSAGE_DELAY_MS);
     return view;
 }
 

@@ -3,20 +3,21 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_play.h"
 
-/// A race between people far apart. All are told the same, in the same order; each wish counts that was made while its
-/// player still saw the cycle open.
+/// A race between people far apart. Everybody is told the same, in the same order. A move counts if the player made it
+/// while they still saw the cycle open.
 class RacePlay final : public MatchPlay {
 public:
     RacePlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan, std::function<Random()> chance);
 
-    /// What a wish needs to arrive after the news of the cycle has, over a slow line.
-    static constexpr int LENIENCE_MS = 900;
+    /// The time that the news of a cycle and the answering move may take over a slow connection.
+    static constexpr int MESSAGE_DELAY_MS = 900;
 
-    /// For boards to open, at most; and once all are, until the first dice: the players learn their colours meanwhile.
+    /// How long the race waits for boards to open, and the time from then until the first dice, in which the players
+    /// learn their colours.
     static constexpr int LONGEST_WAIT_MS = 10'000, COUNTDOWN_MS = 4000;
 
-    /// Whoever lets this many cycles in a row pass in which he could have moved is gone: the others would wait for
-    /// ever.
+    /// A player who misses so many cycles in a row, although they could have moved, is removed: otherwise the others
+    /// would wait for ever.
     static constexpr int MOST_MISSED = 5;
 
     const RunnerSession& session() const { return _session; }
@@ -32,7 +33,7 @@ public:
     std::vector<Message> further_state(int) const override { return {{MatchOp::RUNNER_STATE, _state()}}; }
 
 private:
-    bool _await_no_more(int seat);
+    bool _stop_awaiting(int seat);
     void _move(int seat, int cycle, int die, int pawn, int dest, const std::string& action);
     void _place_mine(int seat, int cycle, int die, int cell, const std::string& action);
     void _note_played(int seat);
@@ -40,7 +41,7 @@ private:
     void _go_on();
     void _tick();
     bool _play_computer();
-    /// As the players are to see it: to them, a cycle ends a little earlier.
+    /// The state as players are to see it: to them, a cycle ends a little earlier.
     Json _view() const;
     Json _state() const;
     std::int64_t _now() const { return _back_end.clock.milliseconds(); }
@@ -52,21 +53,21 @@ private:
     RunnerSession _session;
     RunnerRacers _computers;
     PawnList _pawns;
-    Seats _awaited; ///< whose board is not open yet
+    Seats _awaited; ///< seats whose board isn't open yet
     struct Cycles {
         int count = 0, last = 0; ///< in which the seat has played
         int missed = 0; ///< since then, though it could have moved
     };
-    std::array<Cycles, BoardConfig::PLAYER_COUNT> _cycles; ///< of each seat
+    std::array<Cycles, BoardConfig::PLAYER_COUNT> _cycles; ///< by seat
     Alarm _alarm{_back_end, [this] { _go_on(); }};
 };
 
-/// Opens races.
+/// Creates races.
 class RunnerPlays final : public RacePlays {
 public:
     explicit RunnerPlays(BackEnd& back_end) : _back_end(back_end) { }
 
-    /// Asked anew for each cycle, so that nobody can foresee its dice. A test puts one in its place that repeats them.
+    /// Called for each cycle, so that nobody can predict its dice. Tests replace it, to repeat them.
     std::function<Random()> chance = Random::from_entropy;
 
     std::unique_ptr<MatchPlay> create_play(GameTable& table, const PlayPlan& plan) override

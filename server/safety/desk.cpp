@@ -34,7 +34,7 @@ std::string reports_as_text(BackEnd& back_end, int days)
             full_name_of(back_end, report.user_id), full_name_of(back_end, report.reporter_id), report.reason);
         add_quoted(report.is_proven ? "written" : "said to be written", report.message_text);
         add_quoted("reported with", report.details);
-        if (report.reason == "INAPPROPRIATE_NAME") // there is no other way to report a club or a group
+        if (report.reason == "INAPPROPRIATE_NAME") // clubs and groups can't be reported in another way
             add_quoted("owns", trimmed(owned_circles_as_text(back_end, report.user_id)));
     }
     return text.empty() ? "Nothing was reported.\n" : text;

@@ -8,8 +8,8 @@
 #include "server/notifications/notifications.h"
 #include "server/safety/desk.h"
 
-/// Only what it takes, beside the back end that serves: other rooms may think that they begin anew.
-static void _open_desk(BackEnd& back_end)
+/// Only starts what is needed, beside a running server: other modules could take this for a restart of the back end.
+static void _start_parts(BackEnd& back_end)
 {
     if (back_end.find<Clubs>())
         return;
@@ -29,7 +29,7 @@ static void _tell(
 
 std::string owned_circles_as_text(BackEnd& back_end, const std::string& user_id)
 {
-    _open_desk(back_end);
+    _start_parts(back_end);
     std::string text;
     if (const auto club = back_end.part<Clubs>().find(back_end.part<Clubs>().club_of(user_id));
         club && club->owner_id == user_id)
@@ -49,7 +49,7 @@ static std::string _make_player_plain(BackEnd& back_end, const std::string& id, 
     const bool has_name = !chosen.empty() && chosen != plain, has_picture = !player.avatar_url.empty();
     if (!has_name && !has_picture)
         return name + " had neither a name nor a picture of their own.";
-    back_end.part<Accounts>().rename(id, plain); // his game goes on with the last one while there is none
+    back_end.part<Accounts>().rename(id, plain); // with an empty name, the player's game would keep the last one
     back_end.part<Pictures>().remove(id);
     const char* what = !has_picture ? "Ton nom a été retiré"
         : has_name                  ? "Ton nom et ta photo ont été retirés"
@@ -61,7 +61,7 @@ static std::string _make_player_plain(BackEnd& back_end, const std::string& id, 
 
 std::optional<std::string> make_plain(BackEnd& back_end, const std::string& who, const std::string& reason)
 {
-    _open_desk(back_end);
+    _start_parts(back_end);
     if (const std::string id = player_named(back_end, who); !id.empty())
         return _make_player_plain(back_end, id, reason);
     auto& clubs = back_end.part<Clubs>();

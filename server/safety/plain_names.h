@@ -1,12 +1,13 @@
 #pragma once
 #include "server/base/back_end.h"
 
-// Names, pictures and words that everybody reads can be taken away from those who have chosen them.
+// Lets the operator take away names, pictures and texts that everybody sees.
 
-/// The clubs and groups that he owns, by what `make_plain` knows them by, each on a line: "club COUZ: Les Cousins".
+/// The clubs and groups that the player owns, each on a line, with the name that `make_plain` expects: "club COUZ: Les
+/// Cousins".
 std::string owned_circles_as_text(BackEnd& back_end, const std::string& user_id);
 
-/// A player is called as if he had never chosen a name, and shown without his picture; a club or a group has a name
-/// like any other, and nothing is written on its page. They are told, with the reason. What came of it, in one
-/// sentence; nothing when nobody goes by that.
+/// Gives a player the name of somebody who has never chosen one, and removes their picture. Gives a club or a group a
+/// neutral name, and removes the texts on its page. Those concerned are told, with the reason. Returns the result as a
+/// sentence, or nothing if there is no such player, club or group.
 std::optional<std::string> make_plain(BackEnd& back_end, const std::string& who, const std::string& reason);

@@ -22,7 +22,7 @@ Reports::Reports(BackEnd& back_end) : _database(back_end.database)
             "CREATE INDEX reports_of_reporter ON reports (reporter_id)", R"(
         ALTER TABLE reports ADD COLUMN is_proven BIGINT NOT NULL DEFAULT 0;
         CREATE INDEX reports_by_time ON reports (created_at_ms);)"});
-    // A report outlives the account of whoever made it, without his name.
+    // A report stays when the reporter's account is deleted, but without their name.
     back_end.part<Accounts>().deleted.connect([this](const std::string& user_id) {
         _database.run("UPDATE reports SET reporter_id = '' WHERE reporter_id = $1", user_id);
     });
@@ -79,18 +79,18 @@ struct ReportWish : Reports::Report {
 static constexpr std::string_view REASONS[] = {
     "HARASSMENT", "CHEATING", "INAPPROPRIATE_NAME", "INAPPROPRIATE_AVATAR", "INAPPROPRIATE_MESSAGE", "SPAM", "OTHER"};
 
-/// What he has written there, whatever is said of it; nothing when it is not known any more.
+/// Returns what the player has really written there, whatever the report says, or nothing if that is no longer known.
 static std::optional<std::string> _text_of(const Call& call, const Reports::Report& report)
 {
     constexpr std::string_view IN_MATCH = "match:";
-    if (report.message_id.empty() && report.reason == "INAPPROPRIATE_NAME") // he may bear another one tomorrow
+    if (report.message_id.empty() && report.reason == "INAPPROPRIATE_NAME") // the player may have another name tomorrow
         return call.back_end.part<Accounts>().find(report.user_id)->display_name;
     if (!report.channel_id.starts_with(IN_MATCH)) {
         const auto& messages = call.back_end.part<Messages>();
         const auto message = messages.find(report.message_id);
-        const bool is_his =
+        const bool is_theirs =
             message && message->sender_id == report.user_id && messages.may_read(message->channel_id, call.user_id());
-        return is_his ? std::optional(message->text) : std::nullopt;
+        return is_theirs ? std::optional(message->text) : std::nullopt;
     }
     const OnlineMatch* match = call.back_end.part<Matches>().find(report.channel_id.substr(IN_MATCH.size()));
     return match ? match->talk().text_of(report.user_id, report.message_id) : std::nullopt;

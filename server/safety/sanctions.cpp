@@ -32,7 +32,7 @@ void Sanctions::impose(const std::string& user_id, Silence silence, int days, co
     _back_end.part<Notifications>().send(user_id,
         {.code = NotificationCode::SYSTEM,
             .subject = fmt::format("{} jusqu'au {}", what, day),
-            // What goes by that name stays as it is in other languages.
+            // The value of "actorName" isn't translated.
             .content = {{"body", reason}, {"actorName", day}}});
 }
 

@@ -3,8 +3,8 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// Who may write nothing to others for a while, or not play with them either. Whoever looks after the back end decides
-/// it.
+/// Remembers which players may write nothing to others for a while, or not play with them either, as the operator has
+/// decided.
 class Sanctions final : public Silences, public MatchExtra {
 public:
     explicit Sanctions(BackEnd& back_end);
@@ -15,9 +15,9 @@ public:
         return silence_of(user_id) == SUSPENDED ? "suspended" : "";
     }
 
-    /// From now on, for this many days. The player is told, with the reason.
+    /// Begins now and lasts so many days. The player is told, with the reason.
     void impose(const std::string& user_id, Silence silence, int days, const std::string& reason);
-    /// False when there was nothing to lift.
+    /// Returns false if there was nothing to lift.
     bool lift(const std::string& user_id);
 
 private:

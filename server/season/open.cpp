@@ -24,7 +24,7 @@ static SeasonPass& _pass(const Call& call)
     return call.back_end.part<SeasonPass>();
 }
 
-/// `claimed`: what this call has paid.
+/// The rewards that a call has paid, in the form for clients.
 static Json _told(const std::vector<PassReward>& rewards)
 {
     Json claimed = Json::array();

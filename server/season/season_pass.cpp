@@ -44,9 +44,9 @@ void SeasonPass::describe(const std::string& user_id, Json& economy)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Taking what is reached
+// Claiming rewards
 
-/// False when he has had it.
+/// Returns false if the player has claimed it before.
 bool SeasonPass::_take(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium)
 {
     const PassRewardDefinition& reward = tier.reward(premium);
@@ -120,12 +120,12 @@ bool SeasonPass::unlock_premium(const std::string& user_id)
 void SeasonPass::_change_season()
 {
     if (_season.about.id.empty())
-        return; // its record is damaged: no reason to end the one that runs
+        return; // its record is damaged, which is no reason to end the current season
     const auto known = _database.first<std::string, std::string, std::string>("SELECT id, record, tiers FROM seasons");
     _back_end.calls.together([&] {
         if (known && std::get<0>(*known) != _season.about.id)
             _end({SeasonDefinition::from_text(std::get<1>(*known)), PassTierCatalog(std::get<2>(*known))});
-        // What it gives is kept as it is now: at its end, the records are those of the next one.
+        // Stores the rewards as they are now: when the season ends, the records are those of the next one.
         _database.run("DELETE FROM seasons");
         _database.run("INSERT INTO seasons (id, record, tiers) VALUES ($1, $2, $3)", _season.about.id,
             assets::read("resources/goods/season.cfg").value_or(""),

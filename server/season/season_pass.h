@@ -9,11 +9,11 @@ struct PassReward {
     bool premium;
 };
 
-/// The pass: how far players are on it by their experience, whether they have its premium track, and what they have
-/// taken. What it gives stands in the records of game/shared/goods.
+/// The season pass: how far players have come by their experience, whether they have the premium track, and what they
+/// have claimed. The rewards are in the records of game/shared/goods.
 ///
-/// When these name another season at the start, the former one ends: whoever had not taken all that he had reached gets
-/// it, and all begin anew.
+/// If these records name another season when the back end starts, the former season ends: players receive everything
+/// that they had reached but not claimed, and all begin anew.
 class SeasonPass final : public EconomyViewPart {
 public:
     explicit SeasonPass(BackEnd& back_end);
@@ -22,17 +22,17 @@ public:
 
     enum Outcome { DONE, REPEATED, NOT_REACHED, NOT_PREMIUM };
     Outcome claim(const std::string& user_id, const PassTierDefinition& tier, bool premium);
-    /// All that he can have; gives what he had not taken before.
+    /// Claims everything that the player has reached. Returns what they hadn't claimed before.
     std::vector<PassReward> claim_all(const std::string& user_id);
-    /// What lies behind the last tier.
+    /// Claims the rewards for experience beyond the last tier.
     void claim_prestige(const std::string& user_id);
-    /// False when he has too few gems.
+    /// Returns false if the player has too few gems.
     bool unlock_premium(const std::string& user_id);
 
     void describe(const std::string& user_id, Json& economy) override;
 
 private:
-    /// A season with its tiers: also one that is over.
+    /// A season with its tiers, possibly a former one.
     struct Season {
         SeasonDefinition about;
         PassTierCatalog tiers;

@@ -5,14 +5,14 @@
 #include "server/matches/matches.h"
 #include "server/standings/played_matches.h"
 
-static constexpr char PLACE[] = "stakes"; ///< in the books
+static constexpr char PLACE[] = "stakes"; ///< in the ledger
 
 Stakes::Stakes(BackEnd& back_end)
     : _back_end(back_end),
       _database(back_end.database),
       _economy(back_end.part<Economy>())
 {
-    // `won` is what somebody has more than before; while the match goes on, what he has put up is lost.
+    // `won` is what the player has gained. While the match goes on, their stake counts as lost.
     _database.lay_out("stakes", {R"(
         CREATE TABLE stakes (
             user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -28,7 +28,8 @@ Stakes::Stakes(BackEnd& back_end)
     _recovery.set(0);
 }
 
-/// No match outlives the back end that it was played at. Those that were over come first: their winners take it all.
+/// No match survives the end of its back end, so stakes are given back. Matches that were already over are reported
+/// first, as their winners take the stakes.
 void Stakes::_give_back_interrupted()
 {
     constexpr double PAUSE = 5;
@@ -49,7 +50,7 @@ void Stakes::_give_back_interrupted()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who may sit there
+// Who may play there
 
 bool Stakes::has_table(const std::string& table)
 {
@@ -79,14 +80,14 @@ std::string Stakes::why_not(const MatchFacts& match, const std::string& user_id)
     if (_economy.purse(user_id).coins < table->amount)
         return "insufficient_funds";
     const auto* phones = _back_end.find<SharedPhones>();
-    const auto could_be_him = [&](const MatchFacts::Player& player) {
+    const auto could_be_same = [&](const MatchFacts::Player& player) {
         return player.user_id != user_id && phones && phones->have_shared(player.user_id, user_id);
     };
-    return std::ranges::any_of(match.players, could_be_him) ? "match_not_found" : "";
+    return std::ranges::any_of(match.players, could_be_same) ? "match_not_found" : "";
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What they play for
+// Stakes
 
 static Json _stake(const StakePay::Table& table, int pot)
 {
@@ -110,7 +111,7 @@ void Stakes::describe_start(const MatchFacts& match, Json& match_start)
         match_start["stake"] = _stake(*table, _pot_of(match.id));
 }
 
-/// Whoever has spent his coins since he came has put up nothing, and wins nothing.
+/// Players who have spent their coins since they joined put up nothing, and win nothing.
 void Stakes::begins(const MatchFacts& match)
 {
     const auto* table = StakePay::shared().find(match.table);

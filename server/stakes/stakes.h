@@ -3,13 +3,14 @@
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
 
-/// Tables at which all put up the same when the match begins, and the winner takes it. Only people sit there.
+/// Tables at which all players put up the same amount when the match begins, and the winner takes everything. Only
+/// people play there.
 class Stakes final : public MatchExtra {
 public:
     explicit Stakes(BackEnd& back_end);
 
-    /// What he is told while he may sit nowhere; "" once he has played enough, and unless he has lost or won too much
-    /// today.
+    /// Returns why the player can't play at any table, as a text for them. Returns "" if they have played enough
+    /// matches, and haven't lost or won too much today.
     std::string why_closed_to(const std::string& user_id) const;
 
     bool has_table(const std::string& table) override;

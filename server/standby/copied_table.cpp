@@ -14,7 +14,7 @@ static std::string _quoted(const std::string& name)
     return fmt::format("\"{}\"", replaced(name, "\"", "\"\""));
 }
 
-/// SQLite goes by parts of the name in the same way, and takes whatever fits no better.
+/// SQLite also derives a column's type from parts of the declared name, but accepts values of any other type.
 static Type _type_of(std::string declared)
 {
     declared = upper(declared);
@@ -57,29 +57,30 @@ static Type _list_of(Type type)
 // ---------------------------------------------------------------------------------------------------------------------
 // Values
 
-static constexpr char ODD = '\x01';
+static constexpr char ENCODED = '\x01';
 
-/// PostgreSQL refuses texts that are none, where SQLite doesn't mind. Such a one goes in disguise.
+/// PostgreSQL refuses texts that are invalid UTF-8 or contain null characters, while SQLite accepts them. Such texts
+/// are sent as Base64, after the character ENCODED.
 static std::string _as_text(std::string_view text)
 {
-    bool is_sound = !text.starts_with(ODD);
+    bool is_sound = !text.starts_with(ENCODED);
     const auto size = std::int32_t(text.size());
     for (std::int32_t i = 0; i < size && is_sound;) {
         UChar32 sign = 0;
         U8_NEXT(text.data(), i, size, sign);
         is_sound = sign > 0;
     }
-    return is_sound ? std::string(text) : ODD + to_base64(text);
+    return is_sound ? std::string(text) : ENCODED + to_base64(text);
 }
 
 static std::string _from_text(std::string_view text)
 {
-    return text.starts_with(ODD) ? from_base64(text.substr(1)) : std::string(text);
+    return text.starts_with(ENCODED) ? from_base64(text.substr(1)) : std::string(text);
 }
 
 namespace {
 
-/// The values of one column for many rows, as PostgreSQL reads them.
+/// The values of one column in many rows, as an array for PostgreSQL.
 class List {
 public:
     explicit List(Type type) : _type(type)
@@ -106,7 +107,7 @@ public:
         add_big_endian(_bytes, std::uint32_t(-1), 4);
         _count++;
     }
-    /// Nothing can be added any more.
+    /// Nothing can be added after this call.
     Postgres::Value value()
     {
         _bytes.replace(COUNT_AT, 4, big_endian(std::uint64_t(_count), 4));
@@ -154,7 +155,7 @@ static void _bind(sqlite3_stmt* statement, int place, Type type, const Postgres:
         sqlite3_bind_int64(statement, place, rows.whole(row, column));
     } else if (type == Type::REAL) {
         sqlite3_bind_double(statement, place, rows.real(row, column));
-    } else { // bytes were given to SQLite as a text, too
+    } else { // SQLite got the bytes as a text, too
         const std::string text =
             type == Type::BYTES ? std::string(rows.text(row, column)) : _from_text(rows.text(row, column));
         sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
@@ -180,9 +181,9 @@ CopiedTable::CopiedTable(sqlite3* file, const std::string& name) : _file(file), 
         renewals.push_back(fmt::format("{0} = excluded.{0}", column.name));
     }
     _names = fmt::format("{}", fmt::join(names, ", "));
-    _put_there = fmt::format("INSERT INTO {} ({}) SELECT * FROM unnest({}) ON CONFLICT (rowid) DO UPDATE SET {}", _name,
+    _upsert = fmt::format("INSERT INTO {} ({}) SELECT * FROM unnest({}) ON CONFLICT (rowid) DO UPDATE SET {}", _name,
         _names, fmt::join(lists, ", "), fmt::join(renewals, ", "));
-    _remove_there = fmt::format("DELETE FROM {} WHERE rowid = ANY ($1)", _name);
+    _delete = fmt::format("DELETE FROM {} WHERE rowid = ANY ($1)", _name);
     _read = _prepare(fmt::format("SELECT {} FROM {} WHERE rowid = ?", _names, _name));
     _insert = _prepare(fmt::format("INSERT INTO {} ({}) VALUES ({})", _name, _names, fmt::join(places, ", ")));
     _remove = _prepare(fmt::format("DELETE FROM {} WHERE rowid = ?", _name));
@@ -201,7 +202,7 @@ sqlite3_stmt* CopiedTable::_prepare(const std::string& sql) const
     return statement;
 }
 
-std::string CopiedTable::creation() const
+std::string CopiedTable::creation_sql() const
 {
     std::string sql = fmt::format("CREATE TABLE {} (rowid bigint PRIMARY KEY", _name);
     for (const Column& column : std::span(_columns).subspan(1))
@@ -225,17 +226,17 @@ void CopiedTable::write_changes(const Numbers& numbers, std::vector<Postgres::St
         sqlite3_reset(_read);
     }
     if (!gone.empty())
-        statements.push_back({_remove_there, {as_list(gone)}});
+        statements.push_back({_delete, {as_list(gone)}});
     if (lists[0].is_empty())
         return;
-    Postgres::Statement put{_put_there};
+    Postgres::Statement put{_upsert};
     put.values.reserve(lists.size());
     for (List& list : lists)
         put.values.push_back(list.value());
     statements.push_back(std::move(put));
 }
 
-std::string CopiedTable::question() const
+std::string CopiedTable::select_sql() const
 {
     return fmt::format("SELECT {} FROM {} ", _names, _name);
 }

@@ -5,44 +5,44 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-/// A table of SQLite's as it stands in PostgreSQL: with the same columns, each row under the number that SQLite has
-/// given it. Keys, references and indexes stay with SQLite, so any table that SQLite takes can be copied.
+/// The copy of an SQLite table in PostgreSQL. It has the same columns, and SQLite's row id as its key. Other keys,
+/// references and indexes only exist in SQLite, so any table can be copied.
 class CopiedTable {
 public:
     using Numbers = std::set<std::int64_t>;
-    /// This many rows travel as one message: there may be pictures in them.
+    /// Rows per message. They may contain pictures.
     static constexpr std::size_t MOST_AT_ONCE = 500;
 
     CopiedTable(sqlite3* file, const std::string& name);
     ~CopiedTable();
     CopiedTable(const CopiedTable&) = delete;
 
-    /// The SQL that makes PostgreSQL's.
-    std::string creation() const;
-    /// What has to be done there about these rows, whether they were changed, are new or gone.
+    /// The SQL that creates the table in PostgreSQL.
+    std::string creation_sql() const;
+    /// Adds the statements that bring these rows up to date in PostgreSQL, whether they were changed, added or deleted.
     void write_changes(const Numbers& numbers, std::vector<Postgres::Statement>& statements);
 
-    /// The SQL that reads PostgreSQL's, to be gone on with.
-    std::string question() const;
-    /// Puts into SQLite what has come of it.
+    /// The SQL that reads the rows from PostgreSQL. A condition may be appended.
+    std::string select_sql() const;
+    /// Inserts the rows into SQLite.
     bool take(const Postgres::Rows& rows);
-    /// Those that are not in PostgreSQL any more must go before those are taken that have come.
+    /// Deletes rows from SQLite. Call this before `take`, as new rows may have unique values of deleted ones.
     bool remove(const Numbers& numbers);
 
 private:
     struct Column {
-        std::string name; ///< in quotation marks
+        std::string name; ///< quoted
         Postgres::Type type;
     };
     sqlite3_stmt* _prepare(const std::string& sql) const;
 
     sqlite3* const _file;
     const std::string _name;
-    std::vector<Column> _columns; ///< the number comes first
-    std::string _names; ///< of all, as SQL lists them
-    std::string _put_there, _remove_there; ///< PostgreSQL's SQL
+    std::vector<Column> _columns; ///< the row id comes first
+    std::string _names; ///< of all columns, as SQL lists them
+    std::string _upsert, _delete; ///< SQL for PostgreSQL
     sqlite3_stmt *_read, *_insert, *_remove;
 };
 
-/// The list that PostgreSQL takes for `= ANY ($1)`.
+/// The array that PostgreSQL expects for `= ANY ($1)`.
 Postgres::Value as_list(const std::set<std::int64_t>& numbers);

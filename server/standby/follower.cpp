@@ -40,12 +40,12 @@ static bool _do(sqlite3* database, const std::string& sql)
     return false;
 }
 
-/// All that is read belongs to one moment.
+/// Everything is read from the same state of PostgreSQL.
 bool Follower::follow(Postgres& source)
 {
     if (!_database)
         _open_former();
-    // An older server that decides marks nothing, and knows no such column.
+    // An older leader doesn't write marks, and its table has no column for them.
     constexpr char STATE[] = R"(
         SELECT layout, change,
             COALESCE((SELECT to_jsonb(last) ->> 'mark' FROM _changed last WHERE last.change = _server.change LIMIT 1), ''),
@@ -66,7 +66,7 @@ bool Follower::follow(Postgres& source)
     return is_good;
 }
 
-static bool _is_safe(const std::filesystem::path& path)
+static bool _sync_to_disk(const std::filesystem::path& path)
 {
     const int file = ::open(path.c_str(), O_RDWR | O_CLOEXEC);
     const bool is_safe = ::fsync(file) == 0;
@@ -74,7 +74,7 @@ static bool _is_safe(const std::filesystem::path& path)
     return is_safe;
 }
 
-/// Into a new file, which takes the place of the old one once it is whole.
+/// Copies everything to a new file, which replaces the old one once it is complete.
 bool Follower::_take_all(Postgres& source, const Database::Moment& present)
 {
     _close();
@@ -97,7 +97,7 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
             continue;
         const std::string name(layout->text(i, 1));
         CopiedTable table(_database, name);
-        is_good = source.execute(("DECLARE copied NO SCROLL CURSOR FOR " + table.question()).c_str());
+        is_good = source.execute(("DECLARE copied NO SCROLL CURSOR FOR " + table.select_sql()).c_str());
         for (int count = 1; is_good && count > 0;) {
             const auto rows = source.run({fetch});
             is_good = rows && table.take(*rows);
@@ -105,21 +105,23 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
         }
         is_good = is_good && source.execute("CLOSE copied");
     }
-    lay_out(false); // what helps to find rows is made faster once they are all there
+    lay_out(false); // indexes are created faster once all rows are there
     is_good = is_good && _do(_database, Database::ITS_TABLES) && _note(present) && _do(_database, "COMMIT");
     _close();
-    is_good = is_good && _is_safe(fresh);
+    is_good = is_good && _sync_to_disk(fresh);
     if (!is_good) {
         log_warning("Follower: copying was interrupted ({})", source.fault());
         return false;
     }
-    for (const char* part : {"", "-wal", "-shm", "-journal"}) // in this order: without its log, the old one may be torn
+    // In this order: without its log, the old file may be damaged.
+    for (const char* part : {"", "-wal", "-shm", "-journal"})
         std::filesystem::remove(_file.string() + part, error);
     std::filesystem::rename(fresh, _file, error);
     return !error && _open();
 }
 
-/// What a former server has left, if it tells how far that is and nobody has changed its tables since.
+/// Uses the file that a previous server has left, if the file tells how far it is up to date and nobody has changed its
+/// tables since.
 void Follower::_open_former()
 {
     const auto read = [](void* moment, int, char** values, char**) {
@@ -151,7 +153,7 @@ bool Follower::_note(const Database::Moment& present)
     return is_noted;
 }
 
-/// What is written from here on survives a crash of the machine as it was at some moment, as the log is kept in order.
+/// As the log is written in order, a crash of the machine leaves the file in a state that it had at some moment.
 bool Follower::_open()
 {
     const auto note = [](void* self, int, char** name, char**) {
@@ -165,7 +167,7 @@ bool Follower::_open()
         == SQLITE_OK;
 }
 
-/// Rows that a server has changed here and that never got there, or not as far as it knew, are as they are there again.
+/// Also takes the rows that a leader has changed in this file: PostgreSQL may never have got these changes.
 bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
 {
     Database::Rows numbers;
@@ -185,12 +187,12 @@ bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
     for (int i = 0; i < changed->count(); i++)
         numbers[std::string(changed->text(i, 0))].insert(changed->whole(i, 1));
     bool is_good = _do(_database, "BEGIN");
-    for (const auto& [name, those] : numbers) // a row may want what another one has had
+    for (const auto& [name, those] : numbers) // a new row may have a unique value of a deleted one
         is_good = is_good && _tables.contains(name) && _tables[name]->remove(those);
     for (const auto& [name, those] : numbers) {
         if (!is_good)
             break;
-        const auto rows = source.run({_tables[name]->question() + "WHERE rowid = ANY ($1)", {as_list(those)}});
+        const auto rows = source.run({_tables[name]->select_sql() + "WHERE rowid = ANY ($1)", {as_list(those)}});
         is_good = rows && _tables[name]->take(*rows);
     }
     is_good = is_good && _do(_database, "DELETE FROM changed_beside") && _note(present);
@@ -200,5 +202,5 @@ bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
 bool Follower::finish()
 {
     _close();
-    return _is_safe(_file);
+    return _sync_to_disk(_file);
 }

@@ -4,25 +4,25 @@
 #include <filesystem>
 #include <map>
 
-/// Makes a file of SQLite's hold what PostgreSQL does: all of it at first, then what has changed since.
+/// Keeps an SQLite file up to date with PostgreSQL: copies everything at first, then what has changed since.
 ///
-/// The file remembers up to which moment it does, and a later server goes on from there, also with the file of one that
-/// has decided. PostgreSQL marks each change by a text that is never used again, so that no file of another past, as
-/// before a restored backup, is taken for its own.
+/// The file stores up to which change it is up to date. A later server goes on from there, even if the file was that of
+/// a leader. PostgreSQL marks each change with a text that is never used again. So a file with another history, such as
+/// one from before a restored backup, is not taken for an older state.
 class Follower {
 public:
     explicit Follower(std::filesystem::path file) : _file(std::move(file)) { }
     ~Follower();
     Follower(const Follower&) = delete;
 
-    /// The file holds data that did not come from there.
+    /// True if the file holds data that did not come from PostgreSQL.
     static bool is_of_its_own(const std::filesystem::path& file);
 
-    /// False when it could not, or when there is nothing yet.
+    /// Returns false if that has failed, or if PostgreSQL has no data yet.
     bool follow(Postgres& source);
-    /// The file is whole, on disk, and free for others.
+    /// Closes the file, so that others can use it. Returns true if it is safely on disk.
     bool finish();
-    const Database::Moment& moment() const { return _moment; } ///< that the file holds
+    const Database::Moment& moment() const { return _moment; } ///< the state that the file holds
 
 private:
     bool _take_all(Postgres& source, const Database::Moment& present);

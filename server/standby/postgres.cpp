@@ -37,8 +37,9 @@ bool Postgres::is_address(const std::string& address)
     return parts != nullptr;
 }
 
-/// A machine that has vanished is noticed here after three seconds, and there after six: nobody else may decide before
-/// this one has stopped. What stands in the address counts for more.
+/// This server notices after three seconds that PostgreSQL's machine has vanished, and PostgreSQL notices the same of
+/// this server after six: no other server may decide before this one has stopped. Options in the address take
+/// precedence.
 Postgres::Postgres(const std::string& address, const std::string& name)
 {
     const std::pair<const char*, const char*> parts[] = {{"application_name", name.c_str()}, {"connect_timeout", "2"},
@@ -55,7 +56,7 @@ Postgres::Postgres(const std::string& address, const std::string& name)
         return;
     }
     PQsetnonblocking(_connection, true);
-    // Few rows are changed at a time, and always by their number: to translate statements first would take 40 ms.
+    // Few rows are changed at a time, and always by their row ids: compiling the statements first would take 40 ms.
     execute("SET enable_seqscan = off; SET jit = off; SET synchronous_commit = on; SET search_path = ludo; "
             "SET tcp_keepalives_idle = 3; SET tcp_keepalives_interval = 1; SET tcp_keepalives_count = 3; "
             "SET tcp_user_timeout = 6000; SET lock_timeout = 0; SET statement_timeout = 0; "
@@ -70,7 +71,7 @@ Postgres::~Postgres()
 bool Postgres::is_open()
 {
     pollfd line{PQsocket(_connection), POLLIN, 0};
-    // Behind the last words stands the end, which only the next look finds.
+    // The end of the connection comes after the last data, and is only found by looking once more.
     while (line.fd >= 0 && ::poll(&line, 1, 0) > 0 && PQconsumeInput(_connection)) { }
     return PQstatus(_connection) == CONNECTION_OK;
 }
@@ -82,7 +83,7 @@ Postgres::Value::Value(std::int64_t whole) : type(WHOLE), bytes(big_endian(std::
 
 namespace {
 
-/// Values as the library wants them.
+/// Values in the form that the library expects.
 struct Given {
     explicit Given(const std::vector<Postgres::Value>& values)
     {
@@ -105,14 +106,14 @@ bool Postgres::_is_good(const Rows& rows)
     const auto status = PQresultStatus(rows._result.get());
     if (status == PGRES_COMMAND_OK || status == PGRES_TUPLES_OK)
         return true;
-    if (status != PGRES_PIPELINE_ABORTED) // the one before has told why
+    if (status != PGRES_PIPELINE_ABORTED) // an earlier statement has failed, and has set the fault
         _fault = rows._result ? PQresultErrorMessage(rows._result.get()) : PQerrorMessage(_connection);
     while (_fault.ends_with('\n'))
         _fault.pop_back();
     return false;
 }
 
-/// The library would wait without end for a machine that is there and does nothing any more.
+/// The library would wait forever for a machine that can be reached but doesn't respond.
 pg_result* Postgres::_next_result()
 {
     while (true) {
@@ -163,9 +164,10 @@ bool Postgres::run_together(const std::vector<Statement>& statements)
         PQsendQueryPrepared(_connection, name.c_str(), int(given.types.size()), given.bytes.data(), given.sizes.data(),
             given.formats.data(), 1);
     }
-    PQpipelineSync(_connection); // here the transaction ends
+    PQpipelineSync(_connection); // ends the transaction
     bool is_good = true, is_over = false;
-    for (int silences = 0; !is_over && silences < 2;) { // one stands behind each answer, two when nobody is there
+    // Each reply is followed by one null result; two of them mean that nobody answers.
+    for (int silences = 0; !is_over && silences < 2;) {
         const Rows rows(_next_result());
         silences = rows._result ? 0 : silences + 1;
         is_over = PQresultStatus(rows._result.get()) == PGRES_PIPELINE_SYNC;
@@ -175,14 +177,14 @@ bool Postgres::run_together(const std::vector<Statement>& statements)
     PQexitPipelineMode(_connection);
     if (is_good && is_over)
         return true;
-    _known.clear(); // some may not have been reached
+    _known.clear(); // some statements may not have been prepared
     if (is_over)
         execute("DEALLOCATE ALL");
     return false;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What comes back
+// Results
 
 void Postgres::Rows::Clear::operator()(pg_result* result) const
 {

@@ -11,27 +11,27 @@
 struct pg_conn;
 struct pg_result;
 
-/// A connection to PostgreSQL, for one thread at a time. Nothing throws: what fails gives nothing, and `fault` says
-/// why.
+/// A connection to PostgreSQL, for one thread at a time. It throws no exceptions: what fails returns nothing or false,
+/// and `fault` tells why.
 class Postgres {
 public:
-    /// It never repeats the address: a password may stand there.
+    /// Doesn't report what is wrong with the address, as that could reveal the password in it.
     static bool is_address(const std::string& address);
-    /// `name` is what an operator sees among the connections.
+    /// `name` is shown to operators in PostgreSQL's list of connections.
     Postgres(const std::string& address, const std::string& name);
     ~Postgres();
     Postgres(const Postgres&) = delete;
 
-    /// As far as can be known without asking.
+    /// Returns false if the connection is known to be lost. Sends nothing to find out.
     bool is_open();
-    /// An answer that takes longer ends the connection.
+    /// If a reply takes longer, the connection is closed.
     std::chrono::milliseconds patience = std::chrono::seconds(10);
-    /// Why the last thing failed.
+    /// Why the last operation has failed.
     const std::string& fault() const { return _fault; }
-    /// The process that serves it over there.
+    /// The id of PostgreSQL's process for this connection.
     int process() const { return _process; }
 
-    /// Values travel as their bytes, never within SQL.
+    /// PostgreSQL's ids of the types. Values are sent as bytes, never as a part of the SQL.
     enum Type : unsigned {
         WHOLE = 20,
         REAL = 701,
@@ -71,9 +71,10 @@ public:
     };
 
     std::optional<Rows> run(const Statement& statement);
-    /// Several statements without values.
+    /// Executes one or several statements without values.
     bool execute(const char* sql);
-    /// All of them or none, with a single way there and back. They are remembered, so that the next time takes less.
+    /// Executes all statements or none, in a single round trip. They stay prepared, so that they are faster the next
+    /// time.
     bool run_together(const std::vector<Statement>& statements);
 
 private:
@@ -84,9 +85,9 @@ private:
     pg_conn* _connection;
     int _process = 0;
     std::string _fault;
-    std::unordered_set<std::string> _known; ///< statements
+    std::unordered_set<std::string> _known; ///< prepared statements
 };
 
-/// A whole number as it travels.
+/// The number in network byte order.
 std::string big_endian(std::uint64_t number, int bytes);
 void add_big_endian(std::string& text, std::uint64_t number, int bytes);

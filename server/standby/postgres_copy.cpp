@@ -7,21 +7,24 @@
 using Steady = std::chrono::steady_clock;
 using Value = Postgres::Value;
 
-/// Of PostgreSQL's lock: the letters of "ludo".
+/// The id of PostgreSQL's advisory lock: the letters of "ludo".
 static constexpr std::int64_t LOCK = 0x6c75646f;
-/// So long a connection may be lost.
-static constexpr auto PATIENCE = std::chrono::seconds(5);
-/// Whoever decides may only have lost his connection, and notices within a `PAUSE`: he is back before others take over.
+/// A lost connection must be restored within this time.
+static constexpr auto RECONNECT_TIME = std::chrono::seconds(5);
+/// A leader that has only lost its connection notices that within a `PAUSE`. The head start lets it come back before
+/// another server takes over.
 static constexpr auto PAUSE = std::chrono::milliseconds(250), HEAD_START = std::chrono::milliseconds(750);
-/// Those go first who have stood by for longer, or have decided before PostgreSQL was gone for a moment.
-static constexpr auto COURTESY = std::chrono::seconds(3), A_WHILE = std::chrono::seconds(3);
-/// Whoever decides says a word so often. He does nothing any more after the second time, as others take his place after
-/// the third.
-static constexpr auto BETWEEN_WORDS = std::chrono::seconds(1), MOST_SILENT = std::chrono::seconds(4);
-static constexpr char TOO_SILENT[] = "6 seconds";
-/// The back end's own thread hangs when it doesn't look here for so long.
-static constexpr auto HANGS = std::chrono::seconds(10);
-/// As operators see the connections. The last one says words; an older server that decides never does.
+/// A server that has just connected lets those go first that have stood by for longer, or were the leader before
+/// PostgreSQL was unavailable for a moment. The second duration is the pause after copying has failed.
+static constexpr auto NEWCOMER_DELAY = std::chrono::seconds(3), RETRY_DELAY = std::chrono::seconds(3);
+/// The interval between the leader's heartbeats, and how long it may still decide without a reply. After the third
+/// duration another server takes its place, so it has stopped by then.
+static constexpr auto HEARTBEAT_INTERVAL = std::chrono::seconds(1), LONGEST_SILENCE = std::chrono::seconds(4);
+static constexpr char TAKEOVER_AFTER[] = "6 seconds";
+/// The back end's thread hangs if it hasn't used this class for so long.
+static constexpr auto HANGING_AFTER = std::chrono::seconds(10);
+/// The names of the connections, for operators. Only a leader with the last one sends heartbeats; an older version
+/// never does.
 static constexpr char STANDS_BY[] = "ludo-server stands by", DECIDES[] = "ludo-server decides",
                       SERVES[] = "ludo-server serves";
 
@@ -34,7 +37,7 @@ PostgresCopy::PostgresCopy(std::string address, std::function<bool()> waits_on)
 
 PostgresCopy::~PostgresCopy() = default;
 
-/// Also goes on while the machine sleeps.
+/// This clock also runs while the machine sleeps.
 static std::chrono::nanoseconds _time()
 {
     timespec time{};
@@ -50,7 +53,7 @@ static bool _is_true(const std::optional<Postgres::Rows>& answer)
 // ---------------------------------------------------------------------------------------------------------------------
 // Standing by
 
-bool PostgresCopy::_is_our_turn()
+bool PostgresCopy::_try_to_lead()
 {
     if (!_connection || !_connection->is_open()) {
         const bool was_lost = _connection != nullptr;
@@ -62,19 +65,19 @@ bool PostgresCopy::_is_our_turn()
             return false;
         }
         _connection = std::move(fresh);
-        // Whoever has stood by for longer goes first, or a server that leaves and is started again would be back at
-        // once.
+        // Servers that have stood by for longer go first. Otherwise a leader that is restarted would become the leader
+        // again at once.
         const auto others = _connection->run({"SELECT 1 FROM pg_stat_activity WHERE application_name = $1 "
                                               "AND datname = current_database() AND pid <> pg_backend_pid()",
             {Value(STANDS_BY)}});
         if (was_lost || (others && others->count() > 0))
-            _not_before = Steady::now() + COURTESY;
+            _may_lead_from = Steady::now() + NEWCOMER_DELAY;
     }
-    // He may wait for PostgreSQL as long as he likes, but not let it wait.
+    // Disconnects a leader that sends no more heartbeats, unless it is waiting for PostgreSQL itself.
     _connection->run({fmt::format("SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE application_name = $1 "
                                   "AND datname = current_database() AND wait_event = 'ClientRead' "
                                   "AND state_change < clock_timestamp() - interval '{}'",
-                          TOO_SILENT),
+                          TAKEOVER_AFTER),
         {Value(SERVES)}});
     const auto holders = _connection->run({"SELECT 1 FROM pg_locks JOIN pg_database ON database = pg_database.oid "
                                            "WHERE datname = current_database() AND locktype = 'advisory' "
@@ -82,8 +85,8 @@ bool PostgresCopy::_is_our_turn()
         {LOCK}});
     const bool is_taken = !holders || holders->count() > 0;
     if (std::exchange(_was_taken, is_taken) && !is_taken)
-        _not_before = std::max(_not_before, Steady::now() + HEAD_START);
-    return !is_taken && Steady::now() >= _not_before
+        _may_lead_from = std::max(_may_lead_from, Steady::now() + HEAD_START);
+    return !is_taken && Steady::now() >= _may_lead_from
         && _is_true(_connection->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
 }
 
@@ -91,12 +94,13 @@ std::string PostgresCopy::prepare(const std::filesystem::path& file)
 {
     Follower follower(file);
     auto next_look = Steady::now();
-    for (bool is_told = false; !_is_our_turn();) {
+    for (bool is_told = false; !_try_to_lead();) {
         if (_connection->is_open() && !std::exchange(is_told, true))
             log_info("PostgresCopy: another server decides; this one stands by");
         const bool may_follow = _connection->is_open() && Steady::now() >= next_look && !Follower::is_of_its_own(file);
-        if (may_follow && !follower.follow(*_connection)) // on a full disk, it would fetch all again and again
-            next_look = Steady::now() + A_WHILE;
+        // Otherwise everything would be copied again and again while the disk is full.
+        if (may_follow && !follower.follow(*_connection))
+            next_look = Steady::now() + RETRY_DELAY;
         if (!_waits_on())
             return "it has ended while it stood by.";
     }
@@ -123,7 +127,7 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
     if (!state)
         return fail();
     if (state->count() == 0)
-        return ""; // it gets all that the file holds
+        return ""; // `begin` will copy the whole file to PostgreSQL
     if (Follower::is_of_its_own(file))
         return fmt::format("{} and PostgreSQL hold different players: one of the two must be empty.", file.string());
     if (!follower.follow(*_connection) || !follower.finish())
@@ -134,7 +138,7 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is sent along
+// Sending changes
 
 std::string PostgresCopy::begin(Database& database, std::function<void()> has_news)
 {
@@ -151,7 +155,7 @@ static std::int64_t _schema_of(Database& database)
     return database.first<std::int64_t>("PRAGMA schema_version").value_or(-1);
 }
 
-/// PostgreSQL gets the same tables. Those that look otherwise there are copied anew, all within one transaction.
+/// Creates the same tables in PostgreSQL. Those that look different there are copied anew, all in one transaction.
 bool PostgresCopy::_lay_out(Database& database)
 {
     char machine[256] = {};
@@ -169,7 +173,7 @@ bool PostgresCopy::_lay_out(Database& database)
         _connection->execute("ROLLBACK");
     }
     _is_behind = !is_good;
-    _heard_at = _time();
+    _last_heartbeat = _time();
     return is_good;
 }
 
@@ -179,7 +183,7 @@ bool PostgresCopy::_copy_layout(Database& database)
     Layout here, there;
     for (const auto& [name, sql] : database.all<std::string, std::string>(
              fmt::format("SELECT name, sql FROM sqlite_master WHERE sql <> '' AND NOT {} "
-                         "ORDER BY type <> 'table', rowid", // as whoever stands by makes them
+                         "ORDER BY type <> 'table', rowid", // in the order in which standby servers create them
                  Database::IS_ONE_OF_THEM)))
         here.emplace_back(name, sql);
     const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
@@ -194,7 +198,7 @@ bool PostgresCopy::_copy_layout(Database& database)
         if (is_table(part))
             _tables[part.first] = std::make_unique<CopiedTable>(database.connection(), part.first);
     if (!known || (here == there && !_is_behind))
-        return known.has_value(); // rows that have changed meanwhile follow as they always do
+        return known.has_value(); // changed rows are sent as usual
     bool is_good = true;
     for (const auto& part : there)
         if (is_table(part) && !_tables.contains(part.first))
@@ -204,7 +208,7 @@ bool PostgresCopy::_copy_layout(Database& database)
         if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
             continue;
         changed.erase(part.first);
-        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation().c_str())
+        is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation_sql().c_str())
             && _copy_all(database, part.first);
     }
     for (const Postgres::Statement& statement : _write_changes(changed))
@@ -222,7 +226,7 @@ bool PostgresCopy::_copy_layout(Database& database)
     return is_good;
 }
 
-/// Piece by piece, as whole tables don't fit into memory.
+/// Copies the table in parts, as a whole table may not fit into memory.
 bool PostgresCopy::_copy_all(Database& database, const std::string& name)
 {
     const std::string next = fmt::format("SELECT rowid FROM \"{}\" WHERE rowid > $1 ORDER BY rowid LIMIT $2", name);
@@ -240,12 +244,13 @@ bool PostgresCopy::_copy_all(Database& database, const std::string& name)
     }
 }
 
-/// While much is written down, as when a season begins, or others would take this server for dead.
-void PostgresCopy::_say_word()
+/// Writing down many changes takes long, for example when a season begins. Without heartbeats, the other servers would
+/// take this one for dead.
+void PostgresCopy::_send_heartbeat()
 {
-    const auto said_at = _time();
-    if (said_at - _heard_at > BETWEEN_WORDS && _connection->run_together({}))
-        _heard_at = said_at;
+    const auto sent_at = _time();
+    if (sent_at - _last_heartbeat > HEARTBEAT_INTERVAL && _connection->run_together({}))
+        _last_heartbeat = sent_at;
 }
 
 std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Rows& changed)
@@ -254,13 +259,13 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
     for (const auto& [name, numbers] : changed) {
         const auto table = _tables.find(name);
         if (table == _tables.end())
-            continue; // it is gone
+            continue; // the table has been deleted
         CopiedTable::Numbers some;
         for (const std::int64_t number : numbers) {
             some.insert(number);
             if (some.size() == CopiedTable::MOST_AT_ONCE) {
                 table->second->write_changes(std::exchange(some, {}), statements);
-                _say_word();
+                _send_heartbeat();
             }
         }
         if (!some.empty())
@@ -274,26 +279,26 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
 void PostgresCopy::take(Database& database)
 {
     std::unique_lock lock(_mutex);
-    if (_parcel || _right != Right::HELD)
+    if (_batch || _right != Right::HELD)
         return;
-    const bool looks_around = _looks_around.exchange(false);
-    if (database.changes() == _taken_up_to && !looks_around && !_is_behind)
+    const bool checks_file = _checks_file.exchange(false);
+    if (database.changes() == _taken_up_to && !checks_file && !_is_behind)
         return;
     if (!_is_behind)
         database.note_copied(_moment);
     std::vector<Postgres::Statement> statements;
     {
-        Transaction look(database); // or SQLite would lock the file for each row
-        // After VACUUM, rows may have other numbers.
+        Transaction look(database); // otherwise SQLite would lock the file for each row
+        // After VACUUM, rows may have other ids.
         _is_behind = _is_behind || _schema_of(database) != _moment.schema;
         if (!_is_behind)
             statements = _write_changes(database.take_changed_rows());
         if (database.is_spoilt())
-            return; // nobody knows what has changed
+            return; // nobody knows which rows have changed
         std::ignore = look.keep();
     }
     if (_is_behind && !_lay_out(database)) {
-        if (_connection->is_open()) // then it refuses, and would the next time
+        if (_connection->is_open()) // PostgreSQL refuses the tables, and would do so again
             _right = Right::LOST;
         return;
     }
@@ -302,44 +307,44 @@ void PostgresCopy::take(Database& database)
         _kept_up_to = _taken_up_to;
         return;
     }
-    constexpr std::int64_t KEPT = 100'000, SOME = 1'000; // for those who stand by and are late
+    constexpr std::int64_t KEPT = 100'000, SOME = 1'000; // for standby servers that are late
     if (_moment.change % SOME == 0)
         statements.push_back({"DELETE FROM _changed WHERE change <= $1", {_moment.change - KEPT}});
     statements.push_back({"UPDATE _server SET change = $1", {_moment.change + 1}});
-    _parcel = Parcel{_taken_up_to, std::move(statements)};
+    _batch = Batch{_taken_up_to, std::move(statements)};
     lock.unlock();
     _has_changed.notify_all();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On a thread of its own
+// The thread that sends changes
 
 void PostgresCopy::_run()
 {
     auto unseen = std::chrono::milliseconds(0);
     std::unique_lock lock(_mutex);
     while (_right == Right::HELD) {
-        if (!_has_changed.wait_for(lock, PAUSE, [this] { return _parcel || _is_ending; }))
-            unseen = _looks_around.exchange(true) ? unseen + PAUSE : PAUSE;
-        if (unseen > HANGS) {
+        if (!_has_changed.wait_for(lock, PAUSE, [this] { return _batch || _is_ending; }))
+            unseen = _checks_file.exchange(true) ? unseen + PAUSE : PAUSE;
+        if (unseen > HANGING_AFTER) {
             log_warning("PostgresCopy: this server stands still; it ends, so that another one takes its place");
-            std::abort(); // nobody else here could end it
+            std::abort(); // no other thread could end it
         }
-        if (!_parcel && _is_ending)
+        if (!_batch && _is_ending)
             return;
-        if (!_parcel && _time() - _heard_at > BETWEEN_WORDS)
-            _parcel = Parcel{_kept_up_to};
-        if (_parcel) {
-            lock.unlock(); // until it is there, nobody else touches it, nor the connection
-            const auto said_at = _time();
-            const bool is_heard = _deliver(*_parcel);
+        if (!_batch && _time() - _last_heartbeat > HEARTBEAT_INTERVAL)
+            _batch = Batch{_kept_up_to};
+        if (_batch) {
+            lock.unlock(); // no other thread uses the batch or the connection until the batch is sent
+            const auto sent_at = _time();
+            const bool is_answered = _send(*_batch);
             lock.lock();
-            _parcel.reset();
-            if (is_heard)
-                _heard_at = said_at;
+            _batch.reset();
+            if (is_answered)
+                _last_heartbeat = sent_at;
         } else if (!_connection->is_open()) {
             lock.unlock();
-            _get_back();
+            _reconnect();
             lock.lock();
         }
         lock.unlock();
@@ -349,25 +354,26 @@ void PostgresCopy::_run()
     }
 }
 
-/// Until PostgreSQL has it, or all has to be sent anew, or this server has no say any more. False when it isn't there.
-bool PostgresCopy::_deliver(const Parcel& parcel)
+/// Returns true once PostgreSQL has the batch. Returns false if everything has to be copied anew, or if this server may
+/// no longer decide.
+bool PostgresCopy::_send(const Batch& batch)
 {
     constexpr int MOST_TRIES = 20;
     for (int tries = 0; tries < MOST_TRIES; tries++) {
-        bool is_there = _connection->run_together(parcel.statements);
+        bool is_there = _connection->run_together(batch.statements);
         if (!is_there && !_connection->is_open()) {
-            const auto last = _get_back();
+            const auto last = _reconnect();
             if (!last || (*last != _moment.change && *last != _moment.change + 1))
                 return false;
-            is_there = *last == _moment.change + 1; // only the answer was lost
+            is_there = *last == _moment.change + 1; // only the reply was lost
         } else if (!is_there) {
             log_warning("PostgresCopy: {}", _connection->fault());
             std::this_thread::sleep_for(PAUSE);
         }
-        if (is_there && !parcel.statements.empty()) {
+        if (is_there && !batch.statements.empty()) {
             _moment.change++;
             _moment.mark = _mark;
-            _kept_up_to = parcel.up_to;
+            _kept_up_to = batch.up_to;
         }
         if (is_there)
             return true;
@@ -387,31 +393,31 @@ void PostgresCopy::_set_right(Right right)
     _has_news();
 }
 
-/// Connects anew, and gives the number of the last parcel that is there. Nothing when somebody else decides by now, or
-/// nobody answers: then this server must not go on.
-std::optional<std::int64_t> PostgresCopy::_get_back()
+/// Connects again, and returns the number of the last batch that PostgreSQL has. Returns nothing if another server
+/// decides by now or nobody answers: then this server must not go on.
+std::optional<std::int64_t> PostgresCopy::_reconnect()
 {
     log_warning("PostgresCopy: the connection is lost");
     const std::int64_t former = _connection->process();
     _set_right(Right::IN_DOUBT);
-    for (const auto end = Steady::now() + PATIENCE; Steady::now() < end;) {
+    for (const auto end = Steady::now() + RECONNECT_TIME; Steady::now() < end;) {
         auto fresh = std::make_unique<Postgres>(_address, SERVES);
         const auto patience = std::exchange(fresh->patience, std::chrono::seconds(1));
-        // The old connection may still be taken for alive there, and keep the lock from us.
+        // PostgreSQL may not have noticed that the old connection is dead, which then still holds the lock.
         fresh->run({"SELECT pg_terminate_backend(pid) FROM pg_locks "
                     "WHERE locktype = 'advisory' AND objid::bigint = $1 AND pid = $2",
             {LOCK, former}});
         const bool has_lock = _is_true(fresh->run({"SELECT pg_try_advisory_lock($1)", {LOCK}}));
         const auto state = fresh->run({"SELECT era, change FROM _server"});
         if (state && (state->count() == 0 || state->whole(0, 0) != _era))
-            break; // somebody else has decided since: players shall find him soon
+            break; // another server has decided since, and players should find it soon
         if (has_lock && state) {
             const std::int64_t last = state->whole(0, 1);
             fresh->patience = patience;
             {
                 const std::lock_guard lock(_mutex);
                 _connection = std::move(fresh);
-                _is_behind |= last != _moment.change && !(_parcel && last == _moment.change + 1);
+                _is_behind |= last != _moment.change && !(_batch && last == _moment.change + 1);
             }
             _set_right(Right::HELD);
             return last;
@@ -424,13 +430,14 @@ std::optional<std::int64_t> PostgresCopy::_get_back()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the back end's thread asks for
+// Called on the back end's thread
 
 bool PostgresCopy::may_decide()
 {
     std::unique_lock lock(_mutex);
-    _has_changed.wait(
-        lock, [this] { return _right == Right::LOST || (_right == Right::HELD && _time() - _heard_at < MOST_SILENT); });
+    _has_changed.wait(lock, [this] {
+        return _right == Right::LOST || (_right == Right::HELD && _time() - _last_heartbeat < LONGEST_SILENCE);
+    });
     return _right == Right::HELD;
 }
 
@@ -438,11 +445,11 @@ void PostgresCopy::end(Database& database)
 {
     const auto wait = [this] {
         std::unique_lock lock(_mutex);
-        _has_changed.wait(lock, [this] { return !_parcel || _right == Right::LOST; });
+        _has_changed.wait(lock, [this] { return !_batch || _right == Right::LOST; });
     };
     if (_thread.joinable()) {
         wait();
-        _looks_around = true;
+        _checks_file = true;
         take(database);
         wait();
         {
@@ -453,5 +460,5 @@ void PostgresCopy::end(Database& database)
         _thread.join();
     }
     _tables.clear();
-    _connection.reset(); // and with it the lock
+    _connection.reset(); // this also releases the lock
 }

@@ -6,17 +6,18 @@
 #include <mutex>
 #include <thread>
 
-/// All data in PostgreSQL as well.
+/// Copies all data to PostgreSQL.
 ///
-/// Whoever holds its lock decides, and writes over the same connection: without the lock, nothing can be written. What
-/// each row has become is sent along in order, several changes as one transaction, and told by the numbers of the rows
-/// to those who stand by.
+/// The server that holds an advisory lock in PostgreSQL is the leader, and only the leader may decide. It writes over
+/// the connection that holds the lock, so without the lock it can't write anything. Changed rows are sent in order,
+/// several changes in one transaction, together with their row ids for the standby servers.
 ///
-/// He also says a word there each second. Whoever is silent for longer stands still, as a stopped process does, and
-/// loses the lock to one who stands by; when he wakes up, he decides nothing before his next word is answered.
+/// The leader also sends a heartbeat each second. If it stops doing so, for example because its process is suspended,
+/// it loses the lock to a standby server. When it wakes up, it decides nothing before its next heartbeat is answered.
 class PostgresCopy final : public SecondPlace {
 public:
-    /// While this stands by, `waits_on` is asked again and again, and takes a fraction of a second; false ends it.
+    /// While this server stands by, `waits_on` is called again and again. It should take a fraction of a second, and
+    /// return false to end the wait.
     PostgresCopy(std::string address, std::function<bool()> waits_on);
     ~PostgresCopy() override;
 
@@ -29,24 +30,24 @@ public:
 
 private:
     enum class Right { HELD, IN_DOUBT, LOST };
-    struct Parcel {
-        std::uint64_t up_to = 0; ///< all changes up to this one
-        std::vector<Postgres::Statement> statements = {}; ///< without any, it is but a word
+    struct Batch {
+        std::uint64_t up_to = 0; ///< the last change that it contains
+        std::vector<Postgres::Statement> statements = {}; ///< none for a heartbeat
     };
 
     // Standing by
-    bool _is_our_turn();
+    bool _try_to_lead();
     std::string _take_over(const std::filesystem::path& file, Follower& follower);
 
-    // Deciding
+    // As the leader
     bool _lay_out(Database& database);
     bool _copy_layout(Database& database);
     bool _copy_all(Database& database, const std::string& name);
     std::vector<Postgres::Statement> _write_changes(const Database::Rows& changed);
-    void _say_word();
+    void _send_heartbeat();
     void _run();
-    bool _deliver(const Parcel& parcel);
-    std::optional<std::int64_t> _get_back();
+    bool _send(const Batch& batch);
+    std::optional<std::int64_t> _reconnect();
     void _set_right(Right right);
 
     const std::string _address;
@@ -54,22 +55,22 @@ private:
     std::function<void()> _has_news;
 
     std::unique_ptr<Postgres> _connection;
-    std::chrono::steady_clock::time_point _not_before; ///< may this one decide
-    bool _was_taken = false; ///< the lock, by somebody else
+    std::chrono::steady_clock::time_point _may_lead_from; ///< when this server may become the leader
+    bool _was_taken = false; ///< another server had the lock
     std::map<std::string, std::unique_ptr<CopiedTable>> _tables;
-    std::int64_t _era = 0; ///< how many servers have decided so far
-    const std::string _mark; ///< of all that this one changes
-    Database::Moment _moment; ///< of the last parcel that is there
+    std::int64_t _era = 0; ///< how many leaders there have been so far
+    const std::string _mark; ///< marks all changes of this server
+    Database::Moment _moment; ///< after the last batch that PostgreSQL has
     std::uint64_t _taken_up_to = 0;
     std::atomic<std::uint64_t> _kept_up_to = 0;
-    std::atomic<bool> _looks_around = true; ///< for what others have changed in the file
+    std::atomic<bool> _checks_file = true; ///< for changes that other programs have made to the file
 
-    std::mutex _mutex; ///< for the connection, too, while nothing is under way
+    std::mutex _mutex; ///< also guards the connection while nothing is being sent
     std::condition_variable _has_changed;
-    std::optional<Parcel> _parcel; ///< under way
+    std::optional<Batch> _batch; ///< being sent
     Right _right = Right::HELD;
-    std::chrono::nanoseconds _heard_at{}; ///< when the last word was said that has been answered
-    bool _is_behind = false; ///< PostgreSQL has lost what it had, or never got it
+    std::chrono::nanoseconds _last_heartbeat{}; ///< when the last heartbeat or batch was sent that has been answered
+    bool _is_behind = false; ///< PostgreSQL lacks earlier data, so everything must be copied anew
     bool _is_ending = false;
     std::thread _thread;
 };

@@ -43,7 +43,7 @@ struct LeaderboardWish {
 static constexpr char NOT_FOUND[] = "not_found";
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What players have played
+// History and figures
 
 static PlayedMatches& _played(const Call& call)
 {
@@ -83,7 +83,7 @@ static Reply _head_to_head(Call& call, const PlayerId& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is the strongest
+// Ranking
 
 static Reply _tell(const Call& call, const std::vector<Ranking::Place>& places)
 {

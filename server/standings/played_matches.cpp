@@ -36,7 +36,7 @@ PlayedMatches::PlayedMatches(BackEnd& back_end) : _database(back_end.database)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is kept
+// Storing
 
 static const char* _result_of(const MatchFacts::Player& player, bool is_draw)
 {
@@ -104,7 +104,7 @@ void PlayedMatches::_forget_unless_listed(std::int64_t match)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is told
+// For clients
 
 namespace {
 

@@ -10,7 +10,7 @@ int points_taken(int winner, int loser, int player_count)
 
 Ranking::Ranking(BackEnd& back_end) : _database(back_end.database)
 {
-    // How many players have each rating tells everybody's rank without counting those above him one by one.
+    // The number of players with each rating is enough to find a rank, without counting all players above.
     _database.lay_out("ranking", {R"(
         CREATE TABLE ratings (
             user_id TEXT UNIQUE REFERENCES users (id) ON DELETE SET NULL,
@@ -59,7 +59,8 @@ void Ranking::_forget_deleted()
     _database.run("DELETE FROM ratings WHERE user_id IS NULL");
 }
 
-/// Only people win points, from people: the winner, if he is one, from each of the others, also from those who left.
+/// Only people win points, and only from people: the winner gets some from each of the others, including those who
+/// left.
 void Ranking::ended(const MatchFacts& match)
 {
     if (match.mode != "ranked")
@@ -116,14 +117,14 @@ std::vector<Ranking::Place> Ranking::around(const std::string& user_id, int limi
     Ratings ratings = _database.all<std::string, int>(
         "SELECT user_id, rating FROM ratings WHERE (rating, user_id) > ($1, $2) ORDER BY rating, user_id LIMIT $3",
         *own, user_id, limit - 1);
-    const Ratings from_him =
+    const Ratings from_player =
         _database.all<std::string, int>("SELECT user_id, rating FROM ratings WHERE (rating, user_id) <= ($1, $2) "
                                         "ORDER BY rating DESC, user_id DESC LIMIT $3",
             *own, user_id, limit);
-    const std::size_t above = std::max(limit / 2, limit - int(from_him.size()));
+    const std::size_t above = std::max(limit / 2, limit - int(from_player.size()));
     ratings.resize(std::min(ratings.size(), above));
     std::ranges::reverse(ratings);
-    ratings.insert(ratings.end(), from_him.begin(), from_him.end());
+    ratings.insert(ratings.end(), from_player.begin(), from_player.end());
     ratings.resize(std::min(ratings.size(), std::size_t(limit)));
     return _with_ranks(ratings);
 }

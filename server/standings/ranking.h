@@ -3,11 +3,12 @@
 #include "server/matches/match_extra.h"
 #include "server/matches/matches.h"
 
-/// What the winner of a ranked match takes from one of the others: the more, the likelier that one was to win. Nothing
-/// is made or lost, and whoever wins as often as his rating says keeps it in the long run.
+/// Returns how many points the winner of a ranked match takes from one of the others: the more, the likelier that
+/// player was to win. The sum of all ratings stays the same. Players who win as often as their rating predicts keep it
+/// in the long run.
 int points_taken(int winner, int loser, int player_count);
 
-/// How strong everybody is who has played a ranked match.
+/// The ratings of all players who have played a ranked match.
 class Ranking final : public MatchExtra, public Strengths {
 public:
     static constexpr int FIRST_RATING = 1000;
@@ -17,13 +18,13 @@ public:
     struct Place {
         std::string user_id;
         int rating = 0;
-        int rank = 0; ///< among all; whoever has the same rating has the same rank
+        int rank = 0; ///< among all players; those with the same rating share a rank
     };
-    // The strongest first
+    // Strongest first
     std::vector<Place> top(int limit) const;
-    /// Those next to a player, with himself; nobody while he is not ranked.
+    /// The player and those next to them. Empty if the player isn't ranked.
     std::vector<Place> around(const std::string& user_id, int limit) const;
-    /// Those of them who are ranked, each once.
+    /// Those of the given players who are ranked, each once.
     std::vector<Place> among(const std::vector<std::string>& user_ids) const;
 
     int strength_of(const std::string& user_id) override;

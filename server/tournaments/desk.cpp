@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Takes one word after the other.
+/// Returns one word after the other.
 class Words {
 public:
     explicit Words(std::string_view text) : _words(split(trimmed(text), " ")) { std::erase(_words, ""); }
@@ -38,8 +38,8 @@ using Outcome = std::optional<std::string>;
 
 }
 
-/// Only what it takes: other rooms may think that they begin anew.
-static void _open_desk(BackEnd& back_end)
+/// Only starts what is needed: other modules could take this for a restart of the back end.
+static void _start_parts(BackEnd& back_end)
 {
     if (back_end.find<Tournaments>())
         return;
@@ -53,7 +53,7 @@ static void _open_desk(BackEnd& back_end)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What waits
+// Waiting for a decision
 
 static std::string _as_text(BackEnd& back_end, const Payouts::Payout& payout)
 {
@@ -87,7 +87,7 @@ static std::string _list(BackEnd& back_end)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is decided
+// Decisions
 
 static Outcome _withdraw(BackEnd& back_end, const Tournament& tournament, const std::string& reason)
 {
@@ -163,7 +163,7 @@ static Outcome _set_cash_tiers(BackEnd& back_end, Words& words)
 
 std::optional<std::string> decide_on_tournaments(BackEnd& back_end, const std::string& text)
 {
-    _open_desk(back_end);
+    _start_parts(back_end);
     Words words(text);
     const std::string what = words.next();
     if (what == "list")

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// What whoever runs the game decides about tournaments of players, beside the back end that serves them or without it:
-/// "list", "withdraw ABC234 Publicité", as calls.md tells. What came of it, as a text; nothing when that makes no sense
-/// or is about nothing that there is.
+/// Carries out a command of the operator about tournaments of players, beside a running server or without one: "list",
+/// "withdraw ABC234 Publicité", as calls.md tells. Returns the result as a text, or nothing if the command makes no
+/// sense or names something that doesn't exist.
 std::optional<std::string> decide_on_tournaments(BackEnd& back_end, const std::string& words);

@@ -10,11 +10,11 @@
 
 namespace {
 
-/// Texts and numbers are checked below, where each fault has a word of its own.
+/// Texts and numbers are checked below, where each fault has a code of its own.
 struct NewTournament : DeviceWish {
     Tournament plan{.format = ""};
     std::int64_t starts_in = 0, duration = 24 * 3600;
-    std::string reference; ///< the same for each try, as an answer may get lost
+    std::string reference; ///< the same for each attempt, as a reply may get lost
     void read(Given& given)
     {
         DeviceWish::read(given);
@@ -139,7 +139,7 @@ static bool _is_link(const std::string& text)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Founding one
+// Creating a tournament
 
 static std::string _fault_in_texts(const Tournament& plan)
 {
@@ -226,7 +226,7 @@ static Reply _create(Call& call, const NewTournament& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming and going
+// Joining and leaving
 
 static std::optional<Tournament> _by_code(const Call& call, const std::string& code)
 {
@@ -234,7 +234,7 @@ static std::optional<Tournament> _by_code(const Call& call, const std::string& c
     return tournament && !_view(call).is_blocked(*tournament, call.user_id()) ? tournament : std::nullopt;
 }
 
-/// Nothing when he may not know of it.
+/// Returns nothing if the player may not know about the tournament.
 static std::optional<Tournament> _by_id(const Call& call, const std::string& event_id)
 {
     auto tournament = _tournaments(call).find(event_id);
@@ -258,7 +258,7 @@ static std::string _why_not_join(const Call& call, const Tournament& tournament)
         return "ended";
     if (tournament.has_rounds() && is_running)
         return "checkin_closed";
-    // A new account has some coins: nobody is to win those of many that he has made himself.
+    // A new account has some coins: nobody is to win those of many accounts that they have made themselves.
     if (tournament.entry_fee > 0 && _tournaments(call).is_newcomer(call.user_id()))
         return "hardly_played";
     return _tournaments(call).member_count(tournament) >= tournament.max_players ? "full" : "";
@@ -301,7 +301,7 @@ static Reply _cancel(Call& call, const EventWish& wish)
     if (tournament->organizer_id != call.user_id())
         return refuse("forbidden");
     if (tournament->state == Tournament::CANCELLED)
-        return call.back_end.part<Economy>().answer(call); // he asks again, as the first answer got lost
+        return call.back_end.part<Economy>().answer(call); // the player asks again, as the first reply got lost
     if (tournament->is_over())
         return refuse("ended");
     _tournaments(call).call_off(*tournament, Tournament::CANCELLED);
@@ -331,7 +331,7 @@ static Reply _bracket(Call& call, const BracketWish& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// All about a player
+// Everything about a player
 
 static Reply _profile(Call& call)
 {
@@ -343,7 +343,7 @@ static Reply _mine(Call& call)
     return _view(call).list(call.user_id());
 }
 
-/// It is kept with all that is reported of players: a tournament speaks for whoever has founded it.
+/// Stored with the reports about players, as the organiser is responsible for the tournament.
 static Reply _report(Call& call, const TournamentReport& wish)
 {
     const auto tournament = _by_id(call, wish.event_id);
@@ -402,7 +402,7 @@ static Reply _apply(Call& call, const PartnerWish& given)
     return _done(refusal);
 }
 
-/// "90 12 34 56" as well as "+228 90123456"; "" when it is none.
+/// Accepts "90 12 34 56" as well as "+228 90123456". Returns "" if the text is no phone number.
 static std::string _phone_in(std::string_view text)
 {
     constexpr std::string_view COUNTRY = "228";
@@ -450,11 +450,12 @@ static Task<Reply> _propose(Call& call, SponsorWish wish)
         co_return refuse("invalid_sponsor_name");
     if (!sponsor.link.empty() && !_is_link(sponsor.link))
         co_return refuse("invalid_link");
-    std::string fault = co_await call.aside([banner = from_base64(wish.banner)] { return Sponsors::fault_in(banner); });
+    std::string fault =
+        co_await call.in_background([banner = from_base64(wish.banner)] { return Sponsors::fault_in(banner); });
     if (!fault.empty())
         co_return refuse(std::move(fault));
     co_return call.back_end.calls.together([&] {
-        const std::string refusal = why_not(); // much may have happened meanwhile
+        const std::string refusal = why_not(); // much may have changed meanwhile
         if (refusal.empty())
             call.back_end.part<Sponsors>().propose(sponsor, wish.banner);
         return _done(refusal);
@@ -483,7 +484,7 @@ void open_tournaments(BackEnd& back_end)
     const auto rules = [](Rate rate = {0, 0}) { return CallRules{.feature = "events", .rate = rate}; };
     calls.add("rpc_community_tournament_profile", _profile, rules());
     calls.add("rpc_community_tournament_create", _create, rules({0.1, 20}));
-    calls.add("rpc_community_tournament_resolve_code", _resolve, rules({0.2, 20})); // nobody tries them all
+    calls.add("rpc_community_tournament_resolve_code", _resolve, rules({0.2, 20})); // so that nobody can try them all
     calls.add("rpc_community_tournament_join", _join, rules({0.2, 20}));
     calls.add("rpc_community_tournament_leave", _leave, rules());
     calls.add("rpc_community_tournament_cancel", _cancel, rules());

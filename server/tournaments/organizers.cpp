@@ -51,7 +51,7 @@ Organizers::Record Organizers::record_of(const std::string& user_id) const
         _back_end.part<PlayedMatches>().finished_count(user_id)};
 }
 
-/// NONE when nobody has chosen any.
+/// Returns NONE if the operator hasn't chosen any.
 Organizers::Level Organizers::_chosen_level_of(const std::string& user_id) const
 {
     return Level(_database.first<int>("SELECT level FROM organizers WHERE user_id = $1", user_id).value_or(NONE));

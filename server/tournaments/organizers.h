@@ -1,19 +1,19 @@
 #pragma once
 #include "server/tournaments/tournaments.h"
 
-/// Who may found which tournaments: friends among themselves first, then anybody's after some that went well. Partners
-/// are chosen by whoever runs the game.
+/// Decides who may organise which tournaments: at first among friends only, then public ones after some that went well.
+/// Partners are chosen by the operator.
 class Organizers {
 public:
     explicit Organizers(BackEnd& back_end);
 
     enum Level { NONE, BLOCKED, FRIENDS, ORGANIZER, PARTNER };
-    /// As games read it.
+    /// For clients.
     static const char* name_of(Level level);
     Level level_of(const std::string& user_id) const;
     struct Limits {
         int max_active = 1;
-        bool is_public_allowed = false; ///< as are fees, and tournaments by rounds
+        bool is_public_allowed = false; ///< the same holds for fees, and for tournaments with rounds
         int max_players = 32;
     };
     static Limits limits_of(Level level);
@@ -31,11 +31,11 @@ public:
     };
     Record record_of(const std::string& user_id) const;
 
-    // By whoever runs the game
+    // Decisions of the operator
     void block(const std::string& user_id, bool is_blocked);
     bool is_partner(const std::string& user_id) const { return _chosen_level_of(user_id) == PARTNER; }
 
-    // Who wants to be a partner
+    // Players who want to be partners
     static constexpr std::int64_t RETRY_SECONDS = 30 * 24 * 3600;
     struct Application {
         std::string link, city, country, message;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int FREE = -2, ALONE = -1;
 
-/// Tries what comes first, and takes it back when it leads nowhere.
+/// Tries the first possibility, and takes it back if it leads nowhere.
 class PairSearch {
 public:
     PairSearch(int count, const std::function<bool(int, int)>& are_apart)
@@ -16,7 +16,7 @@ public:
     {
     }
 
-    /// False also when it would take for ever.
+    /// Returns false if there is no solution, or if finding it takes too long.
     bool find(const std::vector<int>& alone, int exceptions)
     {
         _steps = 0;
@@ -33,7 +33,7 @@ public:
 private:
     int& _of(int player) { return opponents[std::size_t(player)]; }
 
-    /// Asked once for each pair.
+    /// Calls `are_apart` only once for each pair.
     bool _is_apart(int one, int other)
     {
         enum : char { UNKNOWN, TOGETHER, APART };

@@ -27,7 +27,7 @@ Payouts::Payouts(BackEnd& back_end) : _back_end(back_end), _database(back_end.da
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is owed
+// Payouts
 
 static std::vector<Payouts::Payout> _as_payouts(
     const std::vector<std::tuple<std::string, int, int, int, std::string, std::string, std::int64_t>>& rows)

@@ -1,8 +1,8 @@
 #pragma once
 #include "server/tournaments/tournaments.h"
 
-/// What organisers are given for tournaments in which many have played: gems and looks two days after the end, unless
-/// somebody looks into it, and money where whoever runs the game pays some. He sends it himself; this keeps the list.
+/// Rewards organisers of tournaments with many players: with gems and items two days after the end, unless somebody
+/// looks into it, and with money if the operator pays any. The operator sends the money; this class keeps the list.
 class Payouts {
 public:
     explicit Payouts(BackEnd& back_end);
@@ -11,18 +11,18 @@ public:
     struct Payout {
         std::string tournament_id;
         Kind kind = GEMS;
-        int tier = 0; ///< the players it takes
+        int tier = 0; ///< the number of players that it takes
         int amount = 0; ///< gems, or FCFA
         std::string status = {}; ///< "PENDING", "HELD", "PAID" or "REFUSED"
-        std::string note = {}; ///< the reference of what was sent, or why it was refused
+        std::string note = {}; ///< the reference of the payment, or why it was refused
         std::int64_t due_at = 0; ///< Unix seconds
     };
     std::vector<Payout> of_tournament(const std::string& tournament_id) const;
-    /// What waits for somebody to decide or to pay.
+    /// Payouts that wait to be decided or paid.
     std::vector<Payout> open() const;
-    /// False when there is none, or when it was paid before.
+    /// Returns false if there is no such payout, or if it was paid before.
     bool decide(const Payout& payout, const std::string& status, const std::string& note);
-    static constexpr char WITHDRAWN[] = "delisted"; ///< a note
+    static constexpr char WITHDRAWN[] = "delisted"; ///< the note of those that were refused with their tournament
     void refuse_all(const Tournament& tournament);
 
     static constexpr std::int64_t DAY = 24 * 3600, GEMS_DELAY = 2 * DAY;
@@ -32,9 +32,9 @@ public:
     struct CashTier {
         int players = 0, amount = 0;
     };
-    std::vector<CashTier> cash_tiers() const; ///< none: no money is paid
+    std::vector<CashTier> cash_tiers() const; ///< empty if no money is paid
     void set_cash_tiers(const std::vector<CashTier>& tiers);
-    /// Where it is sent. Nobody but its owner and whoever pays ever reads it.
+    /// Where the money is sent. Only its owner and the operator can read this.
     struct Account {
         std::string name, phone, provider; ///< "FLOOZ" or "TMONEY"
         std::string masked_phone() const;

@@ -19,7 +19,7 @@ int Rounds::count_for(int players)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who meets whom
+// Pairing
 
 std::vector<Rounds::Played> Rounds::_all_played(const Tournament& tournament) const
 {
@@ -47,7 +47,7 @@ int Rounds::player_count(const Tournament& tournament) const
     return int((is_swiss ? _members_by_lot(tournament) : _players_in(tournament, _all_played(tournament))).size());
 }
 
-/// Who goes on playing, in the order in which they meet.
+/// Returns those who are still in, in the order in which they should meet.
 std::vector<std::string> Rounds::_players_in(const Tournament& tournament, const std::vector<Played>& played) const
 {
     if (tournament.format == Tournament::SWISS)
@@ -93,7 +93,7 @@ void Rounds::begin(const Tournament& tournament)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What comes of it
+// Results
 
 std::optional<Rounds::Seat> Rounds::seat_of(const Tournament& tournament, const std::string& user_id) const
 {
@@ -114,7 +114,7 @@ void Rounds::note_presence(const Tournament& tournament, const std::string& user
         _back_end.clock.unix_milliseconds(), tournament.id, tournament.round, user_id);
 }
 
-/// Whoever passes or wins without a match has the same points as by one.
+/// A player who passes or wins without a match gets the same points as for a match.
 void Rounds::decide(const Tournament& tournament, const std::string& user_id, const char* outcome)
 {
     if (!_database.run("UPDATE tournament_seats SET outcome = $1 "
@@ -127,7 +127,7 @@ void Rounds::decide(const Tournament& tournament, const std::string& user_id, co
     MatchFacts match{.event_id = tournament.id, .began_at_ms = tournament.starts_at * 1000};
     match.players.push_back({.user_id = user_id, .place = place, .turns = ALL_TURNS});
     _scores.count(tournament.scoring(), match, user_id);
-    _back_end.part<Economy>().tell(user_id); // his points stand there
+    _back_end.part<Economy>().tell(user_id); // the player's points are part of this
 }
 
 bool Rounds::is_decided(const Tournament& tournament) const
@@ -159,7 +159,7 @@ std::vector<std::string> Rounds::close(const Tournament& tournament)
         _database.all<std::string, std::string>("SELECT user_id, COALESCE(opponent_id, '') FROM tournament_seats "
                                                 "WHERE tournament_id = $1 AND round = $2 AND outcome = ''",
             tournament.id, tournament.round)) {
-        const bool has_come = seen[user_id] > 0, has_nobody = opponent_id.empty(); // his account is deleted
+        const bool has_come = seen[user_id] > 0, has_nobody = opponent_id.empty(); // the opponent's account is deleted
         const bool has_won =
             has_nobody || (has_come && std::pair(seen[user_id], user_id) > std::pair(seen[opponent_id], opponent_id));
         decide(tournament, user_id, has_won ? WIN : has_come ? LOSS : ABSENT);
@@ -170,7 +170,7 @@ std::vector<std::string> Rounds::close(const Tournament& tournament)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is first
+// Standings
 
 bool Rounds::is_out(const Tournament& tournament, const std::string& user_id) const
 {
@@ -188,7 +188,7 @@ std::unordered_map<std::string, int> Rounds::_points_in(const Tournament& tourna
     return points;
 }
 
-/// The lowest key first. Equals stay as they stand.
+/// Lowest key first. Players with the same key stay in their order.
 template <class Key> static std::vector<std::string> _ordered(const std::vector<std::string>& players, Key key)
 {
     std::vector<std::pair<std::invoke_result_t<Key, std::string>, std::size_t>> order;
@@ -201,7 +201,7 @@ template <class Key> static std::vector<std::string> _ordered(const std::vector<
     return ordered;
 }
 
-/// Among equals, whoever has met stronger ones stands before.
+/// Among equal points, those come first who have met stronger opponents.
 std::vector<std::string> Rounds::_by_points(const Tournament& tournament, const std::vector<Played>& played) const
 {
     auto points = _points_in(tournament);
@@ -212,7 +212,7 @@ std::vector<std::string> Rounds::_by_points(const Tournament& tournament, const 
         [&](const std::string& user_id) { return std::pair(-points[user_id], -points_of_opponents[user_id]); });
 }
 
-/// Those who went in the same round stand as those who have beaten them.
+/// Players who were eliminated in the same round are in the order of those who have beaten them.
 std::vector<std::string> Rounds::_by_last_round(const Tournament& tournament, const std::vector<Played>& played) const
 {
     std::map<std::string, Played> defeats;

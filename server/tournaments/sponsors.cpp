@@ -5,7 +5,7 @@
 
 Sponsors::Sponsors(BackEnd& back_end) : _database(back_end.database)
 {
-    // The banner stands last: it is not gone through when lists are read.
+    // The banner comes last, so that SQLite needn't go through it when lists are read.
     _database.lay_out("tournament sponsors", {R"(
         CREATE TABLE tournament_sponsors (
             tournament_id TEXT PRIMARY KEY REFERENCES tournaments (id) ON DELETE CASCADE,

@@ -1,18 +1,18 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// Who helps a tournament, by its organiser's word. Others see it once whoever runs the game has agreed.
+/// Sponsors of tournaments, as their organisers propose them. Others see a sponsor once the operator has agreed.
 class Sponsors {
 public:
     explicit Sponsors(BackEnd& back_end);
 
     static constexpr int MOST_BYTES = 120 * 1024;
-    /// Why that picture can't be a banner; "" when it can. From any thread.
+    /// Returns why the picture can't be a banner, or "" if it can. Can be called from any thread.
     static std::string fault_in(std::string_view banner);
 
     struct Sponsor {
         std::string tournament_id, name, link;
-        std::string ref = {}; ///< names its banner
+        std::string ref = {}; ///< identifies the banner
         std::string status = {}, reason = {}; ///< "PENDING", "ACCEPTED", "REFUSED"
         bool is_accepted() const { return status == "ACCEPTED"; }
     };

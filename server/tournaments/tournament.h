@@ -1,14 +1,14 @@
 #pragma once
 #include "server/events/event_scores.h"
 
-/// A tournament that a player has founded.
+/// A tournament that a player organises.
 struct Tournament {
     static constexpr char ARENA[] = "ARENA", ELIMINATION[] = "ELIMINATION", SWISS[] = "SWISS";
-    /// Before its beginning, until its podium stands, and after; or without one.
+    /// OPEN before the beginning, RUNNING until the podium is known, and OVER after that. The last two have no podium.
     enum State { OPEN, RUNNING, OVER, CANCELLED, WITHDRAWN };
 
-    std::string id, code; ///< the code leads others there
-    std::string organizer_id; ///< "" once his account is deleted
+    std::string id, code; ///< players join by the code
+    std::string organizer_id; ///< "" after the organiser's account was deleted
     std::string name, description, theme_color;
     std::string format = ARENA;
     bool is_public = false;
@@ -17,23 +17,23 @@ struct Tournament {
     int round_minutes = 30;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
 
-    // What becomes of it
-    std::int64_t next_at = 0; ///< when it begins, when its round ends, or when all is over
+    // The course of the tournament
+    std::int64_t next_at = 0; ///< when it begins, when the current round ends, or when everything is over
     State state = OPEN;
-    int round = 0, rounds = 0; ///< the present one, and how many there are; 0 in an arena
-    std::string reason = {}; ///< why staff has withdrawn it
-    int pot = 0; ///< what was paid for coming in
-    std::string refund = {}; ///< why all was given back: "cancelled", "delisted" or "too_few"
+    int round = 0, rounds = 0; ///< the current round, and how many there are; 0 in an arena
+    std::string reason = {}; ///< why the operator has withdrawn it
+    int pot = 0; ///< the sum of all entry fees
+    std::string refund = {}; ///< why the fees were given back: "cancelled", "delisted" or "too_few"
     int qualified = -1; ///< players who have really taken part, without newcomers; -1 until it is over
-    int same_phone = 0; ///< how many of them aren't counted
+    int same_phone = 0; ///< players who weren't counted, as another one has the same phone
 
-    /// By rounds in which players meet by twos.
+    /// True if players meet in pairs, round by round.
     bool has_rounds() const { return format != ARENA; }
     bool is_over() const { return state >= OVER; }
-    /// By what matches count in it.
+    /// How matches count in this tournament.
     EventScoring scoring() const;
 
     static constexpr int CHECK_IN_SECONDS = 15 * 60, MIN_QUALIFIED = 4, RAKE_PERCENT = 10;
-    /// What the first three get of the pot, less the game's part. Not a coin is lost.
+    /// What the first three get from the pot, after the game's part. Rounding loses no coin.
     std::array<int, 3> prizes() const;
 };

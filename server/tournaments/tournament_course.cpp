@@ -9,18 +9,18 @@
 
 static constexpr std::int64_t MINUTE = 60;
 
-bool Tournaments::_waits_for_nobody(const Tournament& tournament) const
+bool Tournaments::_is_complete(const Tournament& tournament) const
 {
     return tournament.state == Tournament::RUNNING && tournament.round == tournament.rounds
         && _rounds.is_decided(tournament);
 }
 
-/// While nobody could play, no time has passed for those who meet by rounds.
+/// Postpones tournaments with rounds by the time in which nobody could play.
 void Tournaments::_recover()
 {
     constexpr std::int64_t LEAST_TO_CHECK_IN = 5 * MINUTE;
     for (Tournament& tournament : _due(std::numeric_limits<std::int64_t>::max())) {
-        if (!tournament.has_rounds() || _waits_for_nobody(tournament))
+        if (!tournament.has_rounds() || _is_complete(tournament))
             continue;
         const std::int64_t least_left = tournament.state == Tournament::RUNNING ? tournament.round_minutes * MINUTE
             : tournament.next_at <= _now()                                      ? Tournament::CHECK_IN_SECONDS
@@ -34,9 +34,9 @@ void Tournaments::_recover()
     }
 }
 
-/// For so many seconds, nobody goes by the machine's clock: it has leapt, perhaps by mistake, and may soon be set back.
-/// What has ended by then is over for good.
-double Tournaments::_doubt_left()
+/// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon be
+/// set back. A tournament that had ended by then would be over for good.
+double Tournaments::_seconds_in_doubt()
 {
     constexpr std::int64_t LEAP = 10 * MINUTE;
     const std::int64_t passed = _back_end.clock.milliseconds() / 1000, began_at = _now() - passed;
@@ -50,10 +50,10 @@ void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     constexpr double SOON = 5;
-    if (const double doubt = _doubt_left(); doubt > 0)
+    if (const double doubt = _seconds_in_doubt(); doubt > 0)
         return _next_step.set(doubt);
     if (_back_end.part<MatchEnds>().are_waiting())
-        return _next_step.set(SOON); // their winners are not known yet
+        return _next_step.set(SOON); // the winners of these matches aren't known yet
     auto* switches = _back_end.find<FeatureSwitches>();
     if (switches && (switches->why_off("quick_match") || switches->why_off("events"))) {
         _has_recovered = false;
@@ -69,11 +69,11 @@ void Tournaments::_go_on()
         _has_recovered = true;
     }
     for (const Tournament& tournament : _due(_now())) {
-        // Nobody loses a match because his round is over.
+        // Nobody loses a match because the round is over.
         if (_played.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)
             continue;
         _back_end.calls.together([&] {
-            // Whoever runs the game may have withdrawn it a moment ago.
+            // The operator may have withdrawn it a moment ago.
             if (const auto present = find(tournament.id); present && !present->is_over())
                 _go_on_with(*present);
             return Reply();
@@ -84,7 +84,7 @@ void Tournaments::_go_on()
 
 void Tournaments::_set_alarm()
 {
-    constexpr std::int64_t AGAIN = MINUTE, LONGEST = 60 * MINUTE; // somebody may set the clock
+    constexpr std::int64_t AGAIN = MINUTE, LONGEST = 60 * MINUTE; // the clock may be set meanwhile
     const auto next = _database.first<std::int64_t>("SELECT next_at FROM tournaments WHERE state < 2 "
                                                     "ORDER BY next_at LIMIT 1");
     if (!next)
@@ -122,7 +122,7 @@ void Tournaments::_begin_round(Tournament& tournament)
 // ---------------------------------------------------------------------------------------------------------------------
 // The podium
 
-/// Those who are qualified first, then whoever has taken part at all.
+/// Players who are qualified come first, then those who have taken part at all.
 Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
 {
     Result result;
@@ -137,7 +137,7 @@ Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
     const auto take = [&](const std::string& user_id, std::vector<Member>& into) {
         const auto found = std::ranges::find(others, user_id, &Member::user_id);
         if (found == others.end())
-            return; // he has left
+            return; // the player has left
         into.push_back(std::move(*found));
         others.erase(found);
     };
@@ -177,14 +177,14 @@ void Tournaments::_finish(Tournament& tournament)
         tournament.refund = "too_few";
     _store(tournament);
     if (!tournament.refund.empty())
-        _send_all_home(tournament);
+        _refund_all(tournament);
     const auto& titles = TournamentPay::shared().podium;
     for (std::size_t i = 0; i < std::min(result.taken_part, titles.size()); i++)
         _give_title(tournament, result.order[i].user_id, titles[i]);
     finished.emit(tournament);
 }
 
-/// What would be for those who have left is the first one's.
+/// Prizes that would be for players who have left go to the first one.
 void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result)
 {
     auto prizes = tournament.prizes();
@@ -198,35 +198,35 @@ void Tournaments::_pay_prizes(const Tournament& tournament, const Result& result
     }
 }
 
-/// Everybody has his fee back, and hears of it when nothing comes of the tournament.
-void Tournaments::_send_all_home(const Tournament& tournament)
+/// Gives everybody their fee back, and tells them if the tournament was called off.
+void Tournaments::_refund_all(const Tournament& tournament)
 {
     _database.run("UPDATE tournament_members SET is_going_home = 1 "
                   "WHERE tournament_id = $1 AND (has_left = 0 OR $2 > 0)",
         tournament.id, tournament.entry_fee);
-    _send_some_home();
+    _refund_some();
 }
 
-/// A thousand at once would hold up all other players. Whatever happens meanwhile, each has his coins once.
-void Tournaments::_send_some_home()
+/// A thousand players at once would hold up all others. Whatever happens meanwhile, each gets their coins exactly once.
+void Tournaments::_refund_some()
 {
     constexpr int AT_ONCE = 50;
     constexpr double PAUSE = 0.05;
-    _next_way_home.set(double(MINUTE)); // whoever runs the game may withdraw a tournament from beside
+    _next_refunds.set(double(MINUTE)); // the operator may withdraw a tournament by a command beside this server
     _back_end.calls.together([&] {
         const auto some = _database.all<std::string, std::string, std::string>(
             "SELECT tournament_id, user_id, entry FROM tournament_members WHERE is_going_home = 1 "
             "ORDER BY tournament_id, joined_at_ms, user_id LIMIT $1",
             AT_ONCE);
         for (const auto& [tournament_id, user_id, entry] : some)
-            _send_home(*find(tournament_id), user_id, entry);
+            _refund(*find(tournament_id), user_id, entry);
         if (some.size() == AT_ONCE)
-            _next_way_home.set(PAUSE);
+            _next_refunds.set(PAUSE);
         return Reply();
     });
 }
 
-void Tournaments::_send_home(const Tournament& tournament, const std::string& user_id, const std::string& entry)
+void Tournaments::_refund(const Tournament& tournament, const std::string& user_id, const std::string& entry)
 {
     const bool has_fee = tournament.entry_fee > 0;
     if (has_fee) {
@@ -241,7 +241,7 @@ void Tournaments::_send_home(const Tournament& tournament, const std::string& us
         tournament.id, user_id);
 }
 
-/// What goes by the name of somebody stays as it is in other languages.
+/// The value of "actorName" isn't translated.
 void Tournaments::_tell(
     const Tournament& tournament, const std::string& user_id, const char* subject, NotificationCode code, Json content)
 {
@@ -263,12 +263,12 @@ void Tournaments::call_off(Tournament tournament, Tournament::State state, const
     const bool is_withdrawn = state == Tournament::WITHDRAWN, was_over = tournament.is_over();
     tournament.state = state;
     tournament.reason = reason;
-    // By its hours alone, games know that it is over.
+    // Games only know by the times that the tournament is over.
     tournament.ends_at = std::min(tournament.ends_at, _now() - 1);
     tournament.starts_at = std::min(tournament.starts_at, tournament.ends_at);
     if (tournament.entry_fee > 0 && !was_over)
         tournament.refund = is_withdrawn ? "delisted" : "cancelled";
     _store(tournament);
     if (!was_over)
-        _send_all_home(tournament);
+        _refund_all(tournament);
 }

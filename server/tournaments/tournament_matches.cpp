@@ -1,7 +1,7 @@
 #include "server/tournaments/tournaments.h"
 
-// The matches that are played for a tournament. In an arena, whoever is there meets whom he finds; in rounds, each
-// waits for his opponent.
+// Matches that are played for a tournament. In an arena, players meet whoever is there; in rounds, they wait for their
+// opponent.
 
 std::vector<std::string> Tournaments::party_for(const std::string& event_id, const std::string& user_id)
 {
@@ -47,7 +47,7 @@ std::string Tournaments::_why_not_in_round(
     return std::ranges::any_of(match.players, is_stranger) ? "not_your_match" : "";
 }
 
-/// From the moment at which both are there, their round waits for them.
+/// From the moment at which both players are there, their round waits for them.
 void Tournaments::describe_lobby(const MatchFacts& match, Json&)
 {
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
@@ -55,7 +55,7 @@ void Tournaments::describe_lobby(const MatchFacts& match, Json&)
         return;
     for (const auto& player : match.players) {
         _rounds.note_presence(*tournament, player.user_id);
-        _spare_waiting(*tournament, player.user_id);
+        _end_vain_wait(*tournament, player.user_id);
     }
     if (int(match.players.size()) == match.size)
         _played[tournament->id].insert(match.id);
@@ -63,8 +63,8 @@ void Tournaments::describe_lobby(const MatchFacts& match, Json&)
         _forget_match(match);
 }
 
-/// Nobody waits a whole round for an opponent who has left the tournament before he had come to their table.
-void Tournaments::_spare_waiting(Tournament tournament, const std::string& user_id)
+/// Nobody has to wait a whole round for an opponent who has left the tournament without having come to their table.
+void Tournaments::_end_vain_wait(Tournament tournament, const std::string& user_id)
 {
     const auto seat = _rounds.seat_of(tournament, user_id);
     if (!seat || seat->came_at_ms == 0 || !seat->outcome.empty() || member(tournament, seat->opponent_id))
@@ -78,10 +78,10 @@ void Tournaments::_spare_waiting(Tournament tournament, const std::string& user_
     _end_if_decided(tournament);
 }
 
-/// Nobody waits for a next round that there isn't.
+/// Ends the last round once it is decided, as there is no next one for which players could wait.
 void Tournaments::_end_if_decided(Tournament& tournament)
 {
-    if (!_waits_for_nobody(tournament))
+    if (!_is_complete(tournament))
         return;
     tournament.next_at = std::min(tournament.next_at, _now());
     _store(tournament);
@@ -102,7 +102,7 @@ void Tournaments::_forget_match(const MatchFacts& match)
     played->second.erase(match.id);
     if (played->second.empty()) {
         _played.erase(played);
-        _next_step.set(0); // all may have waited for it
+        _next_step.set(0); // the round may only have waited for this match
     }
 }
 
@@ -120,7 +120,7 @@ void Tournaments::ended(const MatchFacts& match)
     for (const auto& player : match.players) {
         const auto seat = _rounds.seat_of(*tournament, player.user_id);
         if (!seat || !is_there(seat->opponent_id))
-            continue; // it was begun in a former round
+            continue; // the match was begun in a former round
         const bool has_won = &player == &match.players.front();
         _rounds.decide(*tournament, player.user_id,
             has_won                           ? Rounds::WIN

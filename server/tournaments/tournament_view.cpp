@@ -19,7 +19,7 @@ TournamentView::TournamentView(BackEnd& back_end)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who sees what
+// Visibility
 
 bool TournamentView::is_blocked(const Tournament& tournament, const std::string& user_id) const
 {
@@ -32,7 +32,7 @@ bool TournamentView::is_hidden_from(const Tournament& tournament, const std::str
     return !_tournaments.member(tournament, user_id) && (!tournament.is_public || is_blocked(tournament, user_id));
 }
 
-/// To all who aren't in one it looks the same, and when one begins, thousands look.
+/// Cached: the list is the same for everybody who isn't a member, and thousands look when a tournament begins.
 const std::vector<TournamentView::Offer>& TournamentView::_offers()
 {
     constexpr std::int64_t SECONDS_KEPT = 5;
@@ -67,7 +67,7 @@ std::optional<bool> TournamentView::may_read(const std::string& event_id, const 
     return tournament ? std::optional(!is_hidden_from(*tournament, user_id)) : std::nullopt;
 }
 
-/// As on the podium. In an arena, points alone tell until it stands.
+/// In the order of the podium. In an arena, only points count until the end.
 std::vector<std::string> TournamentView::board_of(const std::string& event_id)
 {
     const auto tournament = _tournaments.find(event_id);
@@ -152,7 +152,8 @@ std::vector<TournamentView::PodiumPlace> TournamentView::_podium(const Tournamen
     return podium;
 }
 
-/// When a round begins, all its players look at once, and each would have them worked out among a thousand.
+/// Cached: when a round begins, all its players look at once, and working out the standings of a thousand players takes
+/// long.
 const TournamentView::Standings& TournamentView::_standings(const Tournament& tournament)
 {
     constexpr int MOST_SHOWN = 10;
@@ -171,7 +172,7 @@ const TournamentView::Standings& TournamentView::_standings(const Tournament& to
             standings.order.push_back(member.user_id);
     else
         standings.order = rounds.standings(tournament);
-    std::set<std::string> scorers; // nobody is first by lot
+    std::set<std::string> scorers; // the order of players without points is drawn by lot
     for (const auto& score : _scores.best_of(tournament.id, INT_MAX))
         if (score.points > 0)
             scorers.insert(score.user_id);
@@ -208,7 +209,7 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// A player and his tournaments
+// A player's tournaments
 
 Json TournamentView::profile(const std::string& user_id)
 {

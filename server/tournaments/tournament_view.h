@@ -4,13 +4,13 @@
 #include "server/tournaments/payouts.h"
 #include "server/tournaments/sponsors.h"
 
-/// Tournaments as games read them. What a player may not know stands in none of it: whose phone is whose, and where
-/// money is sent.
+/// Tournaments in the form for clients. Nothing in it reveals who shares a phone, or where money is sent.
 class TournamentView final : public EventSource {
 public:
     explicit TournamentView(BackEnd& back_end);
 
-    /// Whoever has founded it and he don't want to do with each other; or it is not for everybody, and he isn't in it.
+    /// True if the player isn't a member, and the tournament isn't public or one of player and organiser has blocked
+    /// the other.
     bool is_hidden_from(const Tournament& tournament, const std::string& user_id) const;
     bool is_blocked(const Tournament& tournament, const std::string& user_id) const;
 
@@ -19,21 +19,21 @@ public:
     std::vector<std::string> board_of(const std::string& event_id) override;
     std::optional<EventScoring> scoring_of(const std::string& event_id) override;
 
-    /// Why he can't propose somebody who helps this tournament; "" when he can.
+    /// Returns why the player can't propose a sponsor for this tournament, or "" if they can.
     std::string why_no_sponsor(const Tournament& tournament, const std::string& user_id) const;
 
     Json event(const Tournament& tournament, const std::string& user_id);
     Json bracket(const Tournament& tournament, const std::string& user_id);
     Json profile(const std::string& user_id);
-    /// All that he has founded and joined.
+    /// Everything that the player has organised and joined.
     Json list(const std::string& user_id);
 
 private:
     struct PodiumPlace {
         Tournaments::Member member;
-        std::string title; ///< the look he has won
+        std::string title; ///< the item that the player has won
     };
-    /// Nobody stands there who has not taken part.
+    /// Only players who have taken part are on the podium.
     std::vector<PodiumPlace> _podium(const Tournament& tournament) const;
     std::string _title_of(const Tournament& tournament, const Tournaments::Member& member) const;
     std::string _status_of(const Tournament& tournament) const;
@@ -47,14 +47,14 @@ private:
     int _qualified_so_far(const Tournament& tournament) const;
     struct Standings {
         std::int64_t until = 0; ///< in Unix seconds
-        std::vector<std::string> order; ///< all who have points, the first one first
+        std::vector<std::string> order; ///< everybody with points, best first
         Json best = Json::array();
     };
     const Standings& _standings(const Tournament& tournament);
-    /// What anybody may join.
+    /// A tournament that anybody may join.
     struct Offer {
         Tournament tournament;
-        Json told; ///< to those who aren't in it
+        Json told; ///< for players who aren't members
     };
     const std::vector<Offer>& _offers();
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
@@ -65,7 +65,7 @@ private:
     Payouts& _payouts;
     Sponsors& _sponsors;
     EventScores& _scores;
-    std::map<std::string, Standings> _known_standings; ///< by tournament, and how far it is
+    std::map<std::string, Standings> _known_standings; ///< by tournament and stage
     std::vector<Offer> _known_offers;
     std::int64_t _offered_at = 0; ///< Unix seconds
 };

@@ -13,8 +13,8 @@ Tournaments::Tournaments(BackEnd& back_end)
       _economy(back_end.part<Economy>()),
       _rounds(back_end)
 {
-    // `next_at` is when something happens by itself. `entry` names a registration in the books: whoever leaves and
-    // comes back pays anew.
+    // `next_at` is when the tournament next goes on by itself. `entry` identifies a registration in the ledger: a
+    // player who leaves and comes back pays again.
     _database.lay_out("tournaments",
         {R"(
         CREATE TABLE tournaments (
@@ -72,11 +72,11 @@ Tournaments::Tournaments(BackEnd& back_end)
             WHERE is_going_home = 1;)",
             R"(CREATE INDEX places_in_tournament ON tournament_members (tournament_id, has_left, place);)"});
     _next_step.set(0);
-    _next_way_home.set(0);
+    _next_refunds.set(0);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Which there are
+// Finding tournaments
 
 template <class... Values>
 std::vector<Tournament> Tournaments::_all(const std::string& condition, const Values&... values) const
@@ -140,7 +140,7 @@ std::vector<Tournament> Tournaments::_due(std::int64_t time) const
     return _all("state < 2 AND next_at <= $1 ORDER BY next_at, id", time);
 }
 
-/// What changes while it goes on.
+/// Stores what changes in the course of a tournament.
 void Tournaments::_store(const Tournament& tournament)
 {
     _database.run("UPDATE tournaments SET starts_at = $1, ends_at = $2, next_at = $3, state = $4, round = $5, "
@@ -152,7 +152,7 @@ void Tournaments::_store(const Tournament& tournament)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is in
+// Members
 
 std::vector<Tournaments::Member> Tournaments::_members(
     const Tournament& tournament, bool have_left, int first_place, int last_place) const
@@ -223,7 +223,7 @@ std::optional<Tournament> Tournaments::found(Tournament plan, const std::string&
 bool Tournaments::join(const Tournament& tournament, const std::string& user_id, const std::string& device)
 {
     changed.emit();
-    // Whoever has left after the beginning has paid.
+    // A player who has left after the beginning has already paid.
     if (_database.run("UPDATE tournament_members SET has_left = 0 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id))
         return true;
@@ -247,7 +247,7 @@ bool Tournaments::leave(const Tournament& tournament, const std::string& user_id
         _database.run("UPDATE tournament_members SET has_left = 1 WHERE tournament_id = $1 AND user_id = $2",
             tournament.id, user_id);
         if (const auto seat = _rounds.seat_of(tournament, user_id))
-            _spare_waiting(tournament, seat->opponent_id);
+            _end_vain_wait(tournament, seat->opponent_id);
         return false;
     }
     const auto entry = _database.first<std::string>(

@@ -2,7 +2,8 @@
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 
-/// Those that the operator has named in `voice.json`: an object whose "iceServers" has the form of browsers.
+/// The servers that the operator has named in `voice.json`: an object whose "iceServers" has the same form as for
+/// browsers.
 Json VoiceSignals::_servers()
 {
     const std::filesystem::path& folder = _back_end.settings.folder;
@@ -14,7 +15,7 @@ Json VoiceSignals::_servers()
     return document ? list_in(*document, "iceServers") : Json::array();
 }
 
-/// Only the back end itself says "cfg": else one player could lead the others' devices to servers of his own.
+/// Only the back end itself sends "cfg": otherwise a player could lead the others' devices to their own servers.
 std::optional<std::string> VoiceSignals::take(
     MatchAudience& audience, const MatchFacts& match, const std::string& user_id, MatchOp op, const Json& data)
 {
@@ -26,7 +27,7 @@ std::optional<std::string> VoiceSignals::take(
     };
     const std::string kind = text_in(data, "k"), to = text_in(data, "to");
     if (!is_here(user_id) || !_allowances.take(user_id, _back_end.clock.milliseconds()))
-        return ""; // he tries again by himself
+        return ""; // the client tries again by itself
     if (kind == "cfg") {
         if (const Json servers = _servers(); to.empty() && !servers.empty())
             audience.tell(user_id, MatchOp::VOICE_SIGNAL, {{"k", kind}, {"d", {{"iceServers", servers}}}});

@@ -2,11 +2,11 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_extra.h"
 
-/// Carries words from one player of a match to another, by which their devices find each other. What players say goes
-/// from device to device and never comes here.
+/// Passes messages between the players of a match, by which their devices connect. The voices go from device to device
+/// and never come here.
 class VoiceSignals final : public MatchExtra {
 public:
-    static constexpr Rate RATE{5, 100}; ///< of one player
+    static constexpr Rate RATE{5, 100}; ///< per player
 
     explicit VoiceSignals(BackEnd& back_end) : _back_end(back_end) { }
 
@@ -17,5 +17,5 @@ private:
 
     BackEnd& _back_end;
     Allowances _allowances{RATE};
-    std::string _told_of; ///< what was wrong last: all players ask for it
+    std::string _told_of; ///< the last wrong text that was logged, as all players ask for it
 };

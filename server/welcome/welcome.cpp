@@ -7,14 +7,14 @@
 #include "server/tournaments/tournaments.h"
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is said
+// Texts
 
 namespace {
 
 enum PageLanguage { FRENCH, ENGLISH };
 using BothWords = std::array<const char*, 2>;
 
-/// What one kind of link leads to.
+/// The page for one kind of link.
 struct InvitedTo {
     std::string_view page; ///< the game's own links have the same name
     BothWords title, title_with_name, text, button;
@@ -108,7 +108,7 @@ static constexpr char CONTENT[] = R"(<p>{0}</p>
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// French, but for browsers that would rather have English.
+/// French, unless the browser prefers English.
 static PageLanguage _language_of(const PageRequest& request)
 {
     constexpr std::size_t MOST_READ = 200;
@@ -125,7 +125,7 @@ static Page _page(const PageRequest& request, const std::string& title, const st
             fmt::arg("style", STYLE), fmt::arg("content", content))};
 }
 
-/// Where the game can be had, as `configuration.json` tells games that are too old.
+/// Links to get the game. They are in `configuration.json`, which also shows them to games that are too old.
 static std::string _ways_to_get_it(const Json& configuration, PageLanguage language)
 {
     constexpr std::pair<const char*, BothWords> PLATFORMS[] = {{"android", {"Android", "Android"}},
@@ -170,11 +170,11 @@ static Page _file(const std::string& name, const char* type)
 
 namespace {
 
-/// What stands in a link: "/club/?c=LION&r=ABC23" or "/club/LION?r=ABC23".
+/// The parts of a link: "/club/?c=LION&r=ABC23" or "/club/LION?r=ABC23".
 struct WebInvitation {
     std::string path, page; ///< "/club/LION", "/club"
     std::string code; ///< LION
-    std::string recruiter; ///< ABC23: who is to be thanked for bringing somebody new
+    std::string recruiter; ///< ABC23: the code of the player who is rewarded for bringing somebody new
 
     explicit WebInvitation(std::string_view target)
     {
@@ -197,7 +197,7 @@ struct WebInvitation {
 
 Page Welcome::answer(const PageRequest& request)
 {
-    constexpr std::size_t LONGEST_TARGET = 1000; // all others wait while it is read
+    constexpr std::size_t LONGEST_TARGET = 1000; // reading it holds up all others
     if (request.method != "GET" || request.target.size() > LONGEST_TARGET)
         return {404};
     const WebInvitation link(request.target);

@@ -2,10 +2,11 @@
 #include "server/base/back_end.h"
 #include "server/base/pages.h"
 
-/// Receives whoever opens the link of an invitation in a browser: "/join/?c=ABC234", "/club/LION", "/tournoi/ABC234".
+/// The page that opens when somebody follows an invitation in a browser: "/join/?c=ABC234", "/club/LION",
+/// "/tournoi/ABC234".
 ///
-/// What a page tells is what anybody with that code is told in the game: the name of a club or a tournament, and of a
-/// room nothing.
+/// A page only tells what anybody with this code is told in the game: the name of a club or a tournament, and nothing
+/// about a room.
 class Welcome final : public Pages {
 public:
     explicit Welcome(BackEnd& back_end) : _back_end(back_end) { }
@@ -17,5 +18,5 @@ private:
     std::string _tournament_named(const std::string& code, const std::string& address);
 
     BackEnd& _back_end;
-    Allowances _names{Rate{0.2, 60}}; ///< told to one address: nobody tries all codes
+    Allowances _names{Rate{0.2, 60}}; ///< told to one IP address, so that nobody can try all codes
 };

@@ -45,7 +45,7 @@ FortuneWheel::FortuneWheel(BackEnd& back_end)
 // ---------------------------------------------------------------------------------------------------------------------
 // Spins
 
-/// With those that the days since have brought.
+/// Includes the spins that the days since the last call have brought.
 FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
 {
     const std::int64_t today = payment_day(_back_end);
@@ -71,7 +71,8 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
     if (is_premium)
         add(PASS, rules.premium_a_day, rules.most_premium_kept(), stock.pass_day);
     stock.free_day = std::max(stock.free_day, today);
-    stock.pass_day = std::max(stock.pass_day, is_premium ? today : today - 1); // who gets the pass today has today's
+    // A player who gets the pass today gets today's spins.
+    stock.pass_day = std::max(stock.pass_day, is_premium ? today : today - 1);
     if (!known || stock.free_day != before.free_day || stock.pass_day != before.pass_day)
         _keep(user_id, stock);
     return stock;
@@ -101,7 +102,7 @@ void FortuneWheel::reset(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it brings
+// Prizes
 
 static Json _told(const WheelSegment::Prize& prize)
 {
@@ -120,7 +121,7 @@ static Json _told(const std::string& look)
     return {{"type", "EMOTE"}, {"id", look}, {"rewardId", look}};
 }
 
-/// Nothing for energy, which the game keeps alone.
+/// Empty for energy, which only the game itself keeps.
 static Worth _worth_of(const Json& reward)
 {
     const std::string type = text_in(reward, "type");
@@ -137,7 +138,7 @@ std::vector<std::string> FortuneWheel::_looks_waiting(const std::string& user_id
         "SELECT look FROM wheel_results WHERE user_id = $1 AND claimed_at_ms = 0 AND look != ''", user_id);
 }
 
-/// `reward`, and for a look `duplicateReward`: what he gets once he has them all.
+/// Returns `reward` and, if that is an item, `duplicateReward`: what the player gets if they own it already.
 Json FortuneWheel::_reward_of(
     const WheelSegment& segment, const std::string& user_id, const std::vector<std::string>& waiting)
 {
@@ -208,7 +209,8 @@ FortuneWheel::Spin FortuneWheel::spin(
     const auto source = std::ranges::find_if(stock.spins, [](int spins) { return spins > 0; });
     if (source == stock.spins.end())
         return {"no_spins"};
-    // Whoever claims others leaves those that his game cannot show: they must not keep him from spinning.
+    // A game may be unable to show some prizes. If the player claims others, these no longer count, so that they don't
+    // block the wheel.
     constexpr int MOST_UNCLAIMED = 20;
     const auto unclaimed = _database.first<int>(
         "SELECT COUNT(*) FROM wheel_results WHERE user_id = $1 AND claimed_at_ms = 0 AND drawn_at_ms >= "
@@ -217,7 +219,7 @@ FortuneWheel::Spin FortuneWheel::spin(
     if (unclaimed >= MOST_UNCLAIMED)
         return {"pending_limit"};
 
-    Random random = Random::from_entropy(); // anew for each: earlier results tell nothing about it
+    Random random = Random::from_entropy(); // a new one for each spin, so that earlier results reveal nothing about it
     WheelLuck luck{stock.without};
     const bool is_guaranteed = luck.is_guaranteed();
     const WheelSegment& segment = luck.draw(random, forced);
@@ -287,7 +289,8 @@ std::string FortuneWheel::begin_ad(const std::string& user_id)
     if (_ads_left(user_id, today) == 0)
         return "";
     const std::string nonce = secrets::make_id();
-    // Whole days: without those that were paid, the others of that day would be.
+    // Only deletes whole days: if the paid ones of a day were missing, others of that day would be paid beyond the
+    // limit.
     _database.run("DELETE FROM wheel_ads WHERE user_id = $1 AND began_at_ms < $2", user_id, (today - 2) * DAY_MS);
     _database.run("INSERT INTO wheel_ads (nonce, user_id, began_at_ms) VALUES ($1, $2, $3)", nonce, user_id,
         _back_end.clock.unix_milliseconds());
@@ -305,7 +308,7 @@ std::string FortuneWheel::complete_ad(const std::string& user_id, const std::str
         return "";
     if (_back_end.clock.unix_milliseconds() - began_at < LEAST_SECONDS_WATCHED * 1000)
         return "ad_too_fast";
-    const std::int64_t day = began_at / DAY_MS; // it may have been a while until its end was told
+    const std::int64_t day = began_at / DAY_MS; // the day on which it began, as its end may have been reported late
     if (_ads_left(user_id, day) == 0)
         return "ad_limit_reached";
     _database.run("UPDATE wheel_ads SET paid_day = $1 WHERE nonce = $2", day, nonce);

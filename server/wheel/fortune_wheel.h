@@ -3,47 +3,47 @@
 #include "server/economy/economy.h"
 #include <array>
 
-/// The wheel of fortune. What a spin brings is decided when it is asked for, and the player's once he claims it, after
-/// he has seen it.
+/// The wheel of fortune. What a spin brings is decided when the player asks for it, and paid when they claim it, after
+/// having seen it.
 class FortuneWheel {
 public:
     explicit FortuneWheel(BackEnd& back_end);
 
-    /// The wheel as it is for him, with what he has of spins, as games read it.
+    /// The wheel as this player sees it and their spins, in the form for clients.
     Json describe(const std::string& user_id);
 
     struct Spin {
-        std::string refusal; ///< "" when all went well
-        Json result; ///< as games read it
-        bool is_replayed = false; ///< he has asked by that id before
+        std::string refusal; ///< "" if the player could spin
+        Json result; ///< in the form for clients
+        bool is_replayed = false; ///< the player has used this request id before
     };
     Spin spin(const std::string& user_id, const std::string& request_id, std::string_view forced = "");
-    /// What he has won and not claimed yet, the oldest first.
+    /// What the player has won and not claimed yet, oldest first.
     Json unclaimed(const std::string& user_id) const;
     enum Claim { CLAIMED, ALREADY_CLAIMED, UNKNOWN };
     Claim claim(const std::string& user_id, const std::string& result_id);
 
-    // A spin for watching an advertisement
+    // Spins for watching an advertisement
     static constexpr int LEAST_SECONDS_WATCHED = 5;
-    /// What `complete_ad` wants to be shown; "" when he may watch none today.
+    /// Returns the `nonce` for `complete_ad`, or "" if the player can't watch any more today.
     std::string begin_ad(const std::string& user_id);
-    /// Why it brings no spin; "" when it does, or has done.
+    /// Returns why there is no spin, or "" if the player gets it now or has got it before.
     std::string complete_ad(const std::string& user_id, const std::string& nonce);
 
-    /// Where spins come from, in the order in which they are used up.
+    /// Where spins come from, in the order in which they are used.
     enum Source { FREE, PASS, AD, EVENT };
     static constexpr std::array<const char*, 4> SOURCES{"free", "pass", "ad", "event"};
 
-    // For trying things out
+    // For testing
     void give_spins(const std::string& user_id, Source source, int count);
-    /// As if he had never turned it.
+    /// As if the player had never spun the wheel.
     void reset(const std::string& user_id);
 
 private:
     struct Stock {
         std::array<int, SOURCES.size()> spins{};
-        int without = 0; ///< of `WheelLuck`
-        std::int64_t free_day = 0, pass_day = 0; ///< up to which he has got his daily ones
+        int without = 0; ///< see `WheelLuck`
+        std::int64_t free_day = 0, pass_day = 0; ///< up to which the player has got the daily spins
     };
     Stock _stock_of(const std::string& user_id);
     void _keep(const std::string& user_id, const Stock& stock);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// There is one wheel.
+/// There is only one wheel.
 struct WheelWish {
     std::string wheel_id;
     void read(Given& given)
@@ -33,7 +33,7 @@ struct WheelClaims {
         constexpr int MOST = 20;
         Json claims = Json::array();
         given.list("claims", claims, MOST);
-        for (const Json& claim : claims) // who had the item already is known here
+        for (const Json& claim : claims) // clients also send whether the player owned the item, which is known here
             ids.push_back(text_in(claim, "transaction_id"));
     }
 };

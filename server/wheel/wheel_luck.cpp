@@ -10,7 +10,7 @@ template <class Condition> static const WheelSegment* _draw_among(Random& random
     for (const WheelSegment& segment : segments)
         if (condition(segment) && (drawn -= segment.chance) < 0)
             return &segment;
-    return nullptr; // none is like that
+    return nullptr; // no segment fulfils the condition
 }
 
 const WheelSegment& WheelLuck::draw(Random& random, std::string_view forced)
@@ -32,7 +32,7 @@ Json simulate_wheel(int count, bool with_guarantee)
 {
     const auto& segments = WheelRules::shared().segments;
     std::map<const WheelSegment*, int> drawn;
-    std::map<Rarity::Value, std::pair<int, int>> rarities; // how often in 10,000, and how often it came
+    std::map<Rarity::Value, std::pair<int, int>> rarities; // the chance in 10,000, and how often it came
     WheelLuck luck;
     Random random = Random::from_entropy();
     for (int i = 0; i < count; i++) {

@@ -36,7 +36,7 @@ struct Shop : testing::Test {
         direct.back_end.calls.add("corner_buy", _buy, {.who = CallRules::ACCOUNTS});
         direct.back_end.calls.add("rare", _rare, {.needs_line = true, .rate = {1, 2}});
         token = direct.sign_in("a text that only this device knows");
-        line = direct.back_end.lines.open(*direct.back_end.part<Doorkeeper>().who_shows(token), ear);
+        line = direct.back_end.lines.open(*direct.back_end.part<Authenticator>().identify(token), ear);
     }
 
     /// Sells it, tells so, and only then sees that it is stolen.

@@ -9,7 +9,7 @@ public:
     Client(Direct& direct, const std::string& device) : Client(direct.back_end, direct.sign_in(device)) { }
     Client(BackEnd& back_end, const std::string& token) : _back_end(back_end), _ear(std::make_shared<Ear>(*this))
     {
-        const auto& asker = *back_end.part<Doorkeeper>().who_shows(token);
+        const auto& asker = *back_end.part<Authenticator>().identify(token);
         user_id = asker.user_id;
         line = back_end.lines.open(asker, _ear);
     }

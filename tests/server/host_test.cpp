@@ -229,14 +229,14 @@ TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
     for (int i = 0; i < 200; i++) {
         const std::string token = direct.sign_in(fmt::format("the telephone number {:03}", i / 10));
         greedy.push_back(open(token, "new", "1.1.1.1"));
-        const std::string& player = back_end.part<Doorkeeper>().who_shows(token)->user_id;
+        const std::string& player = back_end.part<Authenticator>().identify(token)->user_id;
         back_end.lines.tell(*back_end.lines.of(player).back(), "told", {{"text", std::string(20'000, 'x')}});
     }
     const std::string token = direct.sign_in("the telephone of Zoe");
     const auto first = open(token, "new", "2.2.2.2");
     const std::string name = text_in(*parse_json(first->heard.front()), "line");
     first->end_line(back_end, false);
-    back_end.lines.tell(back_end.part<Doorkeeper>().who_shows(token)->user_id, "told", std::string(20'000, 'y'));
+    back_end.lines.tell(back_end.part<Authenticator>().identify(token)->user_id, "told", std::string(20'000, 'y'));
     ASSERT_EQ(Carrier::admit(back_end, token, {name + " 0", back_end.settings}), 200);
     EXPECT_GT(open(token, name + " 0", "2.2.2.2")->heard.back().size(), 20'000u);
 }
@@ -330,7 +330,7 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
         Direct direct(settings);
         for (const char* device : {"the telephone of Zoe", "the telephone of Max"}) {
             const std::string token = direct.sign_in(device);
-            match.players.push_back({.user_id = direct.back_end.part<Doorkeeper>().who_shows(token)->user_id,
+            match.players.push_back({.user_id = direct.back_end.part<Authenticator>().identify(token)->user_id,
                 .seat = 2 * int(match.players.size()),
                 .place = 1 + int(match.players.size())});
         }

@@ -105,7 +105,7 @@ TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
     EXPECT_EQ(ask(stranger), "match_not_found") << "she has not played";
     EXPECT_EQ(ask(host), "") << "though nobody is there any more";
     host.call("leave_match", {{"match_id", host.match_id}});
-    room.back_end.step(OnlineMatch::TIME_TO_TALK);
+    room.back_end.step(OnlineMatch::KEPT_AFTER_END);
     EXPECT_EQ(ask(host), "match_not_found");
 }
 
@@ -150,7 +150,7 @@ TEST(Matches, EndBeforeAnotherBackEndTakesOverAndTheirRoomsGoOnThere)
     EXPECT_FALSE(bool_in(state, "autoStart", true));
     ben.wish(MatchOp::INTENT_START_NOW);
     EXPECT_TRUE(ada.heard(MatchOp::MATCH_START).is_object());
-    next.back_end.step(OnlineMatch::TIME_TO_TALK / 2);
+    next.back_end.step(OnlineMatch::KEPT_AFTER_END / 2);
     Client host(next, "the device of the host"), guest(next, "the device of the guest");
     for (Client* player : {&host, &guest})
         EXPECT_EQ(player->join(text_in(player->call("rpc_join_match_by_code", {{"code", code}}), "matchId")), "")
@@ -484,7 +484,7 @@ TEST(Matches, ForgetTheLinesOfThoseWhoStayAtTheResult)
     EXPECT_LT(room.host.patience, Line::PATIENCE);
     room.guest.call("leave_match", {{"match_id", room.guest.match_id}});
     EXPECT_EQ(room.guest.patience, Line::PATIENCE);
-    room.back_end.step(OnlineMatch::TIME_TO_TALK + 1);
+    room.back_end.step(OnlineMatch::KEPT_AFTER_END + 1);
     EXPECT_EQ(room.host.patience, Line::PATIENCE);
     EXPECT_EQ(room.back_end.part<Matches>().find(room.host.match_id), nullptr);
 }

@@ -34,7 +34,7 @@ public:
         _call("update_account", {{"location", country}}, token);
         _call("rpc_looks_wear", {{"place", "identity_2"}, {"item", "id_title_dimanche"}}, token);
         _call("rpc_looks_wear", {{"place", "identity_1"}, {"item", "id_badge_pion"}}, token);
-        _line = back_end.lines.open(*back_end.part<Doorkeeper>().who_shows(token), std::make_shared<Deaf>());
+        _line = back_end.lines.open(*back_end.part<Authenticator>().identify(token), std::make_shared<Deaf>());
     }
     void enter(const std::string& match_id)
     {

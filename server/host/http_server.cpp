@@ -1,4 +1,4 @@
-#include "server/host/gate.h"
+#include "server/host/http_server.h"
 #include "engine/net/streams.h"
 #include "server/base/pages.h"
 #include "server/host/host.h"
@@ -6,62 +6,63 @@
 
 namespace {
 
-class Visit;
+class Connection;
 
-/// A thread of the network and the visitors it looks after. All else that concerns them happens on it.
-class Desk {
+/// A network thread and its connections. Everything that concerns them happens on this thread.
+class EventLoop {
 public:
-    // From the back end's thread: leaves with all else at the end of its turn.
+    // Called on the back end's thread: `send_all` hands the work to the network thread.
     void later(std::function<void()> work) { _outgoing.push_back({.work = std::move(work)}); }
-    void later(std::shared_ptr<Visit> visit, SharedText letter)
+    void later(std::shared_ptr<Connection> connection, SharedText text)
     {
-        _outgoing.push_back({std::move(visit), std::move(letter)});
+        _outgoing.push_back({std::move(connection), std::move(text)});
     }
     void send_all();
 
-    /// On its own thread: sees off one at a time, and has all others take their turn in between. Many may go at once.
-    void see_off(std::shared_ptr<Visit> visit)
+    /// Called on the network thread. Closes one connection at a time, and lets other work run in between, as many may
+    /// end at once.
+    void close_later(std::shared_ptr<Connection> connection)
     {
-        _going.push_back(std::move(visit));
-        if (_going.size() == 1)
-            _see_off_next();
+        _closing.push_back(std::move(connection));
+        if (_closing.size() == 1)
+            _close_next();
     }
 
     asio::io_context context{1};
 
 private:
-    /// Something to do, or a letter to deliver: most are letters, and need not be made a function each.
-    struct Errand {
-        std::shared_ptr<Visit> visit = {};
-        SharedText letter = {};
+    /// Some work, or a text to send. Most are texts, which don't need a function object each.
+    struct Outgoing {
+        std::shared_ptr<Connection> connection = {};
+        SharedText text = {};
         std::function<void()> work = {};
     };
 
-    void _see_off_next();
+    void _close_next();
 
     const asio::executor_work_guard<asio::io_context::executor_type> _stays_open{context.get_executor()};
-    std::vector<Errand> _outgoing;
-    std::deque<std::shared_ptr<Visit>> _going;
+    std::vector<Outgoing> _outgoing;
+    std::deque<std::shared_ptr<Connection>> _closing;
 };
 
-/// What all visits share.
-class Premises {
+/// State that all connections share.
+class SharedState {
 public:
-    Premises(Host& host, const ServerSettings& settings)
+    SharedState(Host& host, const ServerSettings& settings)
         : host(host),
           settings(settings),
-          kept(settings),
+          buffered(settings),
           lasting_lines(std::make_shared<LastingLines>(settings))
     {
     }
 
     Host& host;
     const ServerSettings& settings;
-    KeptBytes kept;
+    BufferedBytes buffered;
     const std::shared_ptr<LastingLines> lasting_lines;
-    std::unique_ptr<asio::ssl::context> tls; ///< nothing: everybody speaks in clear
+    std::unique_ptr<asio::ssl::context> tls; ///< null if clients connect without TLS
 
-    /// Lets in only so many, and fewer from one address.
+    /// Returns false if there are too many connections, in total or from this address.
     bool admit(const std::string& address)
     {
         const std::lock_guard lock(_mutex);
@@ -71,7 +72,7 @@ public:
         _of_address[address]++;
         return true;
     }
-    void let_go(const std::string& address)
+    void release(const std::string& address)
     {
         const std::lock_guard lock(_mutex);
         _count--;
@@ -85,85 +86,85 @@ private:
     std::unordered_map<std::string, int> _of_address;
 };
 
-/// Somebody who is connected: he asks by HTTP, one call after the other, or opens a line.
-class Visit : public Carrier {
+/// A client's connection: it makes HTTP requests, one after the other, or carries a line.
+class Connection : public Carrier {
 public:
-    Visit(Premises& premises, Desk& desk, std::string address)
-        : _premises(premises),
-          _desk(desk),
+    Connection(SharedState& premises, EventLoop& loop, std::string address)
+        : _shared(premises),
+          _loop(loop),
           _address(std::move(address))
     {
     }
-    ~Visit() override
+    ~Connection() override
     {
-        _premises.kept.add(-_kept);
-        _premises.let_go(_address);
+        _shared.buffered.add(-_reserved);
+        _shared.release(_address);
     }
 
     virtual void begin() = 0;
-    virtual void take_letter(const std::string& text) = 0;
-    virtual void hang_up() = 0;
+    virtual void queue(const std::string& text) = 0;
+    virtual void disconnect() = 0;
 
 protected:
-    /// False when there is no room for it.
-    bool _keep(std::size_t bytes)
+    /// Returns false if that is more than may be buffered for this client.
+    bool _reserve(std::size_t bytes)
     {
         const auto more = std::int64_t(bytes);
-        if (_kept + more > _premises.kept.room_for_one())
+        if (_reserved + more > _shared.buffered.limit_for_one())
             return false;
-        _kept += more;
-        _premises.kept.add(more);
+        _reserved += more;
+        _shared.buffered.add(more);
         return true;
     }
-    void _forget(std::size_t bytes)
+    void _release(std::size_t bytes)
     {
-        _kept -= std::int64_t(bytes);
-        _premises.kept.add(-std::int64_t(bytes));
+        _reserved -= std::int64_t(bytes);
+        _shared.buffered.add(-std::int64_t(bytes));
     }
 
-    Premises& _premises;
-    Desk& _desk;
+    SharedState& _shared;
+    EventLoop& _loop;
     const std::string _address;
 
 private:
-    std::int64_t _kept = 0;
+    std::int64_t _reserved = 0;
 };
 
 }
 
-void Desk::send_all()
+void EventLoop::send_all()
 {
     if (!_outgoing.empty())
         asio::post(context, [all = std::exchange(_outgoing, {})] {
-            for (const Errand& errand : all)
-                errand.letter ? errand.visit->take_letter(*errand.letter) : errand.work();
+            for (const Outgoing& item : all)
+                item.text ? item.connection->queue(*item.text) : item.work();
         });
 }
 
-void Desk::_see_off_next()
+void EventLoop::_close_next()
 {
     asio::post(context, [this] {
-        _going.front()->hang_up();
-        _going.pop_front();
-        if (!_going.empty())
-            _see_off_next();
+        _closing.front()->disconnect();
+        _closing.pop_front();
+        if (!_closing.empty())
+            _close_next();
     });
 }
 
 namespace {
 
-template <class Stream> class VisitOver final : public Visit {
+template <class Stream> class StreamConnection final : public Connection {
 public:
     template <class... Arguments>
-    VisitOver(Premises& premises, Desk& desk, std::string address, Arguments&&... stream)
-        : Visit(premises, desk, std::move(address)),
+    StreamConnection(SharedState& premises, EventLoop& loop, std::string address, Arguments&&... stream)
+        : Connection(premises, loop, std::move(address)),
           _stream(std::forward<Arguments>(stream)...)
     {
     }
 
     void begin() override
     {
-        _expect_within(REQUEST_SECONDS);
+        _set_deadline(REQUEST_SECONDS);
         if constexpr (std::is_same_v<Stream, Tls>)
             _http().async_handshake(asio::ssl::stream_base::server,
                 [self = _self()](Fault fault) { fault ? self->_end() : self->_read_request(); });
@@ -171,45 +172,47 @@ public:
             _read_request();
     }
 
-    void take_letter(const std::string& text) override
+    void queue(const std::string& text) override
     {
         if (_is_closing || _is_over)
             return;
-        if (!_keep(text.size() + 1))
-            return _end(); // he does not read, and nobody keeps his letters for ever
-        if (!_waiting.empty())
-            _waiting += '\n';
-        _waiting += text;
+        if (!_reserve(text.size() + 1))
+            return _end(); // the client doesn't read, and its texts can't be buffered for ever
+        if (!_queued.empty())
+            _queued += '\n';
+        _queued += text;
         if (!std::exchange(_is_writing, true))
-            asio::post(_desk.context, [self = _self()] { self->_write(); }); // with all else that he is told now
+            // Later, together with everything else that the client is sent now.
+            asio::post(_loop.context, [self = _self()] { self->_write(); });
     }
 
-    void hang_up() override
+    void disconnect() override
     {
         Fault ignored;
         socket_of(_http()).close(ignored);
         if (_is_line)
-            _premises.host.post([self = _self(), has_left = _has_left](BackEnd& back_end) mutable {
+            _shared.host.post([self = _self(), has_left = _has_left](BackEnd& back_end) mutable {
                 self->end_line(back_end, has_left);
-                Desk& desk = self->_desk;
-                desk.later([self = std::move(self)] { }); // where he ends: many may go at once, and others wait
+                EventLoop& loop = self->_loop;
+                // Destroys the connection on its thread: many may end at once, and the back end has other work.
+                loop.later([self = std::move(self)] { });
             });
     }
 
-    // The line, as the back end's thread uses it
-    void send(SharedText text) override { _desk.later(_self(), std::move(text)); }
+    // The wire of a line, called on the back end's thread
+    void send(SharedText text) override { _loop.later(_self(), std::move(text)); }
     void close(std::string reason) override
     {
-        _desk.later([self = _self(), reason = std::move(reason)] { self->_close(reason); });
+        _loop.later([self = _self(), reason = std::move(reason)] { self->_close(reason); });
     }
     void set_patience(double seconds) override
     {
-        _desk.later([self = _self(), seconds] {
+        _loop.later([self = _self(), seconds] {
             if (self->_is_over)
                 return;
             self->_patience = span_of(seconds);
-            self->_note_life();
-            self->_watch();
+            self->_note_activity();
+            self->_start_timer();
         });
     }
 
@@ -217,54 +220,55 @@ private:
     static constexpr int REQUEST_SECONDS = 30; ///< for a whole request, and between two
     static constexpr int HEADER_BYTES = 8 * 1024;
 
-    std::shared_ptr<VisitOver> _self() { return std::static_pointer_cast<VisitOver>(shared_from_this()); }
+    std::shared_ptr<StreamConnection> _self() { return std::static_pointer_cast<StreamConnection>(shared_from_this()); }
     Stream& _http() { return _stream.next_layer(); }
 
     // -----------------------------------------------------------------------------------------------------------------
-    // Whether he is still there
+    // Timeouts
 
-    void _expect_within(int seconds)
+    void _set_deadline(int seconds)
     {
         _deadline = Steady::now() + std::chrono::seconds(seconds);
-        _watch();
+        _start_timer();
     }
 
-    /// Whoever shall be missed soon is asked again before his answer is there: a slow line is not a dead one. However
-    /// patient this is, the other side wants to hear something, too.
-    Steady::time_point _next_question() const
+    /// If the client's absence has to be noticed soon, it is pinged again before it has answered: a slow connection is
+    /// not a dead one. Clients expect a sign of life as well, so the pause between two pings is limited however long
+    /// the patience is.
+    Steady::time_point _next_ping() const
     {
         constexpr Steady::duration LONGEST_SILENCE = std::chrono::seconds(20);
         const bool is_urgent = _patience < std::chrono::seconds(10);
-        return std::max(_heard, _asked) + std::min(_patience / (is_urgent ? 3 : 2), LONGEST_SILENCE);
+        return std::max(_heard, _pinged) + std::min(_patience / (is_urgent ? 3 : 2), LONGEST_SILENCE);
     }
 
-    /// Comes back when he has been silent for too long. Few share a moment: to ask all who are silent in one go would
-    /// hold up the others, and to wake up for each costs more than to ask him.
-    void _watch()
+    /// Waits until the client has been silent for too long. Times are rounded up to 20 ms, so that a few clients share
+    /// a timer event, which costs more than a ping. Pinging all silent clients at once would hold up the others.
+    void _start_timer()
     {
         using Moments = std::chrono::duration<std::int64_t, std::ratio<1, 50>>;
-        const auto due = _is_line ? std::min(_deadline, _next_question()) : _deadline;
-        _silence.expires_at(std::chrono::ceil<Moments>(due));
-        _silence.async_wait([self = _self()](Fault fault) {
+        const auto due = _is_line ? std::min(_deadline, _next_ping()) : _deadline;
+        _timer.expires_at(std::chrono::ceil<Moments>(due));
+        _timer.async_wait([self = _self()](Fault fault) {
             if (!fault)
-                self->_look_after();
+                self->_check_timeouts();
         });
     }
 
-    void _look_after()
+    void _check_timeouts()
     {
         const auto now = Steady::now();
         if (now >= _deadline)
             return _end();
-        if (_is_line && now >= _next_question()) {
-            _asked = now;
-            if (!std::exchange(_is_asking, true))
-                _stream.async_ping({}, [self = _self()](Fault) { self->_is_asking = false; });
+        if (_is_line && now >= _next_ping()) {
+            _pinged = now;
+            if (!std::exchange(_is_pinging, true))
+                _stream.async_ping({}, [self = _self()](Fault) { self->_is_pinging = false; });
         }
-        _watch();
+        _start_timer();
     }
 
-    void _note_life()
+    void _note_activity()
     {
         if (_is_closing)
             return;
@@ -272,13 +276,13 @@ private:
         _deadline = _heard + _patience;
     }
 
-    /// Nothing will come any more; whoever still waits on the stream holds this a little longer.
+    /// Ends the connection. Handlers that still wait for the stream keep this object alive a little longer.
     void _end()
     {
         if (std::exchange(_is_over, true))
             return;
-        _silence.cancel();
-        _desk.see_off(_self());
+        _timer.cancel();
+        _loop.close_later(_self());
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -286,9 +290,9 @@ private:
 
     void _read_request()
     {
-        _expect_within(REQUEST_SECONDS);
+        _set_deadline(REQUEST_SECONDS);
         _parser.emplace();
-        _parser->body_limit(std::numeric_limits<std::uint64_t>::max()); // it depends on the call
+        _parser->body_limit(std::numeric_limits<std::uint64_t>::max()); // the limit depends on the call
         _parser->header_limit(HEADER_BYTES);
         http::async_read_header(_http(), _bytes, *_parser,
             [self = _self()](Fault fault, std::size_t) { fault ? self->_refuse_request(fault) : self->_read_body(); });
@@ -296,16 +300,16 @@ private:
 
     void _read_body()
     {
-        const auto limit = std::uint64_t(_premises.host.most_bytes(_called()));
+        const auto limit = std::uint64_t(_shared.host.most_bytes(_call_name()));
         const auto length = _parser->content_length();
         if (length && *length > limit)
             return _refuse_request(http::error::body_limit);
-        if (limit > std::uint64_t(_premises.settings.most_bytes)) {
-            if (!_keep(limit)) {
+        if (limit > std::uint64_t(_shared.settings.most_bytes)) {
+            if (!_reserve(limit)) {
                 _keeps_alive = false;
                 return _answer(503, R"({"message":"busy"})");
             }
-            _kept_body = limit;
+            _reserved_for_body = limit;
         }
         _parser->body_limit(limit);
         http::async_read(_http(), _bytes, *_parser, [self = _self()](Fault fault, std::size_t) {
@@ -313,8 +317,8 @@ private:
         });
     }
 
-    /// The name of the call that he asks for; "" when it is none.
-    std::string_view _called() const
+    /// The name of the requested call, or "" if the request is no call.
+    std::string_view _call_name() const
     {
         constexpr std::string_view CALL = "/call/";
         const std::string_view target = view_of(_parser->get().target());
@@ -340,11 +344,11 @@ private:
         constexpr std::string_view BEARER = "Bearer ";
         auto& request = _parser->get();
         _keeps_alive = request.keep_alive();
-        _silence.cancel(); // it is up to the back end now
-        const std::string_view name = _called(), pass = view_of(request[http::field::authorization]);
+        _timer.cancel(); // there is no time limit for the back end
+        const std::string_view name = _call_name(), pass = view_of(request[http::field::authorization]);
         std::string token(pass.starts_with(BEARER) ? pass.substr(BEARER.size()) : "");
         if (request.target() == "/socket" && websocket::is_upgrade(request)) {
-            _wish = LineWish(view_of(request["Line"]), _premises.settings);
+            _wish = LineWish(view_of(request["Line"]), _shared.settings);
             return _ask_for_line(std::move(token));
         }
         if (name.empty())
@@ -353,9 +357,9 @@ private:
             return _answer(404, R"({"message":"not_found"})");
         const auto call = std::make_shared<const Calls::Request>(
             std::string(name), request.body(), std::move(token), std::string(view_of(request["Server-Key"])), _address);
-        _premises.host.post([self = _self(), call](BackEnd& back_end) {
+        _shared.host.post([self = _self(), call](BackEnd& back_end) {
             back_end.calls.take(*call, [self](int status, std::string text) {
-                self->_desk.later([self, status, text = std::move(text)] { self->_answer(status, text); });
+                self->_loop.later([self, status, text = std::move(text)] { self->_answer(status, text); });
             });
         });
     }
@@ -365,11 +369,11 @@ private:
         const auto& request = _parser->get();
         const PageRequest wanted{std::string(view_of(request.method_string())), std::string(view_of(request.target())),
             request.body(), _address,
-            fmt::format("{}://{}", _premises.tls ? "https" : "http", view_of(request[http::field::host])),
+            fmt::format("{}://{}", _shared.tls ? "https" : "http", view_of(request[http::field::host])),
             std::string(view_of(request[http::field::accept_language]))};
-        _premises.host.post([self = _self(), wanted](BackEnd& back_end) {
+        _shared.host.post([self = _self(), wanted](BackEnd& back_end) {
             const Page page = page_of(back_end, wanted);
-            self->_desk.later([self, page] {
+            self->_loop.later([self, page] {
                 if (!page.file.empty())
                     return self->_send_file(page);
                 const std::string way = page.moved_to.empty() ? "" : "Location: " + page.moved_to + "\r\n";
@@ -378,7 +382,7 @@ private:
         });
     }
 
-    /// Piece by piece, as he takes it: nothing of it is kept.
+    /// Sends the file piece by piece, as fast as the client reads it. Nothing of it is buffered.
     void _send_file(const Page& page)
     {
         http::file_body::value_type body;
@@ -398,37 +402,37 @@ private:
     void _send_on(const std::shared_ptr<http::response<http::file_body>>& file,
         const std::shared_ptr<http::response_serializer<http::file_body>>& rest)
     {
-        _expect_within(REQUEST_SECONDS);
+        _set_deadline(REQUEST_SECONDS);
         http::async_write_some(_http(), *rest, [self = _self(), file, rest](Fault fault, std::size_t) {
             if (fault)
                 self->_end();
             else if (!rest->is_done())
                 self->_send_on(file, rest);
             else
-                self->_keeps_alive ? self->_read_request() : self->_see_off();
+                self->_keeps_alive ? self->_read_request() : self->_linger();
         });
     }
 
-    /// `more`: further headers, each with its line's end.
+    /// `more` are additional headers, each with its line break.
     void _answer(
         int status, std::string_view text, std::string_view type = "application/json", std::string_view more = "")
     {
-        _expect_within(REQUEST_SECONDS);
-        _forget(std::exchange(_kept_body, 0));
-        if (text.size() > std::size_t(_premises.settings.most_bytes)) {
-            if (!_keep(text.size())) {
+        _set_deadline(REQUEST_SECONDS);
+        _release(std::exchange(_reserved_for_body, 0));
+        if (text.size() > std::size_t(_shared.settings.most_bytes)) {
+            if (!_reserve(text.size())) {
                 _keeps_alive = false;
                 return _answer(503, R"({"message":"busy"})");
             }
-            _kept_answer = text.size();
+            _reserved_for_answer = text.size();
         }
         const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
         _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: {}\r\nCache-Control: no-store\r\n"
                                 "Content-Length: {}\r\n{}{}\r\n{}",
             status, words, type, text.size(), more, _keeps_alive ? "" : "Connection: close\r\n", text);
         asio::async_write(_http(), asio::buffer(_outgoing), [self = _self()](Fault fault, std::size_t) {
-            if (const std::size_t kept = std::exchange(self->_kept_answer, 0)) {
-                self->_forget(kept);
+            if (const std::size_t buffered = std::exchange(self->_reserved_for_answer, 0)) {
+                self->_release(buffered);
                 self->_outgoing = std::string();
             }
             if (fault)
@@ -436,23 +440,24 @@ private:
             else if (self->_keeps_alive)
                 self->_read_request();
             else
-                self->_see_off();
+                self->_linger();
         });
     }
 
-    /// Hears him out before hanging up, else he might never read the answer.
-    void _see_off()
+    /// Reads what the client still sends before closing the connection. Otherwise the client might never read the
+    /// answer.
+    void _linger()
     {
-        constexpr int FAREWELL_SECONDS = 2;
-        if (!_is_leaving) {
-            _is_leaving = true;
-            _expect_within(FAREWELL_SECONDS);
+        constexpr int LINGER_SECONDS = 2;
+        if (!_is_lingering) {
+            _is_lingering = true;
+            _set_deadline(LINGER_SECONDS);
             Fault ignored;
             socket_of(_http()).shutdown(Tcp::socket::shutdown_send, ignored);
         }
         _bytes.clear();
         socket_of(_http()).async_read_some(_bytes.prepare(HEADER_BYTES),
-            [self = _self()](Fault fault, std::size_t) { fault ? self->_end() : self->_see_off(); });
+            [self = _self()](Fault fault, std::size_t) { fault ? self->_end() : self->_linger(); });
     }
 
     // -----------------------------------------------------------------------------------------------------------------
@@ -460,9 +465,9 @@ private:
 
     void _ask_for_line(std::string token)
     {
-        _premises.host.post([self = _self(), token = std::move(token)](BackEnd& back_end) {
+        _shared.host.post([self = _self(), token = std::move(token)](BackEnd& back_end) {
             const int status = admit(back_end, token, self->_wish);
-            self->_desk.later([self, status, token] {
+            self->_loop.later([self, status, token] {
                 if (status == 200)
                     return self->_open_line(token);
                 self->_keeps_alive = false;
@@ -476,18 +481,18 @@ private:
 
     void _open_line(const std::string& token)
     {
-        _expect_within(REQUEST_SECONDS);
+        _set_deadline(REQUEST_SECONDS);
         _stream.auto_fragment(false);
-        _stream.read_message_max(std::size_t(_premises.settings.most_bytes));
-        _stream.control_callback([this](auto, auto) { _note_life(); });
+        _stream.read_message_max(std::size_t(_shared.settings.most_bytes));
+        _stream.control_callback([this](auto, auto) { _note_activity(); });
         _stream.async_accept(_parser->get(), [self = _self(), token](Fault fault) {
             if (fault)
                 return self->_end();
             self->_parser.reset();
             self->_is_line = true;
-            self->_note_life();
-            self->_premises.host.post([self, token](BackEnd& back_end) {
-                self->begin_line(back_end, token, self->_wish, self->_address, self->_premises.lasting_lines);
+            self->_note_activity();
+            self->_shared.host.post([self, token](BackEnd& back_end) {
+                self->begin_line(back_end, token, self->_wish, self->_address, self->_shared.lasting_lines);
             });
             self->_listen();
         });
@@ -496,39 +501,41 @@ private:
     void _listen()
     {
         if (_is_closing)
-            return; // which reads by itself
+            return; // closing the stream also reads from it
         _stream.async_read(_bytes, [self = _self()](Fault fault, std::size_t) {
-            // He has said so, or something that nobody can take, and would say it again.
+            // The client has closed the line, or sent something invalid, which it would send again over a new
+            // connection.
             self->_has_left = fault.category() == Fault(websocket::error::closed).category();
             if (fault)
                 return self->_end();
-            self->_note_life();
+            self->_note_activity();
             const auto data = self->_bytes.cdata();
             const auto text = std::make_shared<const Calls::Text>(
                 std::string_view(static_cast<const char*>(data.data()), data.size()));
             self->_bytes.consume(data.size());
-            self->_premises.host.post([self, text](BackEnd& back_end) {
+            self->_shared.host.post([self, text](BackEnd& back_end) {
                 self->take_frame(back_end, *text);
-                // Only now the next one, else they would pile up here. What was read also ends on that thread.
-                self->_desk.later([self, text] { self->_listen(); });
+                // The next frame is read only now, else frames would pile up here. This also frees `text` on the
+                // network thread.
+                self->_loop.later([self, text] { self->_listen(); });
             });
         });
     }
 
-    /// All that waits leaves as one frame: a frame costs more than what stands in it.
+    /// Sends all queued texts as one frame, as a frame costs more than its contents.
     void _write()
     {
-        _leaving.swap(_waiting);
-        _stream.async_write(asio::buffer(_leaving), [self = _self()](Fault fault, std::size_t) {
+        _sending.swap(_queued);
+        _stream.async_write(asio::buffer(_sending), [self = _self()](Fault fault, std::size_t) {
             if (fault)
                 return self->_end();
-            self->_forget(self->_leaving.size() + 1);
-            self->_leaving.clear();
-            if (!self->_waiting.empty())
+            self->_release(self->_sending.size() + 1);
+            self->_sending.clear();
+            if (!self->_queued.empty())
                 return self->_write();
             self->_is_writing = false;
             if (self->_is_closing)
-                self->_say_goodbye();
+                self->_send_close();
         });
     }
 
@@ -538,62 +545,63 @@ private:
             return;
         _reason = reason;
         if (!_is_writing)
-            _say_goodbye();
+            _send_close();
     }
 
-    void _say_goodbye()
+    void _send_close()
     {
-        constexpr int GOODBYE_SECONDS = 5;
-        _expect_within(GOODBYE_SECONDS);
+        constexpr int CLOSE_SECONDS = 5;
+        _set_deadline(CLOSE_SECONDS);
         _stream.async_close({websocket::close_code::policy_error, _reason}, [self = _self()](Fault) { self->_end(); });
     }
 
     websocket::stream<Stream, false> _stream;
     Bytes _bytes;
     Steady::time_point _deadline;
-    asio::steady_timer _silence{_desk.context};
+    asio::steady_timer _timer{_loop.context};
     bool _is_over = false;
 
     std::optional<http::request_parser<http::string_body>> _parser;
     std::string _outgoing;
-    std::size_t _kept_body = 0; ///< more than all may send
-    std::size_t _kept_answer = 0; ///< as long as that
+    std::size_t _reserved_for_body = 0; ///< 0 unless the body is longer than `most_bytes`
+    std::size_t _reserved_for_answer = 0; ///< 0 unless the answer is longer than `most_bytes`
     bool _keeps_alive = true;
-    bool _is_leaving = false;
+    bool _is_lingering = false;
 
     bool _is_line = false;
     LineWish _wish;
-    bool _has_left = false; ///< for good
+    bool _has_left = false; ///< the client won't come back to the line
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
-    Steady::time_point _heard, _asked;
-    bool _is_asking = false;
-    std::string _waiting, _leaving; ///< what he is told, a line each
+    Steady::time_point _heard, _pinged;
+    bool _is_pinging = false;
+    std::string _queued, _sending; ///< texts for the client, one per line
     bool _is_writing = false;
     bool _is_closing = false;
     std::string _reason;
 };
 
-/// Opens the port and shares the visitors out among the desks.
-class OpenGate final : public Gate {
+/// Opens the port and distributes the connections among the network threads.
+class AsioHttpServer final : public HttpServer {
 public:
-    OpenGate(Host& host, const ServerSettings& settings, int threads)
-        : _premises(host, settings),
-          _desks(std::size_t(std::max(1, threads)))
+    AsioHttpServer(Host& host, const ServerSettings& settings, int threads)
+        : _shared(host, settings),
+          _loops(std::size_t(std::max(1, threads)))
     {
     }
-    ~OpenGate() override { stop(); }
+    ~AsioHttpServer() override { stop(); }
 
     std::string listen(const Address& address)
     {
         Fault fault;
-        if (!address.certificate.empty() || !address.private_key.empty()) { // one alone is a mistake, not a wish
-            _premises.tls = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
-            _premises.tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1, fault);
-            _premises.tls->use_certificate_chain_file(address.certificate.string(), fault);
+        // If one of the two is missing, that is a mistake and reported below.
+        if (!address.certificate.empty() || !address.private_key.empty()) {
+            _shared.tls = std::make_unique<asio::ssl::context>(asio::ssl::context::tls_server);
+            _shared.tls->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1, fault);
+            _shared.tls->use_certificate_chain_file(address.certificate.string(), fault);
             if (fault)
                 return fmt::format(
                     "the certificate \"{}\" cannot be used: {}.", address.certificate.string(), fault.message());
-            _premises.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
+            _shared.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
             if (fault)
                 return fmt::format(
                     "the private key \"{}\" cannot be used: {}.", address.private_key.string(), fault.message());
@@ -611,21 +619,21 @@ public:
             return fmt::format("port {} of {} cannot be had: {}.", address.port, address.host, fault.message());
         _port = _acceptor.local_endpoint(fault).port();
         _accept();
-        for (Desk& desk : _desks)
-            _threads.emplace_back([&desk] { desk.context.run(); });
+        for (EventLoop& loop : _loops)
+            _threads.emplace_back([&loop] { loop.context.run(); });
         return "";
     }
 
     int port() const override { return _port; }
     void send_all() override
     {
-        for (Desk& desk : _desks)
-            desk.send_all();
+        for (EventLoop& loop : _loops)
+            loop.send_all();
     }
     void stop() override
     {
-        for (Desk& desk : _desks)
-            desk.context.stop();
+        for (EventLoop& loop : _loops)
+            loop.context.stop();
         for (std::thread& thread : _threads)
             thread.join();
         _threads.clear();
@@ -634,11 +642,11 @@ public:
 private:
     void _accept()
     {
-        Desk& desk = _desks[_next++ % _desks.size()];
-        _acceptor.async_accept(desk.context, [this, &desk](Fault fault, Tcp::socket socket) {
+        EventLoop& loop = _loops[_next++ % _loops.size()];
+        _acceptor.async_accept(loop.context, [this, &loop](Fault fault, Tcp::socket socket) {
             if (!fault)
-                return _let_in(desk, std::move(socket));
-            // There are too many for this machine: whoever knocks waits until somebody has left.
+                return _begin_connection(loop, std::move(socket));
+            // The system allows no more connections: new clients wait until others have left.
             _pause.expires_after(std::chrono::milliseconds(100));
             _pause.async_wait([this](Fault fault) {
                 if (!fault)
@@ -647,30 +655,33 @@ private:
         });
     }
 
-    /// The next one waits until the desk of this one has got to him: many who come at once hold up nobody who is here.
-    void _let_in(Desk& desk, Tcp::socket socket)
+    /// Accepts the next connection once the network thread has begun this one, so that many new clients don't hold up
+    /// the others.
+    void _begin_connection(EventLoop& loop, Tcp::socket socket)
     {
         Fault fault;
-        const std::string address = _name_of(socket.remote_endpoint(fault).address());
+        const std::string address = _counted_address(socket.remote_endpoint(fault).address());
         socket.set_option(Tcp::no_delay(true), fault);
-        if (fault || !_premises.admit(address))
+        if (fault || !_shared.admit(address))
             return _accept();
-        asio::post(desk.context, [this, &desk, address, socket = std::move(socket)]() mutable {
-            std::shared_ptr<Visit> visit;
-            if (_premises.tls)
-                visit = std::make_shared<VisitOver<Tls>>(_premises, desk, address, std::move(socket), *_premises.tls);
+        asio::post(loop.context, [this, &loop, address, socket = std::move(socket)]() mutable {
+            std::shared_ptr<Connection> connection;
+            if (_shared.tls)
+                connection =
+                    std::make_shared<StreamConnection<Tls>>(_shared, loop, address, std::move(socket), *_shared.tls);
             else
-                visit = std::make_shared<VisitOver<Tcp::socket>>(_premises, desk, address, std::move(socket));
-            visit->begin();
+                connection = std::make_shared<StreamConnection<Tcp::socket>>(_shared, loop, address, std::move(socket));
+            connection->begin();
             _accept();
         });
     }
 
-    /// Of the long addresses, each household has a whole range.
-    static std::string _name_of(const asio::ip::address& address)
+    /// The address for which connections are counted. An IPv6 address loses its last 64 bits, as each household has a
+    /// whole range.
+    static std::string _counted_address(const asio::ip::address& address)
     {
         if (address.is_v6() && address.to_v6().is_v4_mapped())
-            return _name_of(asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()));
+            return _counted_address(asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6()));
         if (address.is_loopback())
             return "127.0.0.1";
         if (address.is_v4())
@@ -680,10 +691,10 @@ private:
         return asio::ip::make_address_v6(bytes).to_string();
     }
 
-    Premises _premises;
-    std::vector<Desk> _desks;
-    Tcp::acceptor _acceptor{_desks.front().context};
-    asio::steady_timer _pause{_desks.front().context};
+    SharedState _shared;
+    std::vector<EventLoop> _loops;
+    Tcp::acceptor _acceptor{_loops.front().context};
+    asio::steady_timer _pause{_loops.front().context};
     std::size_t _next = 0;
     int _port = 0;
     std::vector<std::thread> _threads;
@@ -691,9 +702,10 @@ private:
 
 }
 
-std::unique_ptr<Gate> Gate::open(Host& host, const ServerSettings& settings, const Address& address, std::string& fault)
+std::unique_ptr<HttpServer> HttpServer::open(
+    Host& host, const ServerSettings& settings, const Address& address, std::string& fault)
 {
-    auto gate = std::make_unique<OpenGate>(host, settings, address.threads);
-    fault = gate->listen(address);
-    return fault.empty() ? std::move(gate) : nullptr;
+    auto server = std::make_unique<AsioHttpServer>(host, settings, address.threads);
+    fault = server->listen(address);
+    return fault.empty() ? std::move(server) : nullptr;
 }
