@@ -111,7 +111,7 @@ check_grain()
 {
     local against
     against=$(
-        { look -hE '^room\(' -- engine game server
+        { look -hE '^module\(' -- engine game server
           look -oE '^#include "(engine|game/\w+|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
         look -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
         awk -f tools/names.awk $(look -l . -- '*.h') $(look -l . -- '*.cpp')
