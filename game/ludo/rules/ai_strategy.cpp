@@ -4,7 +4,7 @@ using B = BoardConfig;
 
 namespace {
 
-/// A die and a pawn of the seat; whether they fit is for the rules to say.
+/// A die and a pawn of the seat. The move may be illegal.
 struct Pairing {
     const Die* die;
     const Pawn* pawn;
@@ -18,7 +18,7 @@ using Pairings = Few<Pairing, 64>;
 
 }
 
-/// Dice in the order of the pool, pawns in board order.
+/// Returns all pairs of a die and a pawn that isn't locked: dice in the order of the pool, pawns in board order.
 static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)
 {
     Few<const Pawn*, 16> pawns;
@@ -32,7 +32,8 @@ static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)
     return pairings;
 }
 
-/// The first that fits in a random order is as likely as any other that fits, and spares judging them all.
+/// Tries the pairs in random order and returns the first legal move. Each legal move is equally likely, and not all
+/// pairs have to be judged.
 static std::optional<AiCandidate> _any(const SeatTurn& turn, Pairings& pairings, Random& random)
 {
     while (!pairings.empty()) {
@@ -46,7 +47,7 @@ static std::optional<AiCandidate> _any(const SeatTurn& turn, Pairings& pairings,
     return {};
 }
 
-/// Of equal scores the first wins.
+/// Returns the legal move with the highest score, the first of them if several have it.
 template <class Score>
 static std::optional<AiCandidate> _best(const SeatTurn& turn, const Pairings& pairings, Score score_of)
 {
@@ -113,7 +114,7 @@ double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList&
     return score;
 }
 
-/// Whether a die could bring the pawn to the ring cell if nothing hindered it, forwards or backwards.
+/// True if the die would bring the pawn to the ring cell, forwards or backwards, with nothing in its way.
 static bool _could_land_on(int ring_index, const Pawn& pawn, int die_value)
 {
     if (!B::is_in_range(pawn))

@@ -50,7 +50,7 @@ Json MatchRules::to_dict() const
     };
 }
 
-/// An absent key leaves the field as it is; a value out of range gives the fallback.
+/// Leaves the field unchanged if the key is missing or its value is out of range.
 template <class Choice>
 static void _read_choice(const Json& dictionary, const char* key, Choice lowest, Choice highest, Choice& field)
 {

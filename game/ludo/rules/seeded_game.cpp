@@ -61,7 +61,7 @@ void SeededGame::_take_turn()
     } while (!_is_over && _turn.take_bonus_roll(_pawns));
 }
 
-/// Rolls until the seat may move; false when that was too often.
+/// Rolls until the seat may move. Returns false if it has rolled too often and loses its turn.
 bool SeededGame::_roll()
 {
     for (;;) {
@@ -117,7 +117,7 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     }
 }
 
-// A variant
+// Used with a variant
 
 bool SeededGame::_use_item(std::string_view phase)
 {
@@ -134,7 +134,7 @@ void SeededGame::_land(Pawn& pawn)
     _variant->answer_for_computer(_pawns, _rules);
 }
 
-/// Folds one more fact of the game into its signature.
+/// Adds a value to the hash of the game.
 void SeededGame::_note(int what)
 {
     _outcome.signature = (_outcome.signature ^ std::uint64_t(what + 2)) * 0x9E3779B97F4A7C15u;
