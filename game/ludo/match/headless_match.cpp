@@ -52,7 +52,7 @@ void HeadlessMatch::set_seed(std::uint64_t seed)
 
 MatchOutcome HeadlessMatch::run()
 {
-    // Skipping more than a thinking time at once would do no harm: each step starts at most one.
+    // A longer step would do no harm either: each step starts at most one thinking time.
     Tree& tree = Tree::current();
     do
         tree.step(AiController::MAX_THINK_TIME);
