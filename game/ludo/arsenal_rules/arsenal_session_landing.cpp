@@ -1,7 +1,8 @@
 #include "game/ludo/arsenal_rules/arsenal_events.h"
 #include "game/ludo/arsenal_rules/arsenal_session.h"
 
-// A move has ended. Only where it ends counts, and whoever is pushed or jumps from there has not landed again.
+// What happens when a pawn lands. Only the cell where its move ends counts. A pawn that is pushed or jumps from there
+// doesn't land a second time.
 
 using namespace arsenal_event;
 using B = BoardConfig;
@@ -78,7 +79,7 @@ void ArsenalSession::_meet_device(Pawn& pawn, int ring_index, PawnList& pawns, c
     }
 }
 
-/// How far a pawn can be pushed by `steps`; barriers stop it, those of its own seat included.
+/// Returns the progress of the pawn after a push by `steps`. Barriers stop it, including those of its own seat.
 static int _pushed_to(const Pawn& pawn, int steps, const PawnList& pawns, const MatchRules& rules)
 {
     const int direction = steps < 0 ? -1 : 1;
@@ -122,7 +123,7 @@ void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, 
 
 // Portals
 
-/// Why the pawn cannot go through to that cell; empty when it can.
+/// Returns why the pawn can't go through the portal to that cell, or an empty text if it can.
 std::string_view ArsenalSession::_portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const
 {
     if (!RuleEngine::get_pawns_on_ring_index(to_ring, pawns).empty())
