@@ -2,8 +2,8 @@
 #include "game/home/accounts/sign_in/auth_config.h"
 #include "game/home/accounts/sign_in/browser_sign_in.h"
 
-/// Signs in at Apple, which sends the browser to a page of the game's publisher. That page leads on to this machine, at
-/// the port that stands in the state.
+/// Signs in with Apple, which redirects the browser to a page of the game's publisher. That page redirects to this
+/// device, at the port that is part of the state.
 class AppleOAuthBrowser final : public BrowserSignIn {
 public:
     explicit AppleOAuthBrowser(AppleAuthConfig config) : BrowserSignIn("Apple"), _config(std::move(config)) { }

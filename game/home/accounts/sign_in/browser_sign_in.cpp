@@ -73,7 +73,7 @@ Task<std::string> BrowserSignIn::_read_request_line_async()
     co_return trimmed(heard.substr(0, heard.find('\n')));
 }
 
-/// He is heard out for a moment: a connection that ends with words unread can take the page along.
+/// Reads the rest of the request after replying. Closing a connection with unread data may discard the reply.
 Task<> BrowserSignIn::_send_browser_response(bool is_accepted)
 {
     static constexpr char PAGE[] = R"(<!DOCTYPE html>
