@@ -35,7 +35,7 @@ void EnergyManager::ready()
 // ---------------------------------------------------------------------------------------------------------------------
 // How much there is
 
-/// With all that has come back meanwhile. Nothing grows while it is full, nor when the clock was set back.
+/// Returns the energy with what has come back by now: nothing if it was full or if the clock was set back.
 EnergyManager::Charge EnergyManager::_now() const
 {
     const std::int64_t now = tree().clock().unix_seconds();
@@ -67,7 +67,7 @@ void EnergyManager::_settle()
     if (_charge.energy != before.energy)
         _recharge(_charge.energy, "regen");
     else if (_charge.since < before.since)
-        _save(); // the clock was set back: the next run must not wait for that time either
+        _save(); // the clock was set back: the next run must not wait for the old time
 }
 
 void EnergyManager::_recharge(int energy, const std::string& source)
@@ -78,14 +78,14 @@ void EnergyManager::_recharge(int energy, const std::string& source)
     energy_changed.emit(energy, _most);
 }
 
-/// The premium pass raises it. What has come back until now stays.
+/// Applies a new maximum, which the premium pass raises. The energy that has come back until now is kept.
 void EnergyManager::_follow_most()
 {
     if (_most_energy() == _most)
         return;
     _settle();
     _most = _most_energy();
-    _save(); // there is room from now on, also for the next run
+    _save(); // energy grows from now on, also for the next run
     max_energy_changed.emit(_most);
     energy_changed.emit(_charge.energy, _most);
 }
@@ -145,7 +145,7 @@ int EnergyManager::get_daily_ad_recharges_left() const
     return std::max(0, EconomyConfig::shared().max_daily_energy_ads - watched);
 }
 
-/// Each day begins with none watched.
+/// Resets the count of watched advertisements on a new day.
 void EnergyManager::_roll_day()
 {
     const std::string today = _today();
@@ -178,7 +178,7 @@ bool EnergyManager::claim_energy_from_ad(const std::string& reference_id)
 // ---------------------------------------------------------------------------------------------------------------------
 // On this device
 
-/// False when there is nothing to go by: a new player begins with all he can have.
+/// Returns false if nothing was saved. New players start with full energy.
 bool EnergyManager::_load()
 {
     const auto saved = user_folder().read_json(SAVE_PATH);
