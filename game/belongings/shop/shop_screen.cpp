@@ -50,11 +50,11 @@ void ShopScreen::ready()
     });
     _minute.timeout.connect(this, [this] {
         _refresh();
-        if (_is_offline) // maybe only one answer got lost, and nobody else tells
+        if (_is_offline) // perhaps a single reply got lost, which nothing else reports
             _ask_for_news();
     });
     _minute.start(60, true, Pace::REAL);
-    // It opens where there is something to see.
+    // Open the first tab that isn't empty.
     const auto* full = std::ranges::find_if(
         TABS, [](const auto& tab) { return !service<ShopManager>().get_shop_items(tab.second).empty(); });
     const int first = full == std::end(TABS) ? 0 : int(full - TABS);
@@ -80,7 +80,7 @@ void ShopScreen::_show_tab(int tab)
     _refresh();
 }
 
-/// Nothing moves: only what is told of each thing changes.
+/// Updates the texts and states of all items. The layout stays the same.
 void ShopScreen::_refresh()
 {
     const bool is_known = _is_offline || !service<EconomyManager>().get_server_view().empty();
@@ -107,9 +107,9 @@ ShopItemCard* ShopScreen::_card_of(const std::string& id) const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
-/// A look is seen from all sides before it is paid for.
+/// Shows the item from all sides before the player buys it. Equips or takes off a skin that is already owned.
 void ShopScreen::_press(const ShopItemDefinition& item)
 {
     const bool is_owned = service<ShopManager>().is_owned(item.id);
@@ -152,7 +152,7 @@ Task<> ShopScreen::_buy(std::string id)
         if (card)
             Motion::error_shake(*card, false);
         if (purchase.error == EconomyManager::ERROR_OFFLINE || purchase.error == "network_error")
-            _ask_for_news(); // without a line that is told here, too
+            _ask_for_news(); // also shows that the game is offline
         co_return co_await _tell_refusal(id, purchase.error);
     }
     Sounds::play("sfx_ui_confirm");

@@ -16,7 +16,7 @@
 
 class ShopItemCard;
 
-/// What can be bought with coins and gems, kind by kind.
+/// The screen with everything that can be bought for coins and gems, one tab for each category.
 class ShopScreen : public Control, public ShopDoor {
 public:
     using Category = ShopItemDefinition::Category;
@@ -53,6 +53,6 @@ private:
 
     Timer _minute;
     Category _category = Category::DAILY_OFFER;
-    std::string _near_id; ///< what is looked at more closely
+    std::string _near_id; ///< the item in the preview dialog
     bool _is_offline = false;
 };
