@@ -83,7 +83,7 @@ public:
     // Questions that a player must answer after a landing
     struct Choice {
         int seat = -1;
-        std::string item_id; ///< the new item, for which the bag has no room
+        std::string item_id; ///< the new item, which the full bag can't hold
         int ring_index = -1;
     };
     struct Portal {

@@ -339,7 +339,7 @@ private:
 
     // The variant
     std::unique_ptr<FreestyleSession> _freestyle;
-    bool _item_question = false; ///< a player must decide about an item for which their bag has no room
+    bool _item_question = false; ///< a player must decide about a new item because their bag is full
     bool _portal_question = false; ///< a player must decide whether their pawn takes a portal
     Signal<> _question_answered;
     bool _item_in_flight = false; ///< a request has been sent that the server has not answered yet
