@@ -11,9 +11,9 @@ public:
 
     // Amount
     int get_energy() const { return _now().energy; }
-    int get_max_energy() const { return _most; }
+    int get_max_energy() const { return _maximum; }
     /// Rewards can raise the energy above the maximum up to which it comes back by itself.
-    bool is_full() const { return get_energy() >= _most; }
+    bool is_full() const { return get_energy() >= _maximum; }
     int seconds_until_next_energy() const override;
     bool has_energy_for_match() const override;
 
@@ -48,10 +48,10 @@ private:
     void _recharge(int energy, const std::string& source);
     std::string _today() const;
     void _roll_day();
-    void _follow_most();
+    void _apply_maximum();
 
     Charge _charge;
-    int _most = 0;
+    int _maximum = 0;
     int _ads_watched = 0;
     std::string _ads_day; ///< the day of that count
     std::string _last_match_id, _last_ad_reference;

@@ -30,7 +30,7 @@ void CosmeticPreviewStage::clear()
 }
 
 /// Draws the object with a finer outline. The one for the board would be too thick here.
-Node3D& CosmeticPreviewStage::_stand(std::unique_ptr<Node> thing)
+Node3D& CosmeticPreviewStage::_put_on_stage(std::unique_ptr<Node> thing)
 {
     auto& standing = static_cast<Node3D&>(_mount.add_child(std::move(thing)));
     draw_finely(standing);
@@ -59,7 +59,7 @@ void CosmeticPreviewStage::show_skin(const std::string& skin_id, int camp_seat)
     auto pawn = std::make_unique<MeshInstance>(skin.mesh ? skin.mesh : PawnLooks::portrait_of(_camp_seat));
     pawn->set_surface_material(
         0, PawnSkinLook::camp_surface_material(*pawn->mesh(), service<PawnLooks>().material(_camp_seat)));
-    _shown = _stand(std::move(pawn));
+    _shown = _put_on_stage(std::move(pawn));
 }
 
 void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
@@ -71,7 +71,7 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     yard->set_rotation({0, -glm::half_pi<float>(), 0}); // as its owner sees it
     if (const ToyPlan* plan = Toy::plan_of(yard_id))
         yard->add<WoundToy>(*plan, _camp_seat, true).pose(plan->still_at);
-    _shown = _stand(std::move(yard));
+    _shown = _put_on_stage(std::move(yard));
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
@@ -114,10 +114,10 @@ void CosmeticPreviewStage::_play()
     auto scene = scenes::build(std::string(EmoteEffect::SCENES) + _emote);
     if (!scene)
         return;
-    _effect = static_cast<EmoteEffect&>(_stand(std::move(scene)));
+    _effect = static_cast<EmoteEffect&>(_put_on_stage(std::move(scene)));
     _effect->leaving.connect(this, [this, effect = _effect.get()] {
         if (!effect->is_animation_playing())
-            _rest();
+            _show_still_pose();
     });
     _effect->play({.player_id = _camp_seat, .pawn = _shown.get()});
     if (_effect)
@@ -127,7 +127,7 @@ void CosmeticPreviewStage::_play()
 }
 
 /// Shows the emote in its still pose after it has ended, so that the stage isn't empty.
-Task<> CosmeticPreviewStage::_rest()
+Task<> CosmeticPreviewStage::_show_still_pose()
 {
     co_await next_frame();
     if (_effect || _emote.empty())

@@ -35,7 +35,7 @@ ShopScreen::ShopScreen()
     _offline.label().set_horizontal(Align::FILL, 1);
     _banner.pressed.connect(
         this, [this] { _buy(service<ShopManager>().get_shop_items(Category::DAILY_OFFER)[0]->id); });
-    _near.confirmed.connect(this, [this] { _buy(_near_id); });
+    _preview.confirmed.connect(this, [this] { _buy(_previewed_id); });
     _bar.set_show_wallet(true);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
@@ -118,13 +118,13 @@ void ShopScreen::_press(const ShopItemDefinition& item)
     auto payload = CosmeticPreviewPayload::for_item(shown_look(item));
     if (!payload)
         return;
-    _near_id = item.id;
+    _previewed_id = item.id;
     if (is_owned) {
         payload->detail = tr("Possédé");
-        return _near.open_item(*payload);
+        return _preview.open_item(*payload);
     }
     const bool in_gems = item.price_gems > 0;
-    _near.open_item(*payload, tr("Acheter · %s", amount_text(in_gems ? item.price_gems : item.price_coins)),
+    _preview.open_item(*payload, tr("Acheter · %s", amount_text(in_gems ? item.price_gems : item.price_coins)),
         in_gems ? "gem" : "coin");
 }
 
@@ -153,7 +153,7 @@ Task<> ShopScreen::_buy(std::string id)
             Motion::error_shake(*card, false);
         if (purchase.error == EconomyManager::ERROR_OFFLINE || purchase.error == "network_error")
             _ask_for_news(); // also shows that the game is offline
-        co_return co_await _tell_refusal(id, purchase.error);
+        co_return co_await _show_refusal(id, purchase.error);
     }
     Sounds::play("sfx_ui_confirm");
     service<Notices>().notify_local("Achat réussi", "", "");
@@ -163,7 +163,7 @@ Task<> ShopScreen::_buy(std::string id)
     _confetti.confetti(card->center(), 40, -90, 70);
 }
 
-Task<> ShopScreen::_tell_refusal(std::string id, std::string error)
+Task<> ShopScreen::_show_refusal(std::string id, std::string error)
 {
     const ShopItemDefinition& item = *service<ShopManager>().get_item(id);
     const auto& economy = service<EconomyManager>();

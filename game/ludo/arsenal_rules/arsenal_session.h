@@ -76,8 +76,8 @@ private:
     void _grant(int seat, ItemId item, const char* source, Json& events);
 
     // arsenal_session_landing.cpp
-    void _meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events);
-    void _meet_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events);
+    void _trigger_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events);
+    void _trigger_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events);
     void _push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, const MatchRules& rules, Json& events);
     std::string_view _portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const;
     void _offer_portal(const Pawn& pawn, const BoardObjects::Device& portals, const PawnList& pawns, Json& events);

@@ -13,9 +13,9 @@ Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const Match
     const int cell = RuleEngine::get_ring_index(pawn);
     const auto is_there = [&] { return cell >= 0 && RuleEngine::get_ring_index(pawn) == cell; };
     if (is_there())
-        _meet_mine(pawn, cell, rules, events);
+        _trigger_mine(pawn, cell, rules, events);
     if (is_there())
-        _meet_device(pawn, cell, all_pawns, rules, events);
+        _trigger_device(pawn, cell, all_pawns, rules, events);
     if (is_there() && objects.available_box_at(cell))
         _open_box(pawn.player, cell, events);
     add_events(events, pawn_effects.prune_captured(all_pawns));
@@ -27,7 +27,7 @@ static Json _absorbed(const Pawn& pawn, ItemId source)
     return {{"type", SHIELD_ABSORBED}, {"pawn_id", pawn.id}, {"player", pawn.player}, {"source", name_of(source)}};
 }
 
-void ArsenalSession::_meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events)
+void ArsenalSession::_trigger_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events)
 {
     const BoardObjects::Mine* mine = objects.mine_against(pawn.player, ring_index);
     if (!mine)
@@ -49,7 +49,7 @@ void ArsenalSession::_meet_mine(Pawn& pawn, int ring_index, const MatchRules& ru
     explosion["captor_id"] = pawn.captor_id;
 }
 
-void ArsenalSession::_meet_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events)
+void ArsenalSession::_trigger_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events)
 {
     const BoardObjects::Device* found = objects.device_at(ring_index);
     if (!found)

@@ -12,11 +12,11 @@ HeadlessMatch::HeadlessMatch()
     events.dice_outcome.connect(this, [this](int, const DieValues& values) {
         _outcome.rolls++;
         for (const int value : values)
-            _fold(value);
+            _hash(value);
     });
     events.move_played.connect(this, [this](const Pawn& pawn, int value) {
-        _fold(pawn.id);
-        _fold(value);
+        _hash(pawn.id);
+        _hash(value);
     });
     events.pawn_captured.connect(this, [this] { _outcome.captures++; });
     events.turn_ended.connect(this, [this] { _outcome.turns++; });

@@ -28,7 +28,7 @@ public:
     AiController& computer;
 
 private:
-    void _fold(int value) { _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 1)) * 0x100000001B3u; }
+    void _hash(int value) { _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 1)) * 0x100000001B3u; }
 
     TurnManager& _turns;
     MatchOutcome _outcome;

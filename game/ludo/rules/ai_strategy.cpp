@@ -90,7 +90,7 @@ std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(
     return _any(turn, pairings, random);
 }
 
-static bool _comes_out(const Pawn& pawn)
+static bool _is_off_board(const Pawn& pawn)
 {
     return pawn.state == PawnState::MAISON || pawn.state == PawnState::CAPTURED;
 }
@@ -99,14 +99,14 @@ double AiStrategy::score_greedy(const AiCandidate& candidate)
 {
     const MoveResult& move = candidate.preview;
     return 1000 * move.capture + 500 * move.finishes + 200 * move.enters_home + 100 * move.forms_barrier
-        + 50 * _comes_out(candidate.pawn) + move.new_progress;
+        + 50 * _is_off_board(candidate.pawn) + move.new_progress;
 }
 
 double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList& all_pawns, const MatchRules& rules)
 {
     const MoveResult& move = candidate.preview;
     double score = 600 * move.finishes + 250 * move.enters_home + 150 * move.forms_barrier
-        + 60 * _comes_out(candidate.pawn) + move.new_progress;
+        + 60 * _is_off_board(candidate.pawn) + move.new_progress;
     if (const Pawn* victim = move.capture ? all_pawns.find(move.captured_pawn) : nullptr)
         score += 800 + 15 * std::max(victim->progress, 0);
     if (move.new_state == PawnState::RING)

@@ -53,7 +53,7 @@ static CellSet _steps_between(int from, int to)
     return true;
 }
 
-[[gnu::cold]] static MoveResult _meet_gate(const Position& position, int ring_index, bool double_six_active)
+[[gnu::cold]] static MoveResult _try_to_break_gate(const Position& position, int ring_index, bool double_six_active)
 {
     const MatchRules& rules = position.rules();
     if (!double_six_active || !rules.gate_break_on_double_six || RuleEngine::is_protected_ring_index(ring_index, rules))
@@ -69,7 +69,7 @@ static MoveResult _leave_yard(const Position& position, int seat, bool double_si
     const int cell = B::ring_index_of(seat, 0);
     const int barrier_owner = position.barrier_owner(cell);
     if (barrier_owner != -1 && barrier_owner != seat)
-        return _meet_gate(position, cell, double_six_active);
+        return _try_to_break_gate(position, cell, double_six_active);
     MoveResult move = _arrival(PawnState::RING, 0);
     move.forms_barrier = position.rules().barriers_enabled && position.has_own_pawn(seat, cell);
     if (barrier_owner == -1 && position.has_enemy_pawn(seat, cell))

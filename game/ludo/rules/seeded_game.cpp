@@ -74,7 +74,7 @@ bool SeededGame::_roll()
         if (next == TurnStep::PASS)
             return false;
         for (const int value : roll)
-            _note(value);
+            _hash(value);
         if (next == TurnStep::MOVE)
             return true;
     }
@@ -100,9 +100,9 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     _turn.carry_out(move, plan.die_ids, pawn, _pawns, _rules);
     _outcome.dice_played += dice_before - _turn.pool.size();
     _outcome.captures += move.victims().size();
-    _note(pawn.id);
-    _note(move.new_progress);
-    _note(move.captured_pawn);
+    _hash(pawn.id);
+    _hash(move.new_progress);
+    _hash(move.captured_pawn);
     if (_variant)
         _land(pawn);
     if (!move.finishes || !RuleEngine::has_player_won(_turn.seat, _pawns))
@@ -134,9 +134,9 @@ void SeededGame::_land(Pawn& pawn)
     _variant->answer_for_computer(_pawns, _rules);
 }
 
-/// Adds a value to the hash of the game.
-void SeededGame::_note(int what)
+/// Adds the value to the signature.
+void SeededGame::_hash(int value)
 {
-    _outcome.signature = (_outcome.signature ^ std::uint64_t(what + 2)) * 0x9E3779B97F4A7C15u;
+    _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 2)) * 0x9E3779B97F4A7C15u;
     _outcome.signature ^= _outcome.signature >> 29;
 }

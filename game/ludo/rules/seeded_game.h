@@ -33,7 +33,7 @@ private:
     bool _roll();
     void _play_dice();
     void _play(Pawn& pawn, const DieChoicePlan& plan);
-    void _note(int what);
+    void _hash(int value);
     void _begin_turn(int seat);
     bool _use_item(std::string_view phase);
     void _land(Pawn& pawn);

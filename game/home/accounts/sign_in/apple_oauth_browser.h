@@ -18,7 +18,7 @@ public:
 
 private:
     bool _is_own_state(const std::string& state) const override { return split_state(state).nonce == _nonce; }
-    std::string_view _refusal_word() const override { return "user_cancelled_authorize"; }
+    std::string_view _refusal_code() const override { return "user_cancelled_authorize"; }
 
     const AppleAuthConfig _config;
     std::string _nonce;

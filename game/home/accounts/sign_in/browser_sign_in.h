@@ -34,7 +34,7 @@ protected:
 
     virtual bool _is_own_state(const std::string& state) const = 0;
     /// Returns the provider's error code for a player who has refused.
-    virtual std::string_view _refusal_word() const = 0;
+    virtual std::string_view _refusal_code() const = 0;
     bool _cancelled = false;
 
 private:

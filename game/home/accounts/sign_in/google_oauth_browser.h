@@ -15,7 +15,7 @@ public:
 
 private:
     bool _is_own_state(const std::string& state) const override { return state == _state; }
-    std::string_view _refusal_word() const override { return "access_denied"; }
+    std::string_view _refusal_code() const override { return "access_denied"; }
 
     const GoogleAuthConfig _config;
     std::string _state;

@@ -234,7 +234,7 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
 }
 
 /// Asks for a display name if the player has none. Returns false without a name, unless the game has no accounts.
-Task<bool> ModeSelectOnline::_have_name(Flow flow)
+Task<bool> ModeSelectOnline::_ensure_name(Flow flow)
 {
     auto* account = find_service<PlayerAccount>();
     if (_network().has_confirmed_display_name() || !account)
@@ -369,7 +369,7 @@ Task<> ModeSelectOnline::_ranked()
         _fail(tr(needs_account));
         co_return;
     }
-    if (!co_await _have_name(flow))
+    if (!co_await _ensure_name(flow))
         co_return;
     _show_status("Connecté — recherche d'un adversaire de niveau similaire…");
     const bool is_searching = co_await _network().find_ranked_match_async(_party_size);

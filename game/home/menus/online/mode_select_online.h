@@ -41,7 +41,7 @@ private:
     bool _is_allowed(std::string_view feature);
     void _offer_energy();
     Task<bool> _get_online(Flow flow, std::string event_id = "");
-    Task<bool> _have_name(Flow flow);
+    Task<bool> _ensure_name(Flow flow);
     void _show_status(const std::string& text);
     Task<> _scroll_to_progress();
     /// Moves the progress below the control that the player has used.
