@@ -11,7 +11,7 @@
 
 class FreestyleSession;
 
-/// The signals of a match, and of a few things around it. Everything that reacts to a match connects to these.
+/// The signals of a match, its lobby, its chat and its saved games. Everything that reacts to a match connects here.
 ///
 /// Signals about decisions are emitted as soon as these are made, with the current pawns. Those marked "shown" follow
 /// later, in the same order, when the board shows what was decided, with the pawns as shown. `move_validated`,
