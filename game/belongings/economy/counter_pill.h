@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/button.h"
 
-/// A sign and what there is of it, in a well of its own. A finger may hit it a little beside.
+/// A button that shows an icon and an amount. It also reacts to touches just outside its edge.
 class WalletPill : public Button {
 public:
     explicit WalletPill(Icon icon);
@@ -11,18 +11,17 @@ protected:
     bool has_point(Vec2 point) const override;
 };
 
-/// One that runs after the number that it counts. While something flies to it, it is locked: then it rises by what
-/// lands there.
+/// A pill whose number runs to a new amount. While locked, it only rises by the tokens that arrive at it.
 class CounterPill : public WalletPill {
 public:
     static constexpr double COUNT_UP_DURATION = 0.6, BUMP_DURATION = 0.16;
 
     using WalletPill::WalletPill;
-    /// At once, without a word.
+    /// Sets the amount without an animation.
     void start_at(int value);
     void follow(int value);
 
-    // Whoever locks it unlocks it
+    // Each lock() needs an unlock()
     void lock() { _locks++; }
     void bump(int amount);
     void unlock();
@@ -32,8 +31,8 @@ private:
     void _write(double value);
 
     Tween _counting;
-    int _value = 0; ///< the true one
-    int _target = 0; ///< of the count
+    int _value = 0; ///< the actual amount
+    int _target = 0; ///< the amount at which the animation ends
     double _shown = 0;
     int _locks = 0;
 };

@@ -13,20 +13,20 @@ static int _pass_xp()
     return int32_in(service<EconomyManager>().get_server_view(), "xp");
 }
 
-template <class Door> static bool _leads_on()
+template <class Door> static bool _can_open()
 {
     return is_open<Door>() && service<NavStack>().current_scene_path() != Door::SCENE;
 }
 
 static void _open_shop()
 {
-    if (_leads_on<ShopDoor>() && service<RemoteConfig>().guard("shop"))
+    if (_can_open<ShopDoor>() && service<RemoteConfig>().guard("shop"))
         service<NavStack>().push(std::string(ShopDoor::SCENE));
 }
 
 static void _open_pass()
 {
-    if (_leads_on<BattlePassDoor>())
+    if (_can_open<BattlePassDoor>())
         service<NavStack>().push(std::string(BattlePassDoor::SCENE));
 }
 

@@ -2,14 +2,14 @@
 #include "engine/ui/containers.h"
 #include "game/belongings/economy/counter_pill.h"
 
-/// The player's coins and gems, and the experience of his pass where there is room. Each leads to where it is spent.
+/// The player's coins, gems and, if there is space, pass experience. Each pill opens the screen where it is spent.
 ///
-/// Rewards fly to it: `lock…` before they are asked for, `bump…` as each token lands, `unlock…` when all have, or when
-/// nothing came.
+/// Rewards can fly to the bar: call `lock…` before requesting them, `bump…` as each token arrives, and `unlock…` when
+/// all have arrived or if there are none.
 class EconomyBar : public Row {
 public:
     explicit EconomyBar();
-    /// False: it only shows, and the pointer goes through.
+    /// If false, the bar only shows the amounts and ignores the pointer.
     void set_interactive(bool interactive);
     void set_show_pass(bool shown);
 

@@ -28,12 +28,12 @@ void EconomyManager::ready()
         _unpaid_ads = list_in(*saved, "unpaid_ads");
     }
     auto& transport = service<BackendTransport>();
-    transport.player_changed.connect(this, &EconomyManager::_forget_others);
+    transport.player_changed.connect(this, &EconomyManager::_forget_previous_player);
     transport.socket_connected.connect(this, [this] {
         refresh_async();
         _claim_unpaid_ads();
     });
-    transport.received_notification.connect(this, &EconomyManager::_hear);
+    transport.received_notification.connect(this, &EconomyManager::_on_notification);
     _next_claim.timeout.connect(this, &EconomyManager::_claim_unpaid_ads);
 }
 
@@ -48,7 +48,7 @@ void EconomyManager::set_local_authority(LocalAuthority* local)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he has
+// What the player has
 
 int EconomyManager::_amount(std::string_view currency) const
 {
@@ -63,21 +63,21 @@ bool EconomyManager::owns(const std::string& item_id) const
     return good && good->is_default_owned();
 }
 
-/// What is told can be overtaken on its way: a view of a lower revision is older, and so is all that came with it.
-void EconomyManager::_take_in(const Json& told)
+/// Messages can overtake each other: a view with a lower revision is older, and so is everything that came with it.
+void EconomyManager::_apply_message(const Json& message)
 {
-    const Json& view = dictionary_in(told, "economy");
+    const Json& view = dictionary_in(message, "economy");
     if (!is_server_authority() || (!view.empty() && int_in(view, "revision") < int_in(_view, "revision")))
         return;
     if (!view.empty())
         _keep(view);
-    if (const auto grants = told.find("grants"); grants != told.end() && grants->is_array())
+    if (const auto grants = message.find("grants"); grants != message.end() && grants->is_array())
         _set_grants(*grants);
 }
 
 void EconomyManager::apply_server_view(const Json& view)
 {
-    _take_in({{"economy", view}});
+    _apply_message({{"economy", view}});
 }
 
 void EconomyManager::_keep(const Json& view)
@@ -93,7 +93,7 @@ void EconomyManager::_keep(const Json& view)
     balance_changed.emit(get_coins(), get_gems());
 }
 
-/// What another authority decides, that one keeps.
+/// A local authority stores its state itself.
 void EconomyManager::_save() const
 {
     if (!is_server_authority())
@@ -110,8 +110,8 @@ void EconomyManager::_set_grants(Json grants)
     grants_changed.emit(_grants);
 }
 
-/// Whoever plays next must not see what the former player had.
-void EconomyManager::_forget_others()
+/// Deletes what the previous player had, because the next one must not see it.
+void EconomyManager::_forget_previous_player()
 {
     if (!is_server_authority() || _owner.empty() || _owner == service<BackendTransport>().get_user_id())
         return;
@@ -126,7 +126,7 @@ void EconomyManager::_forget_others()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Asking the back end
+// Requests to the server
 
 bool EconomyManager::is_lost(const Json& reply)
 {
@@ -134,7 +134,7 @@ bool EconomyManager::is_lost(const Json& reply)
     return error == ERROR_OFFLINE || error == "network_error";
 }
 
-/// Whoever has come meanwhile neither pays for the former player nor reads what he was told.
+/// If another player has signed in meanwhile, the request isn't repeated and the reply isn't applied.
 Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
 {
     if (!is_server_authority()) {
@@ -154,10 +154,10 @@ Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
         const bool is_lost = text_in(reply, "error") == "network_error";
         if (is_lost && tried < tries)
             co_await seconds(tried, Pace::REAL);
-        const bool is_his = player == transport.get_user_id();
-        if (is_his)
-            _take_in(reply);
-        if (!is_lost || tried == tries || !is_his)
+        const bool is_same_player = player == transport.get_user_id();
+        if (is_same_player)
+            _apply_message(reply);
+        if (!is_lost || tried == tries || !is_same_player)
             co_return reply;
     }
 }
@@ -167,7 +167,7 @@ Task<Json> EconomyManager::call_server_async(std::string rpc, Json payload)
     return _ask(std::move(rpc), std::move(payload), MOST_TRIES);
 }
 
-/// What a game without a back end has kept on this device. The back end decides what it takes over.
+/// Returns what a game without a server has stored on this device. The server decides what it takes over.
 static Json _build_migration_payload(const Json& profile)
 {
     const Json &wallet = dictionary_in(profile, "wallet"), &view = dictionary_in(profile, "view");
@@ -180,7 +180,7 @@ static Json _build_migration_payload(const Json& profile)
 
 Task<Json> EconomyManager::refresh_async()
 {
-    const Json reply = co_await _ask("rpc_economy_state", Json::object(), 1); // else asked when the line is there again
+    const Json reply = co_await _ask("rpc_economy_state", Json::object(), 1); // repeated with the next connection
     const bool awaits_profile =
         is_server_authority() && bool_in(reply, "ok") && !bool_in(dictionary_in(reply, "economy"), "migrated");
     const auto profile = awaits_profile ? user_folder().read_json(LOCAL_PROFILE_PATH) : std::nullopt;
@@ -208,7 +208,7 @@ Task<Json> EconomyManager::double_match_reward_async(std::string match_id)
     return _claim_ad({{"purpose", "MATCH_DOUBLE"}, {"match_id", match_id}});
 }
 
-/// Kept while it is asked for, too: the game may end before the answer comes.
+/// The claim stays saved while it is in progress, because the game may end before the reply comes.
 Task<Json> EconomyManager::_claim_ad(Json ad)
 {
     const auto place = [this](const Json& ad) { return std::ranges::find(_asked_ads, ad); };
@@ -227,7 +227,7 @@ Task<Json> EconomyManager::_claim_ad(Json ad)
     }
     if (ad.contains("nonce"))
         reply = co_await call_server_async("rpc_economy_ad_complete", ad);
-    if (const auto kept = place(ad); kept != _asked_ads.end()) { // else somebody else plays by now
+    if (const auto kept = place(ad); kept != _asked_ads.end()) { // otherwise another player has signed in
         _asked_ads.erase(kept);
         if (is_lost(reply) || text_in(reply, "error") == "rate_limited") {
             _unpaid_ads.push_back(std::move(ad));
@@ -248,14 +248,14 @@ Task<> EconomyManager::_claim_unpaid_ads()
     }
 }
 
-void EconomyManager::_hear(const NotificationRecord& notification)
+void EconomyManager::_on_notification(const NotificationRecord& notification)
 {
     if (notification.code == NotificationCode::REWARD)
         refresh_async();
     if (notification.code != NotificationCode::ECONOMY_UPDATED)
         return;
     const Json& content = notification.content;
-    _take_in(content);
+    _apply_message(content);
     if (const std::string match_id = text_in(content, "matchId"); !match_id.empty())
         match_reward_received.emit({match_id, int32_in(content, "coins"), bool_in(content, "win"),
             int32_in(content, "eventPoints"), text_in(content, "eventSkipped"), int32_in(content, "eventSkippedLimit"),

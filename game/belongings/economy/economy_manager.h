@@ -6,64 +6,64 @@
 
 class LocalAuthority;
 
-/// What a match has brought, as the back end tells it.
+/// The reward for a match, as sent by the server.
 struct MatchRewardInfo {
     std::string match_id;
     int coins = 0;
     bool win = false;
     int event_points = 0;
-    std::string event_skipped; ///< why it did not count for its event; "" when it did
+    std::string event_skipped; ///< why the match didn't count for its event; "" if it did
     int event_skipped_limit = 0;
     int stake = 0, pot = 0; ///< at a table with stakes
 };
 
-/// What the player has at the back end: his purse, all that he owns, and what waits for him. The back end decides every
-/// coin of it; here is its last word, also without a network.
+/// The player's coins and gems, everything that the player owns, and the rewards that can be claimed. The server
+/// decides about all of it. This class keeps the latest state from the server, also offline.
 class EconomyManager : public Node {
 public:
     static constexpr std::string_view ERROR_OFFLINE = "offline";
-    /// In a reply that came only when it was asked for again: the first request may have done it already.
+    /// Set in a reply that came only after repeating the request. The first request may have been carried out already.
     static constexpr std::string_view ASKED_AGAIN = "asked_again";
-    /// No answer came.
+    /// True if the server hasn't replied.
     static bool is_lost(const Json& reply);
 
-    /// Who decides what he has.
+    /// Who decides what the player has.
     enum Authority {
-        SERVER, ///< the back end, for everybody who plays
-        LOCAL, ///< this device, where authors try the game without one
+        SERVER, ///< the server, for all players
+        LOCAL, ///< this device, for authors who try the game without a server
     };
     Authority get_authority() const { return _local ? LOCAL : SERVER; }
     bool is_server_authority() const { return get_authority() == SERVER; }
-    /// That one answers from now on; without any, the back end does.
+    /// Lets `local` answer all requests from now on. Without it, the server does.
     void set_local_authority(LocalAuthority* local);
 
-    // What he has
+    // What the player has
     int get_coins() const { return _amount("coins"); }
     int get_gems() const { return _amount("gems"); }
     int get_fragments() const { return _amount("fragments"); }
-    /// From the start, or by now.
+    /// Also true for goods that everybody has from the start.
     bool owns(const std::string& item_id) const;
-    /// All that was told: `wallet`, `inventory`, `xp`, `premium`, `passClaimed`, `missionsClaimed`, `events`,
-    /// `worn`.
+    /// Returns the latest state from the server: `wallet`, `inventory`, `xp`, `premium`, `passClaimed`,
+    /// `missionsClaimed`, `events`, `worn`.
     const Json& get_server_view() const { return _view; }
-    /// Rewards that he can claim, each with `grantId`, `title` and `reward`.
+    /// Returns the rewards that can be claimed, each with `grantId`, `title` and `reward`.
     const Json& get_pending_grants() const { return _grants; }
 
-    // Asking the back end. What a reply tells of all this is taken in before the caller sees it.
-    /// A lost answer is asked for again; whatever is asked here is done once.
+    // Requests to the server. The state in a reply is applied before the caller gets the reply.
+    /// Repeats the request if the reply is lost. The server carries out repeated requests only once.
     Task<Json> call_server_async(std::string rpc, Json payload = Json::object());
     Task<Json> refresh_async();
-    /// What came with another call's answer.
+    /// Applies a state that came with the reply to another call.
     void apply_server_view(const Json& view);
     Task<Json> claim_grant_async(std::string grant_id);
-    // For an advertisement that was watched; `coins` of the reply is what it brought. When the line is cut, they come
-    // as soon as it is back.
+    // Rewards for an advertisement that was watched. `coins` in the reply is the amount. If the connection is lost, the
+    // reward is paid when it is back.
     Task<Json> claim_ad_reward_async(int coins = 0);
     Task<Json> double_match_reward_async(std::string match_id);
 
-    /// For those who keep a part of the view, such as missions: they take it before any screen hears of it.
+    /// For services that keep a part of the state, such as missions. Emitted before the signals for the screens.
     Signal<const Json&> server_state_applied;
-    Signal<int, int> balance_changed; ///< coins, gems; also when only something else has
+    Signal<int, int> balance_changed; ///< coins, gems; also emitted if only something else has changed
     Signal<const Json&> grants_changed;
     Signal<MatchRewardInfo> match_reward_received;
 
@@ -73,19 +73,19 @@ private:
     Task<Json> _ask(std::string rpc, Json payload, int tries);
     Task<Json> _claim_ad(Json ad);
     Task<> _claim_unpaid_ads();
-    void _take_in(const Json& told);
+    void _apply_message(const Json& message);
     void _keep(const Json& view);
     void _save() const;
     void _set_grants(Json grants);
-    void _hear(const NotificationRecord& notification);
-    void _forget_others();
+    void _on_notification(const NotificationRecord& notification);
+    void _forget_previous_player();
 
     LocalAuthority* _local = nullptr;
-    std::string _owner; ///< whose view it is
+    std::string _owner; ///< the user id to which the view belongs
     Json _view = Json::object(), _grants = Json::array();
-    // What each is for, and the `nonce` once there is one
-    Json _unpaid_ads = Json::array(); ///< to be asked for when the line is there again
-    Json _asked_ads = Json::array(); ///< being asked for
-    Timer _next_claim; ///< of unpaid ones: the line may not have noticed that something was lost
+    // The purpose of each advertisement, and its `nonce` once it has one
+    Json _unpaid_ads = Json::array(); ///< will be claimed when the connection is back
+    Json _asked_ads = Json::array(); ///< being claimed now
+    Timer _next_claim; ///< retries unpaid ads, because a reply can get lost without a disconnection
     std::set<std::string, std::less<>> _owned;
 };

@@ -35,7 +35,8 @@ void EnergyChip::ready()
     Responsive::bind(this, &EnergyChip::_refresh);
 }
 
-/// Not before: when the phone is turned, the chip only moves, and the panel may have an advertisement to pay for.
+/// Deletes the panel only now, not when the chip leaves the tree: turning the phone only moves the chip, and the panel
+/// may still have to pay for an advertisement.
 EnergyChip::~EnergyChip()
 {
     if (_panel)
@@ -50,13 +51,13 @@ std::string EnergyChip::short_duration(int seconds)
     return minutes > 0 ? tr("%dm", minutes) : tr("%ds", std::max(0, seconds));
 }
 
-/// The minutes come from the service; only the last seconds are counted here.
+/// The service announces each minute. Only the last two minutes are counted here, second by second.
 void EnergyChip::_refresh()
 {
     const auto& energy = service<EnergyManager>();
     const int left = energy.seconds_until_next_energy();
     const std::string amount = fmt::format("{}/{}", energy.get_energy(), energy.get_max_energy());
-    // On the narrowest phones its panel tells the time.
+    // On the narrowest phones, only the panel shows the time.
     set_text(left > 0 && !Responsive::is_narrow() ? amount + " · " + short_duration(left) : amount);
     if (left > 0 && left <= 120)
         _next_look.start(1, false, Pace::REAL);

@@ -4,12 +4,12 @@
 
 class EnergyPanel;
 
-/// The player's energy, and how long until there is more. It leads to the panel that tells more of it.
+/// Shows the player's energy and the time until there is more. Opens the panel with the details.
 class EnergyChip : public WalletPill {
 public:
     EnergyChip();
     ~EnergyChip() override;
-    /// "5h", "29m" or "45s".
+    /// Returns "5h", "29m" or "45s".
     static std::string short_duration(int seconds);
 
 private:

@@ -7,7 +7,7 @@
 
 static constexpr char SAVE_PATH[] = "energy.json";
 
-static int _most_energy()
+static int _max_energy()
 {
     const auto& config = EconomyConfig::shared();
     const bool has_premium = bool_in(service<EconomyManager>().get_server_view(), "premium");
@@ -16,18 +16,18 @@ static int _most_energy()
 
 void EnergyManager::ready()
 {
-    _most = _most_energy();
+    _maximum = _max_energy();
     if (!_load())
-        _charge = {_most, tree().clock().unix_seconds()};
+        _charge = {_maximum, tree().clock().unix_seconds()};
     _roll_day();
     _settle();
-    service<EconomyManager>().server_state_applied.connect(this, &EnergyManager::_follow_most);
+    service<EconomyManager>().server_state_applied.connect(this, &EnergyManager::_apply_maximum);
     _ticker.timeout.connect(this, [this] {
         _roll_day();
         const int before = _charge.energy;
         _settle();
         if (_charge.energy == before)
-            energy_changed.emit(before, _most);
+            energy_changed.emit(before, _maximum);
     });
     _ticker.start(60, true, Pace::REAL);
 }
@@ -35,23 +35,23 @@ void EnergyManager::ready()
 // ---------------------------------------------------------------------------------------------------------------------
 // How much there is
 
-/// With all that has come back meanwhile. Nothing grows while it is full, nor when the clock was set back.
+/// Returns the energy with what has come back by now: nothing if it was full or if the clock was set back.
 EnergyManager::Charge EnergyManager::_now() const
 {
     const std::int64_t now = tree().clock().unix_seconds();
-    if (now < _charge.since || _charge.energy >= _most)
+    if (now < _charge.since || _charge.energy >= _maximum)
         return {_charge.energy, now};
     const int interval = EconomyConfig::shared().energy_regen_interval_seconds;
     const std::int64_t gained = (now - _charge.since) / interval;
-    if (_charge.energy + gained >= _most)
-        return {_most, now};
+    if (_charge.energy + gained >= _maximum)
+        return {_maximum, now};
     return {_charge.energy + int(gained), _charge.since + gained * interval};
 }
 
 int EnergyManager::seconds_until_next_energy() const
 {
     const Charge charge = _now();
-    if (charge.energy >= _most)
+    if (charge.energy >= _maximum)
         return 0;
     return EconomyConfig::shared().energy_regen_interval_seconds - int(tree().clock().unix_seconds() - charge.since);
 }
@@ -67,7 +67,7 @@ void EnergyManager::_settle()
     if (_charge.energy != before.energy)
         _recharge(_charge.energy, "regen");
     else if (_charge.since < before.since)
-        _save(); // the clock was set back: the next run must not wait for that time either
+        _save(); // the clock was set back: the next run must not wait for the old time
 }
 
 void EnergyManager::_recharge(int energy, const std::string& source)
@@ -75,19 +75,19 @@ void EnergyManager::_recharge(int energy, const std::string& source)
     _charge.energy = energy;
     _save();
     energy_recharged.emit(energy, source);
-    energy_changed.emit(energy, _most);
+    energy_changed.emit(energy, _maximum);
 }
 
-/// The premium pass raises it. What has come back until now stays.
-void EnergyManager::_follow_most()
+/// Applies a new maximum, which the premium pass raises. The energy that has come back until now is kept.
+void EnergyManager::_apply_maximum()
 {
-    if (_most_energy() == _most)
+    if (_max_energy() == _maximum)
         return;
     _settle();
-    _most = _most_energy();
-    _save(); // there is room from now on, also for the next run
-    max_energy_changed.emit(_most);
-    energy_changed.emit(_charge.energy, _most);
+    _maximum = _max_energy();
+    _save(); // energy grows from now on, also for the next run
+    max_energy_changed.emit(_maximum);
+    energy_changed.emit(_charge.energy, _maximum);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -107,7 +107,7 @@ bool EnergyManager::consume_for_match(const std::string& match_id)
     _save();
     if (is_enough) {
         energy_consumed.emit(_charge.energy);
-        energy_changed.emit(_charge.energy, _most);
+        energy_changed.emit(_charge.energy, _maximum);
     }
     return is_enough;
 }
@@ -145,7 +145,7 @@ int EnergyManager::get_daily_ad_recharges_left() const
     return std::max(0, EconomyConfig::shared().max_daily_energy_ads - watched);
 }
 
-/// Each day begins with none watched.
+/// Resets the count of watched advertisements on a new day.
 void EnergyManager::_roll_day()
 {
     const std::string today = _today();
@@ -170,7 +170,7 @@ bool EnergyManager::claim_energy_from_ad(const std::string& reference_id)
         return false;
     _last_ad_reference = reference_id;
     _ads_watched++;
-    _recharge(std::min(_charge.energy + EconomyConfig::shared().energy_ad_reward, _most), "ad");
+    _recharge(std::min(_charge.energy + EconomyConfig::shared().energy_ad_reward, _maximum), "ad");
     daily_ad_count_changed.emit(get_daily_ad_recharges_left());
     return true;
 }
@@ -178,14 +178,14 @@ bool EnergyManager::claim_energy_from_ad(const std::string& reference_id)
 // ---------------------------------------------------------------------------------------------------------------------
 // On this device
 
-/// False when there is nothing to go by: a new player begins with all he can have.
+/// Returns false if nothing was saved. New players start with full energy.
 bool EnergyManager::_load()
 {
     const auto saved = user_folder().read_json(SAVE_PATH);
     if (!saved || !saved->is_object())
         return false;
     const std::int64_t now = tree().clock().unix_seconds(), since = int_in(*saved, "last_regen_unix", now);
-    _charge = {std::max(0, int32_in(*saved, "current_energy", _most)), since > 0 ? since : now};
+    _charge = {std::max(0, int32_in(*saved, "current_energy", _maximum)), since > 0 ? since : now};
     _ads_watched = std::max(0, int32_in(*saved, "daily_ad_count"));
     _ads_day = text_in(*saved, "daily_ad_reset_date", _today());
     _last_match_id = text_in(*saved, "last_consumed_match_id");

@@ -4,41 +4,40 @@
 #include "game/connections/online/match_energy.h"
 #include <deque>
 
-/// The player's energy, of which every online match takes some. It comes back by itself and is kept on this device
-/// alone.
+/// The player's energy. Each online match costs some, and it comes back over time. It is only stored on this device.
 class EnergyManager : public Node, public MatchEnergy {
 public:
     static constexpr std::size_t GRANT_REFERENCE_MEMORY = 32;
 
-    // How much there is
+    // Amount
     int get_energy() const { return _now().energy; }
-    int get_max_energy() const { return _most; }
-    /// Rewards may lift it above the most that comes back by itself.
-    bool is_full() const { return get_energy() >= _most; }
+    int get_max_energy() const { return _maximum; }
+    /// Rewards can raise the energy above the maximum up to which it comes back by itself.
+    bool is_full() const { return get_energy() >= _maximum; }
     int seconds_until_next_energy() const override;
     bool has_energy_for_match() const override;
 
-    /// True also when that match has been dealt with already.
+    /// Returns false if there is too little energy. Returns true if the match was already handled.
     bool consume_for_match(const std::string& match_id) override;
 
-    // More of it. A reference counts once: whoever gives the same again gives nothing, and hears true.
+    // Getting more. Each reference id counts once: repeated calls add nothing and return true.
     bool grant_energy(int amount, const std::string& reference_id, const std::string& source = "reward");
     bool has_granted_reference(const std::string& reference_id) const;
-    /// For an advertisement that was watched.
+    /// Adds energy for an advertisement that was watched.
     bool claim_energy_from_ad(const std::string& reference_id);
     bool can_recharge_via_ad() const { return !is_full() && get_daily_ad_recharges_left() > 0; }
     int get_daily_ad_recharges_left() const;
 
-    Signal<int, int> energy_changed; ///< the energy and its most; each minute, too
+    Signal<int, int> energy_changed; ///< energy, maximum; also emitted each minute
     Signal<int> energy_consumed;
     Signal<int, std::string> energy_recharged; ///< by "regen", "ad", "wheel" or "reward"
-    Signal<int> daily_ad_count_changed; ///< how many are left today
+    Signal<int> daily_ad_count_changed; ///< the number left today
     Signal<int> max_energy_changed;
 
 private:
     struct Charge {
         int energy = 0;
-        std::int64_t since = 0; ///< when the next point began to grow, in Unix seconds
+        std::int64_t since = 0; ///< when the next unit began to grow, in Unix seconds
     };
 
     void ready() override;
@@ -49,12 +48,12 @@ private:
     void _recharge(int energy, const std::string& source);
     std::string _today() const;
     void _roll_day();
-    void _follow_most();
+    void _apply_maximum();
 
     Charge _charge;
-    int _most = 0;
+    int _maximum = 0;
     int _ads_watched = 0;
-    std::string _ads_day; ///< to which that count belongs
+    std::string _ads_day; ///< the day of that count
     std::string _last_match_id, _last_ad_reference;
     std::deque<std::string> _granted;
     Timer _ticker;

@@ -2,7 +2,7 @@
 #include "engine/scene/timer.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// Tells how much energy there is, when more comes, and what else brings some.
+/// A dialog that shows how much energy there is, when more comes, and how else to get some.
 class EnergyPanel : public ModalBase {
 public:
     static constexpr int LAYER = 90;
@@ -22,5 +22,5 @@ private:
     Label& _countdown;
     Label& _quota;
     Timer _next_second;
-    bool _is_watching = false; ///< an advertisement
+    bool _is_watching = false; ///< an advertisement is being watched
 };

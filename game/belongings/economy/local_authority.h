@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// Decides in place of the back end what the player has, so that authors can try the game without one. Only their
-/// program holds such a thing.
+/// Decides what the player has in place of the server, so that authors can try the game without one. Only the authors'
+/// program has such an object.
 class LocalAuthority {
 public:
-    /// As the back end would answer, with all that he has by then as `economy`.
+    /// Returns the reply that the server would give. `economy` contains the resulting state.
     virtual Json answer(const std::string& rpc, const Json& payload) = 0;
 
 protected:

@@ -17,7 +17,7 @@ static void _log(std::string_view event, const Json& about = Json::object())
 void MatchRewardManager::ready()
 {
     service<EconomyManager>().match_reward_received.connect(this, [this](const MatchRewardInfo& info) {
-        _told = info;
+        _info = info;
         if (info.coins > 0)
             _log("coins_earned", {{"source", "match_reward"}});
         if (!info.event_skipped.empty())
@@ -31,51 +31,51 @@ void MatchRewardManager::ready()
     });
 }
 
-/// What was told belongs to the match that was played here: he may play on another device, too.
-bool MatchRewardManager::_is_told() const
+/// True if the reported reward is for the match on this device. The player may also play on another one.
+bool MatchRewardManager::_is_for_this_match() const
 {
     const auto* server = find_service<MatchServer>();
-    return server && !_told.match_id.empty() && text_in(server->last_match_start(), "match_id") == _told.match_id;
+    return server && !_info.match_id.empty() && text_in(server->last_match_start(), "match_id") == _info.match_id;
 }
 
 std::optional<MatchRewards::Reward> MatchRewardManager::pending_reward() const
 {
-    if (!_is_told())
+    if (!_is_for_this_match())
         return {};
-    return Reward{_told.coins, _told.win, _told.stake, _told.event_points};
+    return Reward{_info.coins, _info.win, _info.stake, _info.event_points};
 }
 
 int MatchRewardManager::double_bonus_coins() const
 {
-    if (!_is_told() || _told.stake > 0 || _told.match_id == _doubled_match || !find_service<RewardedAds>())
+    if (!_is_for_this_match() || _info.stake > 0 || _info.match_id == _doubled_match || !find_service<RewardedAds>())
         return 0;
-    return int(std::lround(_told.coins * (EconomyConfig::shared().win_reward_ad_multiplier - 1)));
+    return int(std::lround(_info.coins * (EconomyConfig::shared().win_reward_ad_multiplier - 1)));
 }
 
 Task<bool> MatchRewardManager::claim_doubled_reward()
 {
-    const std::string match_id = _told.match_id;
+    const std::string match_id = _info.match_id;
     if (!co_await service<RewardedAds>().watch(RewardedAds::MATCH))
         co_return false;
     const Json reply = co_await service<EconomyManager>().double_match_reward_async(match_id);
-    const bool is_his = bool_in(reply, "ok") || text_in(reply, "error") == "already_claimed";
+    const bool is_paid = bool_in(reply, "ok") || text_in(reply, "error") == "already_claimed";
     const bool is_late = EconomyManager::is_lost(reply);
-    if (is_his || is_late)
+    if (is_paid || is_late)
         _doubled_match = match_id;
     if (auto* notices = find_service<Notices>(); notices && is_late)
         notices->notify_local("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
-    if (is_his) {
+    if (is_paid) {
         _log("reward_double_ad_claimed");
         _log("coins_earned", {{"source", "match_reward_double"}});
     }
-    co_return is_his;
+    co_return is_paid;
 }
 
 std::string MatchRewardManager::event_skip_reason() const
 {
-    const std::string& reason = _told.event_skipped;
-    const int limit = _told.event_skipped_limit;
-    if (!_is_told() || reason.empty())
+    const std::string& reason = _info.event_skipped;
+    const int limit = _info.event_skipped_limit;
+    if (!_is_for_this_match() || reason.empty())
         return "";
     if (reason == "too_few_humans")
         return limit > 0 ? tr("Il faut au moins %d joueurs humains à la table.", limit)

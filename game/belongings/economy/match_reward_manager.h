@@ -3,19 +3,19 @@
 #include "game/belongings/economy/economy_manager.h"
 #include "game/table/victory/match_rewards.h"
 
-/// What the last online match has earned. The back end pays it and tells so before the match is over here.
+/// The reward for the last online match. The server pays it and reports it before the match is over on this device.
 class MatchRewardManager : public Node, public MatchRewards {
 public:
     std::optional<Reward> pending_reward() const override;
-    void claim_base_reward() override { } // it is his already
+    void claim_base_reward() override { } // already paid by the server
     int double_bonus_coins() const override;
     Task<bool> claim_doubled_reward() override;
     std::string event_skip_reason() const override;
 
 private:
     void ready() override;
-    bool _is_told() const;
+    bool _is_for_this_match() const;
 
-    MatchRewardInfo _told;
+    MatchRewardInfo _info;
     std::string _doubled_match;
 };

@@ -25,7 +25,7 @@ void PlayerCustomizationManager::ready()
     join_group(CosmeticKeeper::GROUP);
     if (const auto saved = user_folder().read_json(SAVE_PATH))
         _equipped = _places_in(*saved, "equipped");
-    service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_keep_what_is_his);
+    service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_keep_owned);
 }
 
 std::string PlayerCustomizationManager::get_equipped_id(std::string_view place) const
@@ -39,11 +39,11 @@ bool PlayerCustomizationManager::equip(const std::string& place, const std::stri
     if (!id.empty() && (worn_place(id) != place || !service<EconomyManager>().owns(id)))
         return false;
     if (_wear(place, id))
-        _tell();
+        _send_changes();
     return true;
 }
 
-/// False when he has chosen that already.
+/// Returns false if the player had already chosen that.
 bool PlayerCustomizationManager::_wear(const std::string& place, const std::string& id)
 {
     const auto known = _equipped.find(place);
@@ -57,7 +57,7 @@ bool PlayerCustomizationManager::_wear(const std::string& place, const std::stri
     return true;
 }
 
-/// Dice and emotes have keepers of their own, as everybody has one from the start.
+/// Dice and emotes have their own CosmeticKeeper, because everybody has some from the start.
 bool PlayerCustomizationManager::can_equip(const std::string& id) const
 {
     const std::string place = worn_place(id);
@@ -80,15 +80,16 @@ void PlayerCustomizationManager::_save() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the back end knows
+// Synchronisation with the server
 
-/// He may have lost something, or be another one by now. What he has never chosen here he wears as on other devices.
-void PlayerCustomizationManager::_keep_what_is_his(const Json& view)
+/// Takes off what the player doesn't own any more, or everything if the player has signed out. Slots without a choice
+/// on this device are filled with the choices from other devices.
+void PlayerCustomizationManager::_keep_owned(const Json& view)
 {
-    const auto is_his = [](const std::string& id) { return id.empty() || service<EconomyManager>().owns(id); };
+    const auto is_owned = [](const std::string& id) { return id.empty() || service<EconomyManager>().owns(id); };
     const Worn before = _equipped;
-    if (view.empty()) { // nobody is here any more
-        _told.reset();
+    if (view.empty()) { // the player has signed out
+        _known_to_server.reset();
         for (const auto& [place, id] : before)
             _wear(place, "");
         _equipped.clear();
@@ -96,28 +97,30 @@ void PlayerCustomizationManager::_keep_what_is_his(const Json& view)
         return;
     }
     for (const auto& [place, id] : before)
-        if (!is_his(id))
+        if (!is_owned(id))
             _wear(place, "");
-    if (!_told) {
-        _told = _places_in(view, "worn");
-        for (const auto& [place, id] : Worn(*_told))
-            if (!_equipped.contains(place) && is_his(id))
+    if (!_known_to_server) {
+        _known_to_server = _places_in(view, "worn");
+        for (const auto& [place, id] : Worn(*_known_to_server))
+            if (!_equipped.contains(place) && is_owned(id))
                 _wear(place, id);
     }
-    _tell();
+    _send_changes();
 }
 
-/// One thing after the other, whatever changes meanwhile. What was not taken is told again with the next news.
-Task<> PlayerCustomizationManager::_tell()
+/// Sends the changes one after the other, including those made in the meantime. What the server refuses is sent again
+/// with the next change.
+Task<> PlayerCustomizationManager::_send_changes()
 {
-    if (_is_telling || !_told)
+    if (_is_sending || !_known_to_server)
         co_return;
-    Raised telling(_is_telling);
+    Raised sending(_is_sending);
     const std::string player = service<BackendTransport>().get_user_id();
     const auto find_news = [this](const std::set<std::string>& refused) {
         return std::ranges::find_if(_equipped, [&](const auto& choice) {
-            const auto known = _told->find(choice.first);
-            return !refused.contains(choice.first) && (known == _told->end() || known->second != choice.second);
+            const auto known = _known_to_server->find(choice.first);
+            return !refused.contains(choice.first)
+                && (known == _known_to_server->end() || known->second != choice.second);
         });
     };
     std::set<std::string> refused;
@@ -125,10 +128,10 @@ Task<> PlayerCustomizationManager::_tell()
         const auto [place, id] = *news;
         const Json reply =
             co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"place", place}, {"item", id}});
-        if (player != service<BackendTransport>().get_user_id() || !_told)
+        if (player != service<BackendTransport>().get_user_id() || !_known_to_server)
             co_return;
         if (bool_in(reply, "ok"))
-            (*_told)[place] = id;
+            (*_known_to_server)[place] = id;
         else
             refused.insert(place);
     }
@@ -147,7 +150,7 @@ int PlayerCustomizationManager::local_cosmetic_seat() const
     return setup.get_active_players().contains(0) && !setup.is_ai(0) ? 0 : -1;
 }
 
-/// What others wear in an online match, as it was told when it began and changed since.
+/// Returns what another player wears in an online match, including changes since the start.
 static Json _worn_by_others(const char* name, int seat)
 {
     const auto* server = service<GameSetup>().mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr;

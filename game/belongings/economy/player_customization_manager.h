@@ -4,16 +4,15 @@
 #include "game/table/nameplate/player_tag_data.h"
 #include <map>
 
-/// What the player wears, one thing in each place that `worn_place` names: the skins of his pawns, his yard and his
-/// dice, his emotes, and all that decorates his name plate. The back end knows it, too: the others at his table see him
-/// in it, and so he stands on his next device.
+/// What the player wears: one good in each slot named by `worn_place`, for the pawns, the yard, the dice, the emotes
+/// and the name plate. The server stores it as well, for other players and the player's other devices.
 class PlayerCustomizationManager : public Node, public PlateLooks, public CosmeticKeeper {
 public:
-    /// "" for nothing, and for what everybody has.
+    /// Returns "" for nothing, and for what everybody has.
     std::string get_equipped_id(std::string_view place) const;
-    /// Nothing is a choice, too.
+    /// True if the player has made a choice, even if it was to wear nothing.
     bool has_chosen(std::string_view place) const { return _equipped.contains(place); }
-    /// False when it is not his, or not worn there; "" takes off what is there.
+    /// Returns false if the player doesn't own the good or if it isn't worn there. "" takes off what is worn.
     bool equip(const std::string& place, const std::string& id);
     Signal<std::string, std::string> equipped_changed; ///< place, id
     bool can_equip(const std::string& id) const override;
@@ -21,9 +20,9 @@ public:
     bool equip(const std::string& id) override;
 
     // In the current match
-    /// The seat whose looks the player chooses, or -1.
+    /// Returns the seat whose looks the player chooses, or -1.
     int local_cosmetic_seat() const;
-    /// What that seat wears as "skin" or "yard".
+    /// Returns what the seat wears as "skin" or "yard".
     std::string get_id_for_seat(std::string_view place, int seat) const;
     PlateItems items_of(int seat) const override;
     PlateItems my_items() const override;
@@ -32,12 +31,12 @@ private:
     using Worn = std::map<std::string, std::string, std::less<>>; ///< by place
 
     void ready() override;
-    void _keep_what_is_his(const Json& view);
-    Task<> _tell();
+    void _keep_owned(const Json& view);
+    Task<> _send_changes();
     void _save() const;
     bool _wear(const std::string& place, const std::string& id);
 
     Worn _equipped;
-    std::optional<Worn> _told; ///< as the back end knows him, once it has said so
-    bool _is_telling = false;
+    std::optional<Worn> _known_to_server; ///< empty until the server has replied
+    bool _is_sending = false;
 };

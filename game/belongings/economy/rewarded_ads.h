@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/base/task.h"
 
-/// Advertisements that the player may watch for a reward. Provided by the room for them; without it nobody offers one.
+/// Advertisements that players can watch for a reward. A module may provide them as a service.
 class RewardedAds {
 public:
     enum Reward { COINS, ENERGY, MATCH, WHEEL };
-    /// Shows one over the current screen; true when he has seen it to its end. Coins have been paid by then; energy,
-    /// what a match has earned and a turn of the wheel are for whoever has asked.
+    /// Shows an advertisement over the current screen. Returns true if the player has watched it to the end. Coins have
+    /// been paid by then. The caller gives all other rewards: energy, the reward of a match, a spin of the wheel.
     virtual Task<bool> watch(Reward reward) = 0;
 
 protected:

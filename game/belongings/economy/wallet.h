@@ -2,7 +2,7 @@
 #include "game/belongings/economy/economy_bar.h"
 #include "game/belongings/economy/energy_chip.h"
 
-/// What the player has, in the bar of a screen.
+/// The player's coins, gems, experience and energy, for the top bar of a screen.
 class Wallet : public Row {
 public:
     Wallet() : Row(8) { set_vertical(Align::CENTER); }

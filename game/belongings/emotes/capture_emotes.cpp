@@ -25,7 +25,7 @@ void CaptureEmotes::ready()
     });
 }
 
-/// What strikes does so one cell ahead: it stands that far from its victim, wherever the pawn found room.
+/// Places the emote one cell before the victim, since that is how far it strikes, wherever the pawn is on its own cell.
 EmoteEffect* CaptureEmotes::_stand_before(PawnFigure& captor, Vec3 victim, const std::string& emote) const
 {
     auto scene = scenes::build(std::string(EmoteEffect::SCENES) + emote);
@@ -42,7 +42,7 @@ EmoteEffect* CaptureEmotes::_stand_before(PawnFigure& captor, Vec3 victim, const
 
 Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
 {
-    constexpr double TIP = 0.4; ///< until a player has seen that one explains this
+    constexpr double TIP = 0.4; ///< time for the player to notice the tip
     const auto* emote = _emotes.get_equipped_definition_for_seat(EmoteManager::Category::CAPTURE, captor.player);
     if (!emote)
         co_return;
@@ -63,8 +63,8 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
         _shake(captor, capture, place);
     });
     auto& events = service<GameEvents>();
-    const bool is_near = _pawns.board_tuning.capture_cinematic_enabled && _comes_near();
-    if (is_near) {
+    const bool is_close_up = _pawns.board_tuning.capture_cinematic_enabled && _is_close_up_due();
+    if (is_close_up) {
         _shots++;
         events.capture_cinematic_started.emit(place, glm::normalize(place - figure->position()));
     }
@@ -78,8 +78,8 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
     effect->play({.player_id = captor.player, .board = &_pawns});
     if (effect->get_animation_length() > 0)
         co_await effect->ready_to_resume;
-    if (is_near)
-        _leave(_shots);
+    if (is_close_up)
+        _end_close_up(_shots);
 }
 
 void CaptureEmotes::_shake(const ShownPawn& captor, const CaptureInfo& capture, Vec3 place)
@@ -90,7 +90,7 @@ void CaptureEmotes::_shake(const ShownPawn& captor, const CaptureInfo& capture, 
     _pawns.play_impact_shockwave(place, unmoved);
 }
 
-/// Where the board is tuned so, the victim ducks before it is struck.
+/// Lets the victim duck before the impact, if the settings of the board say so.
 Task<> CaptureEmotes::_squash_early(Weak<EmoteEffect> effect, CaptureInfo capture)
 {
     const double lead = -_pawns.board_tuning.capture_squash_delay;
@@ -103,7 +103,7 @@ Task<> CaptureEmotes::_squash_early(Weak<EmoteEffect> effect, CaptureInfo captur
         _pawns.begin_capture_choreography(capture);
 }
 
-/// The pawn is itself again when its emote has gone.
+/// Shows the pawn again when the emote has ended.
 Task<> CaptureEmotes::_turn_back(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color)
 {
     while (effect)
@@ -116,7 +116,7 @@ Task<> CaptureEmotes::_turn_back(Weak<PawnFigure> captor, Weak<EmoteEffect> effe
 
 // The camera ----------------------------------------------------------------------------------------------------------
 
-bool CaptureEmotes::_comes_near()
+bool CaptureEmotes::_is_close_up_due()
 {
     const int least = std::max(_pawns.board_tuning.capture_cinematic_skip_min, 0);
     const int most = std::max(_pawns.board_tuning.capture_cinematic_skip_max, least);
@@ -129,8 +129,8 @@ bool CaptureEmotes::_comes_near()
     return true;
 }
 
-/// Unless it has come near another capture meanwhile.
-Task<> CaptureEmotes::_leave(int shot)
+/// Ends the close-up, unless another one has started in the meantime.
+Task<> CaptureEmotes::_end_close_up(int shot)
 {
     co_await seconds(_pawns.board_tuning.capture_cinematic_hold / _move_speed);
     if (shot == _shots)

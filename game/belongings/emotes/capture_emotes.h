@@ -5,8 +5,8 @@
 class EmoteEffect;
 class EmoteManager;
 
-/// How a capture is played: one step before its victim the pawn turns into what its seat has chosen, strikes, and goes
-/// on to its victim's cell. Every second or third time the camera comes near.
+/// Plays captures. One cell before the victim, the pawn turns into the emote that its seat has chosen, strikes, and
+/// moves on to the victim's cell. Every second or third capture is shown in a close-up.
 class CaptureEmotes : public Node {
 public:
     CaptureEmotes(PawnController& pawns, EmoteManager& emotes);
@@ -18,13 +18,13 @@ private:
     void _shake(const ShownPawn& captor, const CaptureInfo& capture, Vec3 place);
     Task<> _squash_early(Weak<EmoteEffect> effect, CaptureInfo capture);
     Task<> _turn_back(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color);
-    bool _comes_near();
-    Task<> _leave(int shot);
+    bool _is_close_up_due();
+    Task<> _end_close_up(int shot);
 
     PawnController& _pawns;
     EmoteManager& _emotes;
     Random _random = Random::from_entropy();
-    int _captures_before_next_cinematic = -1; ///< -1: not drawn yet
+    int _captures_before_next_cinematic = -1; ///< -1: not chosen yet
     int _shots = 0;
     double _move_speed = 1;
     std::vector<Weak<EmoteEffect>> _playing;

@@ -21,7 +21,7 @@ static std::string _place_of(EmoteDefinition::Category category)
     return fmt::format("emote_{}", int(category));
 }
 
-/// The one of those that everybody has from the start.
+/// Returns the emote that everybody has from the start.
 static std::string _default_of(EmoteDefinition::Category category)
 {
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
@@ -86,9 +86,9 @@ const EmoteDefinition* EmoteManager::get_equipped_definition_for_seat(Category c
     if (service<GameSetup>().is_remote(seat)) {
         const auto* server = find_service<MatchServer>();
         const Json worn = server ? dictionary_in(server->last_match_start(), "equippedEmotes") : Json::object();
-        const Json his = dictionary_in(worn, std::to_string(seat));
+        const Json choices = dictionary_in(worn, std::to_string(seat));
         const std::string place = std::to_string(int(category));
-        id = his.contains(place) ? text_in(his, place) : _default_of(category);
+        id = choices.contains(place) ? text_in(choices, place) : _default_of(category);
     }
     if (id.empty())
         return nullptr;
@@ -100,11 +100,11 @@ void EmoteManager::_setup(MatchScene& match)
 {
     _pawns = match.pawns();
     _finishers = {};
-    if (!service<TurnManager>().runner_active) // a race waits for nobody
+    if (!service<TurnManager>().runner_active) // a race doesn't wait for animations
         match.game_root().add<CaptureEmotes>(match.pawns(), *this);
 }
 
-/// −z is where things look.
+/// Turns the node to the viewer. Nodes look along −z.
 static void _look_at_viewer(Node3D& node)
 {
     if (const Camera* eye = WorldView::camera_on(node)) {
@@ -127,7 +127,8 @@ static EmoteEffect* _play(
     return &effect;
 }
 
-/// On the board, when its last pawn is home: around all four of them, and over before anybody misses the cells behind.
+/// Plays the victory emote on the board when the seat's last pawn has arrived. It surrounds all four pawns, and is
+/// short because it hides the cells behind.
 void EmoteManager::_celebrate(const ShownPawn& pawn)
 {
     constexpr float SIZE = 1.6f;
@@ -148,7 +149,7 @@ void EmoteManager::_celebrate(const ShownPawn& pawn)
         effect->set_speed_boost(std::max(1.0, effect->get_animation_length() / LONGEST));
 }
 
-/// It stands beside the pawn, which turns around meanwhile.
+/// The emote is placed next to the pawn, not inside it, because the pawn turns around in the meantime.
 void EmoteManager::play_victory_emote(int seat, Node3D& pawn)
 {
     WorldView* world = WorldView::around(pawn);

@@ -9,8 +9,8 @@
 class MatchScene;
 class PawnController;
 
-/// What the player's pawns show when they capture and when they have won, and what those of the others show. On a
-/// device that people share, all show what its owner has chosen.
+/// The emotes that pawns play when they capture and when they have won, for the player and for the others in an online
+/// match. On a shared device, all seats play what the owner of the device has chosen.
 class EmoteManager : public Node, public CosmeticKeeper, public VictoryEmotes {
 public:
     using Category = EmoteDefinition::Category;
@@ -18,7 +18,7 @@ public:
     const EmoteDefinition* get_definition(std::string_view id) const { return EmoteCatalog::shared().find(id); }
     std::vector<const EmoteDefinition*> get_owned_definitions() const;
 
-    // What the player has chosen, at first what everybody has; "" is nothing at all
+    // The player's choice, at first the emote that everybody has; "" for none
     bool equip_local(Category category, const std::string& id);
     std::string get_local_equipped_id(Category category) const;
     bool can_equip(const std::string& id) const override { return get_definition(id); }
@@ -26,9 +26,9 @@ public:
     bool equip(const std::string& id) override;
 
     // In a match
-    /// Nothing when that seat shows none.
+    /// Returns null if the seat plays none.
     const EmoteDefinition* get_equipped_definition_for_seat(Category category, int seat) const;
-    /// All show that one from now on, whoever owns it: for a look at it.
+    /// For previews: all seats play this emote from now on, whoever owns it.
     void try_on(const std::string& id) { _tried = id; }
     void play_victory_emote(int seat, Node3D& pawn) override;
 
@@ -39,5 +39,5 @@ private:
 
     std::string _tried;
     Weak<PawnController> _pawns;
-    Seats _finishers; ///< whose last pawn is on its way home
+    Seats _finishers; ///< seats whose last pawn is on its way to the centre
 };

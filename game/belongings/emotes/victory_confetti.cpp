@@ -13,7 +13,7 @@ static constexpr float CROWN_HEIGHT = 0.95f, CROWN_RADIUS = 0.25f;
 static constexpr float BURST_AT = 1.4f, BURST_APART = 0.025f;
 static constexpr Color GOLD{1, 0.74f, 0.12f}, PEARL{1, 0.97f, 0.86f}, WHITE{}, OUTLINE{0.16f, 0.11f, 0.08f};
 
-// From 0 to 1, along curves that begin and end as a toy moves
+// Easing functions from 0 to 1
 static float _clamped(float x)
 {
     return std::clamp(x, 0.f, 1.f);
@@ -85,7 +85,7 @@ VictoryConfetti::VictoryConfetti() : EmoteEffect({.length = LENGTH, .still_at = 
         _layers[i] = &add<MeshLayer>(shapes[i], paint);
 }
 
-// What each play decides ----------------------------------------------------------------------------------------------
+// Colors and particles, chosen once per emote -------------------------------------------------------------------------
 
 static float _hue(Color color)
 {
@@ -98,7 +98,7 @@ static float _hue(Color color)
     return sixth / 6 - std::floor(sixth / 6);
 }
 
-/// Gold would be lost around a yellow pawn.
+/// Returns pearl for a yellow pawn, around which gold would hardly be visible.
 static Color _tint_for(Color camp)
 {
     const float gap = std::abs(_hue(camp) - _hue(GOLD));
@@ -130,7 +130,7 @@ void VictoryConfetti::set_up(const Context& context)
     }
 }
 
-// A moment ------------------------------------------------------------------------------------------------------------
+// The pose at a given time --------------------------------------------------------------------------------------------
 
 static float _birth(int star)
 {
@@ -169,7 +169,7 @@ Mat4 VictoryConfetti::_facing(Vec3 place, float size, float roll) const
     return {Vec4(turned[0] * scale, 0), Vec4(turned[1] * scale, 0), Vec4(turned[2] * scale, 0), Vec4(place, 1)};
 }
 
-/// How something stands in the world, whatever its size.
+/// Returns the rotation of the node in the world, without its scale.
 static glm::mat3 _turn_of(const Node3D& node)
 {
     const Mat4 place = node.global_transform();
@@ -236,7 +236,7 @@ void VictoryConfetti::_add_sparks(float time)
     }
 }
 
-/// Around the pawn's foot, when it begins.
+/// Adds sparkles around the pawn's foot, at the beginning.
 void VictoryConfetti::_add_waves(float time)
 {
     const float life = time / 0.55f;

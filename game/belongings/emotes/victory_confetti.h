@@ -34,10 +34,10 @@ private:
 
     enum Layer { RAYS, STARS, SPARKLES, CONFETTI };
     std::array<MeshLayer*, 4> _layers;
-    std::array<std::vector<MeshLayer::Copy>, 4> _copies; ///< of the moment that is drawn
+    std::array<std::vector<MeshLayer::Copy>, 4> _copies; ///< for the moment that is drawn
     std::vector<Spark> _sparks;
     std::vector<Paper> _papers;
-    float _height = 0.23f; ///< of the pawn: all else is measured by it
+    float _height = 0.23f; ///< of the pawn; all sizes are relative to it
     Color _tint, _light;
-    glm::mat3 _to_viewer{1}; ///< how something flat stands that looks at the viewer
+    glm::mat3 _to_viewer{1}; ///< rotation of a flat shape that faces the viewer
 };

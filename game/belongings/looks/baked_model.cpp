@@ -2,7 +2,7 @@
 #include "engine/base/json.h"
 #include "engine/files/assets.h"
 
-/// Each vertex is nine numbers: place, normal, colour.
+/// Each vertex consists of nine numbers: position, normal, colour.
 static std::optional<Surface> _surface(const Json& written)
 {
     constexpr std::size_t WIDTH = 9;

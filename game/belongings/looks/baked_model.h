@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/world/meshes/mesh_builder.h"
 
-/// A pawn's body out of a 3D program, made fit by `./tool.sh pawn`: what takes the seat's colour, and what has its own.
+/// A pawn's body from a 3D program, converted by `./tool.sh pawn`. `camp` has the seat's colour, `accent` its own ones.
 struct BakedModel {
     Surface camp, accent;
-    /// From `resources/goods/models`; nothing when it can't be read.
+    /// Reads a model from `resources/goods/models`. Returns nothing if it can't be read.
     static std::optional<BakedModel> load(std::string_view name);
     static void build(MeshBuilder& b, const Surface& surface);
 };

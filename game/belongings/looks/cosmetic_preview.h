@@ -2,17 +2,16 @@
 #include "engine/world/world_picture.h"
 #include "game/belongings/looks/cosmetic_preview_stage.h"
 
-/// Shows a look from all sides, as one widget among others. It makes no picture while nothing moves, and none while it
-/// shows nothing.
+/// A widget that shows a look from all sides. It draws nothing while nothing moves, and while it is empty.
 class CosmeticPreview : public WorldPicture {
 public:
     static constexpr double SPIN_DEGREES_PER_SECOND = 26;
 
     CosmeticPreview();
-    /// `spin`: how fast it turns, where things may move.
+    /// `spin` is the speed of rotation. It is ignored if the player has reduced motion.
     void show_look(const CosmeticPreviewPayload& payload, int camp_seat = 0, double spin = SPIN_DEGREES_PER_SECOND);
     void clear();
-    /// For whatever else: what stands there afterwards is seen whole.
+    /// For showing anything else: add it to the stage, then call frame() to make all of it visible.
     CosmeticPreviewStage& stage() const { return _stage; }
     void frame();
 

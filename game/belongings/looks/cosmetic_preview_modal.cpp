@@ -48,7 +48,7 @@ void CosmeticPreviewModal::open_item(
     _preview.show_look(payload, 0, is_emote ? 0 : SPIN_DEGREES_PER_SECOND);
 }
 
-/// Above the text where the screen is high enough, else beside it.
+/// Places the preview above the text if the screen is high enough, else next to it.
 void CosmeticPreviewModal::_fit()
 {
     constexpr float LEAST = 96, MOST = 260, WIDTH_BESIDE = 200, LEAST_ABOVE = 180;

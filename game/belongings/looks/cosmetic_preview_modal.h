@@ -3,8 +3,7 @@
 #include "game/belongings/looks/cosmetic_preview.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// Shows a skin, a yard or an emote from all sides, with its name and kind, and offers one thing to do about it at
-/// most:
+/// A dialog that shows a skin, a yard or an emote from all sides, with its name, kind and at most one action:
 ///
 ///     if (auto payload = CosmeticPreviewPayload::for_item(id))
 ///         _modal.open_item(*payload, tr("Acheter · %d", price), "gem");
@@ -13,11 +12,11 @@ public:
     static constexpr double SPIN_DEGREES_PER_SECOND = 16;
 
     CosmeticPreviewModal();
-    /// Without an action it can only be closed.
+    /// Without an action, the dialog can only be closed.
     void open_item(const CosmeticPreviewPayload& payload, std::string action_text = "", std::string action_icon = "");
 
-    Signal<> closed; ///< however it was
-    Signal<> confirmed; ///< after `closed`, when its action was pressed
+    Signal<> closed; ///< emitted however the dialog was closed
+    Signal<> confirmed; ///< emitted after `closed`, if the action was pressed
 
 private:
     void _dismiss() override;

@@ -29,8 +29,8 @@ void CosmeticPreviewStage::clear()
     _is_at_rest = _is_die = false;
 }
 
-/// On the board its ink line is as broad as a brush stroke would be here.
-Node3D& CosmeticPreviewStage::_stand(std::unique_ptr<Node> thing)
+/// Draws the object with a finer outline. The one for the board would be too thick here.
+Node3D& CosmeticPreviewStage::_put_on_stage(std::unique_ptr<Node> thing)
 {
     auto& standing = static_cast<Node3D&>(_mount.add_child(std::move(thing)));
     draw_finely(standing);
@@ -59,7 +59,7 @@ void CosmeticPreviewStage::show_skin(const std::string& skin_id, int camp_seat)
     auto pawn = std::make_unique<MeshInstance>(skin.mesh ? skin.mesh : PawnLooks::portrait_of(_camp_seat));
     pawn->set_surface_material(
         0, PawnSkinLook::camp_surface_material(*pawn->mesh(), service<PawnLooks>().material(_camp_seat)));
-    _shown = _stand(std::move(pawn));
+    _shown = _put_on_stage(std::move(pawn));
 }
 
 void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
@@ -71,7 +71,7 @@ void CosmeticPreviewStage::show_yard(const std::string& yard_id, int camp_seat)
     yard->set_rotation({0, -glm::half_pi<float>(), 0}); // as its owner sees it
     if (const ToyPlan* plan = Toy::plan_of(yard_id))
         yard->add<WoundToy>(*plan, _camp_seat, true).pose(plan->still_at);
-    _shown = _stand(std::move(yard));
+    _shown = _put_on_stage(std::move(yard));
 }
 
 void CosmeticPreviewStage::show_die(const DiceSkinDefinition* skin)
@@ -114,10 +114,10 @@ void CosmeticPreviewStage::_play()
     auto scene = scenes::build(std::string(EmoteEffect::SCENES) + _emote);
     if (!scene)
         return;
-    _effect = static_cast<EmoteEffect&>(_stand(std::move(scene)));
+    _effect = static_cast<EmoteEffect&>(_put_on_stage(std::move(scene)));
     _effect->leaving.connect(this, [this, effect = _effect.get()] {
         if (!effect->is_animation_playing())
-            _rest();
+            _show_still_pose();
     });
     _effect->play({.player_id = _camp_seat, .pawn = _shown.get()});
     if (_effect)
@@ -126,8 +126,8 @@ void CosmeticPreviewStage::_play()
     reframed.emit();
 }
 
-/// Nobody looks at an empty stage.
-Task<> CosmeticPreviewStage::_rest()
+/// Shows the emote in its still pose after it has ended, so that the stage isn't empty.
+Task<> CosmeticPreviewStage::_show_still_pose()
 {
     co_await next_frame();
     if (_effect || _emote.empty())
@@ -144,7 +144,7 @@ void CosmeticPreviewStage::stand_still()
         _effect->show_still();
 }
 
-/// The corners of the boxes around all parts that can be seen now.
+/// Returns the corners of the boxes around all visible parts.
 std::vector<Vec3> CosmeticPreviewStage::_corners() const
 {
     std::vector<Vec3> corners;
@@ -163,9 +163,9 @@ std::vector<Vec3> CosmeticPreviewStage::_corners() const
 
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
-    constexpr float ASIDE = -38, IN_FRONT = -14; // a profile tells more of a pawn, and an emote plays to its viewer
+    constexpr float ASIDE = -38, IN_FRONT = -14; // pawns are seen from the side, emotes from the front
     constexpr float PITCH = 36, YARD_PITCH = 50;
-    constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // what an emote takes up
+    constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // the space that an emote needs
     constexpr int SIDES = 12;
     std::vector<Vec3> points = _corners();
     if (points.empty())
@@ -177,7 +177,7 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     const Vec3 reach = glm::max(most, -least);
     const bool is_yard = reach.x > most.y;
-    if (!stands_still && !_is_at_rest) { // what turns takes up a drum
+    if (!stands_still && !_is_at_rest) { // what rotates needs the space of a cylinder
         const float radius = _emote.empty() ? std::max(reach.x, reach.z) * 1.1f : _shown ? AROUND_PAWN : STRIKING;
         points.clear();
         for (int i = 0; i < 2 * SIDES; i++) {
@@ -204,7 +204,7 @@ void CosmeticPreviewStage::set_auto_spin(double degrees_per_second)
     _next_picture.start(0);
 }
 
-/// A picture is made when it can be told from the last one.
+/// Draws the next picture only when it differs visibly from the last one.
 void CosmeticPreviewStage::_turn()
 {
     const std::int64_t now = tree().clock().microseconds();

@@ -5,8 +5,8 @@
 
 class EmoteEffect;
 
-/// The little set on which every look is shown: a pawn in its skin, a yard with what lies around it, a die, or an
-/// emote. It stands in a world of whoever shows it, seen from +z; `CosmeticPreview` is a widget with one.
+/// The stage on which all looks are shown: a pawn with its skin, a yard with its surroundings, a die, or an emote. Add
+/// it to a world that is seen from +z, or use the widget `CosmeticPreview`.
 class CosmeticPreviewStage : public Node3D {
 public:
     static constexpr std::string_view SCENE = "scenes/cosmetic_preview/cosmetic_preview_stage";
@@ -15,43 +15,43 @@ public:
 
     CosmeticPreviewStage();
 
-    // One thing at a time; "" is the plain pawn or the bare yard. `camp_seat`: in whose colours, the nearest that there
-    // is
+    // Show one look at a time. "" is the plain pawn or the bare yard. `camp_seat` is the seat whose colours are used.
     void show_look(const CosmeticPreviewPayload& payload, int camp_seat = 0);
     void show_skin(const std::string& skin_id, int camp_seat = 0);
     void show_yard(const std::string& yard_id, int camp_seat = 0);
-    /// Empty without one.
+    /// Shows nothing if `skin` is null.
     void show_die(const DiceSkinDefinition* skin);
     void show_emote(const std::string& emote_id, bool shows_pawn = true, int camp_seat = 0);
     void replay_emote();
     void clear();
-    /// An emote stands as it is seen best, as it does when it has played.
+    /// Shows the emote in its still pose, as it is shown after playing.
     void stand_still();
 
-    /// An emote begins, or has come to rest: it is seen from elsewhere.
+    /// Emitted when an emote begins or has ended: the camera must be placed again.
     Signal<> reframed;
 
-    /// Turns all but an emote without a pawn; 0 stops it.
+    /// Rotates the look, except for an emote without a pawn. 0 stops the rotation.
     void set_auto_spin(double degrees_per_second);
-    /// Where everything stands that is shown.
+    /// The parent of everything that is shown.
     Node3D& mount() const { return _mount; }
-    /// Has the eye see all of it: as it stands now, or however it turns and plays.
+    /// Places the camera so that everything is visible: with `stands_still` as it is now, else during the whole
+    /// rotation or animation.
     void frame(Camera& eye, float aspect = 1, bool stands_still = false) const;
 
 private:
     void shown_change() override { set_auto_spin(_spin); }
-    Node3D& _stand(std::unique_ptr<Node> thing);
+    Node3D& _put_on_stage(std::unique_ptr<Node> thing);
     void _play();
-    Task<> _rest();
+    Task<> _show_still_pose();
     std::vector<Vec3> _corners() const;
     void _turn();
 
-    Node3D& _front; ///< turned to whoever looks
+    Node3D& _front; ///< turned to the viewer
     Node3D& _mount;
-    Weak<Node3D> _shown; ///< what turns
+    Weak<Node3D> _shown; ///< the part that rotates
     Weak<EmoteEffect> _effect;
     std::string _emote;
-    bool _is_at_rest = false; ///< the emote
+    bool _is_at_rest = false; ///< the emote has ended
     bool _is_die = false;
     int _camp_seat = 0;
     double _spin = 0; ///< degrees a second

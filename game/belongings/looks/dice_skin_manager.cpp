@@ -35,7 +35,7 @@ std::string DiceSkinManager::get_equipped_id() const
 
 const DiceSkinDefinition& DiceSkinManager::get_equipped_definition() const
 {
-    static const DiceSkinDefinition PLAIN; // where there is no record of the first one
+    static const DiceSkinDefinition PLAIN; // if the default skin has no record
     const DiceSkinDefinition* skin = DiceCatalog::shared().find(get_equipped_id());
     return skin ? *skin : PLAIN;
 }

@@ -5,7 +5,7 @@
 
 class MatchScene;
 
-/// The skin that all dice of this device wear, whoever throws them.
+/// The skin of all dice on this device, whoever throws them.
 class DiceSkinManager : public Node, public CosmeticKeeper {
 public:
     static constexpr std::string_view DEFAULT_ID = "die_classic";
@@ -17,7 +17,7 @@ public:
 
     bool can_equip(const std::string& id) const override { return DiceCatalog::shared().find(id); }
     bool is_equipped(const std::string& id) const override { return id == get_equipped_id(); }
-    /// "" is the first one.
+    /// "" is the default skin.
     bool equip(const std::string& id) override;
 
 private:

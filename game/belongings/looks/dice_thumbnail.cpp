@@ -1,7 +1,7 @@
 #include "game/belongings/looks/dice_thumbnail.h"
 #include <glm/geometric.hpp>
 
-/// How far a point is from the edge of a square with round corners around 0; negative within.
+/// Returns the distance of a point from the edge of a square with round corners around 0. Negative inside the square.
 static float _distance_to_square(Vec2 point, float half, float rounding)
 {
     const Vec2 beyond = glm::abs(point) - (half - rounding);

@@ -6,7 +6,7 @@
 struct DiceThumbnail {
     static constexpr int SIZE = 96;
 
-    /// Drawn once for each skin and its colours. Nothing without a skin.
+    /// Returns the picture, which is drawn once for each skin and its colours. Null if `skin` is null.
     static std::shared_ptr<Texture> for_skin(const DiceSkinDefinition* skin);
     static Image draw(const DiceSkinDefinition& skin);
 };

@@ -3,40 +3,41 @@
 
 class Toy;
 
-/// What a pawn shows to all when it captures or wins. It stands with the pawn, looks along −z, plays once and is gone.
+/// Base class of the emotes that pawns play when they capture or win. An emote is placed at the pawn, looks along −z,
+/// plays once and is then deleted.
 class EmoteEffect : public Node3D {
 public:
-    /// Of each emote there is a scene: "scenes/emotes/victory_gateau".
+    /// Each emote is a scene, such as "scenes/emotes/victory_gateau".
     static constexpr std::string_view SCENES = "scenes/emotes/";
 
     enum ResumeTrigger { ON_COMPLETE, ON_IMPACT };
     struct Clip {
         double length = 0;
-        double impact = -1; ///< when it strikes; negative: never
-        double still_at = 0; ///< stands like that all the time where nothing may move
+        double impact = -1; ///< time of the impact; negative: none
+        double still_at = 0; ///< time of the pose that is shown instead if the player has reduced motion
         double delay_before = 0, delay_after = 0;
         ResumeTrigger capture_resume_trigger = ON_COMPLETE;
     };
     struct Context {
         int player_id = 0; ///< whose pawn it is
-        Node3D* pawn = nullptr; ///< what is seen of it, if it may be moved
-        Node* board = nullptr; ///< for what stays behind when the pawn moves on, if there is one
+        Node3D* pawn = nullptr; ///< the visible pawn, if the emote may move it
+        Node* board = nullptr; ///< parent for what stays behind when the pawn moves on; may be null
     };
 
-    /// What plays it listens first: without a length it is over at once.
+    /// Connect to the signals before calling this: an emote without a length ends at once.
     void play(const Context& context);
     Signal<> impact;
-    /// A capture that waits for it may go on.
+    /// Emitted when a capture that waits for the emote may continue.
     Signal<> ready_to_resume;
 
-    /// How much faster than by itself.
+    /// Sets how much faster than normal the emote plays.
     void set_speed_boost(double boost) { _boost = std::max(boost, 0.01); }
     double get_impact_time() const { return _clip.impact; }
     double get_animation_length() const { return _clip.length; }
-    /// 0 while it does not play.
+    /// Returns 0 while the emote isn't playing.
     double get_playback_position() const { return is_animation_playing() ? _clock : 0; }
     bool is_animation_playing() const { return _is_playing && _clock >= 0 && _clock < _clip.length; }
-    /// From now on it stands as it is seen best.
+    /// Stops the emote in its still pose.
     void show_still()
     {
         set_process(false);
@@ -46,7 +47,7 @@ public:
 protected:
     explicit EmoteEffect(const Clip& clip) : _clip(clip) { }
     virtual void set_up(const Context&) { }
-    /// Everything is as at that moment.
+    /// Moves all parts to where they are at that time.
     virtual void pose(double time) = 0;
 
 private:

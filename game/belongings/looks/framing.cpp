@@ -14,7 +14,7 @@ void frame_points(Camera& eye, std::span<const Vec3> points, float yaw, float pi
         box.add(point);
     Vec3 aim = box.center();
     float distance = glm::length(box.size()) / std::sin(glm::radians(FOV) / 2);
-    for (int pass = 0; pass <= PASSES; pass++) { // the last one only places it
+    for (int pass = 0; pass <= PASSES; pass++) { // the last pass only places the camera
         eye.set_position(aim + way * distance);
         eye.look_at(aim);
         if (pass == PASSES)

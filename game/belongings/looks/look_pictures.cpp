@@ -34,7 +34,7 @@ static std::map<PictureKey, std::shared_ptr<Texture>>& _drawn()
 
 namespace {
 
-/// A place among those that wait to be drawn.
+/// A place in the queue of pictures that wait to be drawn.
 struct Turn {
     Turn() : number(++_waiting) { }
     Turn(const Turn&) = delete;

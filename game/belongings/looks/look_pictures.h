@@ -2,12 +2,12 @@
 #include "engine/gpu/texture.h"
 #include "engine/ui/widgets/picture.h"
 
-/// A still picture of something that stands on the board, on clear ground: a skin, a yard, a die or an emote. Empty
-/// when there is no such look, or nothing can be drawn here.
+/// Draws a still picture of a skin, a yard, a die or an emote on a transparent background. Returns an empty image if
+/// there is no such look or no GPU.
 Image draw_look(const std::string& id, int camp_seat = 0, int side = 512);
 
-/// The same for lists, cards and shelves. Each is drawn once; where many come into sight, one a frame, so that none of
-/// them holds the others up.
+/// A widget with such a picture, for lists and cards. Each picture is drawn only once. If many become visible at the
+/// same time, one is drawn per frame, so that the game doesn't stutter.
 class LookPicture : public Picture {
 public:
     explicit LookPicture(std::string id = "", int camp_seat = 0);

@@ -24,8 +24,8 @@ const ToyPlan* Toy::plan_of(std::string_view id)
     return found == plans.end() ? nullptr : &found->second;
 }
 
-/// What shines. `is_alive`: it breathes over three seconds, a beacon's light goes round, and behind a window somebody
-/// passes now and then; all this only while something else is drawn anyway.
+/// The shader for lights. With `is_alive`, lamps pulse over three seconds, the light of a beacon rotates, and now and
+/// then somebody passes behind a window. This is only visible while something else is drawn anyway.
 static std::shared_ptr<SurfaceShader> _lights(bool is_alive)
 {
     return std::make_shared<SurfaceShader>("toy lights",

@@ -2,20 +2,21 @@
 #include "engine/world/mesh_instance.h"
 #include "game/belongings/looks/toy_plan.h"
 
-/// A thing out of the toy box that stands somewhere: one mesh, and one more for each part that moves by itself.
+/// A 3D model built from a ToyPlan: one mesh, and another one for each part that moves by itself.
 class Toy : public Node3D {
 public:
-    /// How that look is built; nothing when its record does not say.
+    /// Returns the plan of a look, or null if its record has none.
     static const ToyPlan* plan_of(std::string_view id);
-    /// What a part is painted with. Living lights change while something else moves: only for what is small.
+    /// Returns the material of a part. With `is_alive`, its lights change while something else moves: only use that for
+    /// small objects.
     static const std::shared_ptr<Material>& paint_of(const ToyPlan::Part& part, bool is_alive = false);
 
-    /// `seat`: whose colour it bears. The plan must live as long.
+    /// `seat` is the seat whose colour is used. The plan must outlive the toy.
     explicit Toy(const ToyPlan& plan, int seat = 0);
     const ToyPlan& plan() const { return _plan; }
-    /// Everything is as at that moment of its motion.
+    /// Moves all parts to where they are at that time of the animation.
     void pose(double time);
-    /// Holds the parts that stay where they are when the rest moves on.
+    /// The parent of the parts that stay behind when the rest moves on.
     Node3D& ground() const { return _ground; }
 
 private:

@@ -11,7 +11,7 @@ ToyEmote::ToyEmote(const ToyPlan& plan)
 {
 }
 
-/// A part called "pawn" carries the pawn itself along.
+/// A part named "pawn" carries the pawn itself.
 void ToyEmote::set_up(const Context& context)
 {
     _toy = &add<Toy>(_plan, context.player_id);

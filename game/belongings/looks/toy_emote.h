@@ -2,7 +2,7 @@
 #include "game/belongings/looks/emote_effect.h"
 #include "game/belongings/looks/toy.h"
 
-/// An emote that is built and moves as its record says.
+/// An emote whose model and animation are defined by its record.
 class ToyEmote : public EmoteEffect {
 public:
     explicit ToyEmote(const ToyPlan& plan);
@@ -15,5 +15,5 @@ private:
     Toy* _toy = nullptr;
 };
 
-/// A scene for each that is built by its record.
+/// Adds a scene for each emote that is defined by its record.
 void add_toy_emotes();

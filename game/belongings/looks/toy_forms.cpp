@@ -79,7 +79,7 @@ static void _plate(const Stroke& s)
     s.b.polygon(_points(s.numbers.subspan(2)), s.numbers[0], {}, s.numbers[1], true);
 }
 
-/// Its points are told as seen from its right side, (ahead, up).
+/// The points are (ahead, up), as seen from the right side.
 static void _profile(const Stroke& s)
 {
     const Mat4 upright(Vec4(0, 0, -1, 0), Vec4(-1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(-s.numbers[0] / 2, 0, 0, 1));

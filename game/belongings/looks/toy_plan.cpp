@@ -18,7 +18,7 @@ static const std::map<std::string_view, Color> PAINTS{{"ivory", Color::hex("#FFF
     {"mint", Color::hex("#8FD9B0")}, {"leaf", Color::hex("#4F9A3C")}, {"sky", Color::hex("#8CC8F0")},
     {"stone", Color::hex("#B4ABC6")}, {"tomato", Color::hex("#E0322C")}, {"ink", Color::hex("#1A1638")}};
 
-/// Paints that shine. Their shader, in toy.cpp, tells them by their green.
+/// The colours of lights. The shader in toy.cpp distinguishes them by their green component.
 static const std::map<std::string_view, Color> LIGHTS{
     {"lamp", Color::hex("#FFD48A")}, {"beacon", Color::hex("#FFE68A")}, {"window", Color::hex("#FFC27A")}};
 
@@ -58,7 +58,7 @@ Vec3 Track::at(double time) const
 
 namespace {
 
-/// The words of a line; commas and colons only help the eye.
+/// Splits a line into words. Commas and colons are only there for readability.
 class Words {
 public:
     explicit Words(std::string_view line) : _rest(line) { _skip(); }
@@ -95,10 +95,10 @@ private:
     std::string_view _rest;
 };
 
-/// Where something stands, and its copies.
+/// The place of a shape or part, and of its copies.
 class Placing {
 public:
-    /// False when the word says nothing of that.
+    /// Returns false if the word has nothing to do with places.
     bool read(std::string_view word, Words& words)
     {
         const auto numbers = [&](std::size_t least) {
@@ -154,7 +154,7 @@ private:
 
 }
 
-// What a line can be; nothing when it can't be read.
+// The kinds of lines. All functions return nothing if the line can't be read.
 
 static const std::map<std::string_view, std::pair<Track::Kind, int>> TRACKS{{"move", {Track::MOVE, 3}},
     {"turn", {Track::TURN, 3}}, {"grow", {Track::GROW, 1}}, {"stretch", {Track::GROW, 3}}, {"fade", {Track::FADE, 1}}};
@@ -210,7 +210,7 @@ static std::optional<ToyPlan::Part> _part(Words words, const std::vector<ToyPlan
     return part;
 }
 
-/// `before` is the one before it, whose paint is still on the brush.
+/// `before` is the previous shape. Its colour is used unless the line names another one.
 static std::optional<ToyPlan::Shape> _shape(Words words, const ToyPlan::Shape& before)
 {
     ToyPlan::Shape shape{.paint = before.paint, .is_of_seat = before.is_of_seat, .shines = before.shines};

@@ -3,17 +3,17 @@
 #include "game/belongings/looks/baked_model.h"
 #include "game/belongings/looks/toy_forms.h"
 
-/// How a thing out of the toy box is built, as its record says it: simple shapes in a few paints, one a line, and parts
-/// that move by themselves. docs/looks.md explains the words.
+/// How a Toy is built, as described by its record: simple shapes in a few colours, one per line, and parts that move by
+/// themselves. docs/looks.md explains the words.
 class ToyPlan {
 public:
-    /// A motion: values with the moments at which they are reached.
+    /// An animation: values, and the times at which they are reached.
     struct Track {
         enum Kind { MOVE, TURN, GROW, FADE };
         struct Key {
             double time;
             Vec3 value;
-            Curve curve; ///< on the way there
+            Curve curve; ///< from the key before
         };
 
         Kind kind;
@@ -24,10 +24,10 @@ public:
         const ToyForm* form = nullptr;
         std::vector<float> numbers;
         Color paint;
-        bool is_of_seat = false; ///< painted in the colour of whoever it belongs to
+        bool is_of_seat = false; ///< painted in the colour of the toy's seat
         bool shines = false;
         float crease = 0.9f;
-        int corners = 0; ///< 0: by its size
+        int corners = 0; ///< 0: depends on the size
         std::vector<Mat4> places;
     };
     struct Part {
@@ -35,31 +35,31 @@ public:
         int parent = -1;
         std::vector<Mat4> places{Mat4(1)}; ///< one for each copy
         double lag = 0; ///< how much later each copy moves than the one before
-        bool is_plain = false; ///< neither ink line nor shadow
-        bool stays = false; ///< where it was, when what it belongs to moves on
+        bool is_plain = false; ///< without outline and shadow
+        bool stays = false; ///< stays behind when the rest of the toy moves on
         std::vector<Shape> shapes;
         std::vector<Track> tracks;
     };
 
     explicit ToyPlan(const std::vector<std::string>& lines);
-    /// What could not be read and was left out.
+    /// The lines that could not be read and were ignored.
     const std::vector<std::string>& faults() const { return _faults; }
 
-    /// The first holds what stands still.
+    /// The first part contains everything that doesn't move.
     std::vector<Part> parts;
-    double length = 0; ///< until all has come to rest
-    double impact = -1; ///< when it strikes; negative: never
-    double still_at = 0; ///< when it is seen best: where nothing may move, it stands like that
-    double crown = 0, crown_z = 0; ///< of a pawn: where the seat's sign lies
-    bool is_chalk = false; ///< of a pawn: instead of porcelain
-    std::optional<BakedModel> model; ///< of a pawn: what it is beside its shapes
+    double length = 0; ///< until all parts have stopped
+    double impact = -1; ///< time of the impact; negative: none
+    double still_at = 0; ///< time of the still pose, which is shown if the player has reduced motion
+    double crown = 0, crown_z = 0; ///< of a pawn: where the seat's symbol is
+    bool is_chalk = false; ///< of a pawn: made of chalk instead of porcelain
+    std::optional<BakedModel> model; ///< of a pawn: added to the shapes
 
     enum Paints { ALL, SEAT, OTHERS };
-    /// `seat`: whose colour is meant; white for -1.
+    /// `seat` is the seat whose colour is used; white for -1.
     static void build(MeshBuilder& b, const Part& part, int seat, Paints which = ALL);
 
 private:
-    /// `brush`: the shape before.
+    /// `brush` is the previous shape.
     bool _read(std::string_view line, Shape& brush);
 
     std::vector<std::string> _faults;

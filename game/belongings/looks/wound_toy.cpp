@@ -27,8 +27,8 @@ void WoundToy::wind_up()
 
 void WoundToy::_move()
 {
-    constexpr float SPEED = 0.2f; // of what goes round, in the board's units
-    constexpr double SHORTEST = 1.0 / 30; // so small a thing needs no more
+    constexpr float SPEED = 0.2f; // typical speed of moving parts, in the board's units
+    constexpr double SHORTEST = 1.0 / 30; // enough for a small object
     const double time = double(tree().clock().microseconds() - _began_at) / 1e6;
     pose(std::min(time, plan().length));
     if (time >= plan().length) {

@@ -2,13 +2,13 @@
 #include "engine/scene/timer.h"
 #include "game/belongings/looks/toy.h"
 
-/// A toy that moves once when it is wound up, and rests again: a match that waits costs nothing. While it moves, no
-/// more pictures are made than one can tell apart.
+/// A toy that moves once after each wind_up() and then stands still, so that a waiting match costs nothing. While it
+/// moves, a new picture is only drawn if it differs visibly.
 class WoundToy : public Toy {
 public:
-    /// `never_stops`: it winds itself up again and again while it is seen, for a preview.
+    /// With `never_stops`, the toy moves again and again while it is visible, for previews.
     explicit WoundToy(const ToyPlan& plan, int seat = 0, bool never_stops = false);
-    /// Nothing while it moves. Where nothing may, it stands as it is seen best.
+    /// Does nothing while the toy is moving. If the player has reduced motion, shows the still pose instead.
     void wind_up();
 
 private:

@@ -2,7 +2,7 @@
 #include "game/belongings/looks/wound_toy.h"
 #include "game/table/board/intro/match_intro_director.h"
 
-/// What lies around a yard: moves when the turn of its seat begins, and if its record says so, when it is introduced.
+/// The surroundings of a yard. They move when the seat's turn begins and, if the record says so, in a match's intro.
 class YardToy : public WoundToy, public CustomYardIntro {
 public:
     YardToy(const ToyPlan& plan, int seat, bool has_intro)
@@ -18,5 +18,5 @@ private:
     const bool _has_intro;
 };
 
-/// For the yard of that seat; nothing when there is no such look.
+/// Returns the surroundings for the yard of the seat, or null if there is no such look.
 std::unique_ptr<Node3D> drawn_yard(std::string_view id, int seat);

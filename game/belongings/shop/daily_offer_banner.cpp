@@ -7,7 +7,7 @@
 #include "game/interface/theme/ink.h"
 #include "game/interface/widgets/kit/lamp.h"
 
-/// An evening sky.
+/// The colours of an evening sky.
 static StyleBox _dusk(float light)
 {
     StyleBox sky = StyleBox::flat(Color::hex("#7A2F5E").lightened(light), 20);
@@ -36,7 +36,7 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
         part->set_pointer_mode(PointerMode::IGNORE);
 }
 
-/// Picture and price stay side by side in the middle of a wide screen.
+/// Keeps the picture and the price next to each other in the middle of a wide screen.
 void DailyOfferBanner::resize()
 {
     constexpr float LEAST = 16, WIDTH = 400;

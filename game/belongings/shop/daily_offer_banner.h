@@ -6,12 +6,12 @@
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/shared/goods/shop_item_definition.h"
 
-/// The day's offer, in the lamplight.
+/// A banner with the offer of the day.
 class DailyOfferBanner : public Button {
 public:
     DailyOfferBanner();
     void show_offer(const ShopItemDefinition& offer);
-    /// "2 j 5 h restantes", in the player's language; "" without an end.
+    /// Returns a text such as "2 j 5 h restantes", translated, or "" if the offer has no end.
     static std::string countdown(const std::string& expires_at, std::int64_t unix_seconds);
 
 private:

@@ -4,13 +4,13 @@
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/shared/goods/shop_item_definition.h"
 
-/// Asks before something is paid, and tells what will be left.
+/// Asks for confirmation before a purchase, and shows the balance.
 class PurchaseConfirmModal : public ConfirmModal {
 public:
     PurchaseConfirmModal();
-    /// True when he wants to pay. `price_gems` counts when it is above 0.
+    /// Returns true if the player wants to pay. The price is in gems if `price_gems` is above 0.
     Task<bool> ask_to_pay(std::string display_name, int price_coins, int price_gems, bool cosmetic_only = false);
-    /// The same with a look at it.
+    /// Like ask_to_pay(), with a picture of the item.
     Task<bool> ask_to_buy(const ShopItemDefinition& item);
 
 private:
@@ -20,10 +20,10 @@ private:
     Label& _badge;
 };
 
-/// Tells how much is missing, and what helps.
+/// Tells the player how much is missing and how to get more.
 class InsufficientBalanceModal : public ConfirmModal {
 public:
-    /// True when he wants to watch an advertisement for some.
+    /// Returns true if the player wants to watch an advertisement for coins.
     Task<bool> tell_coins_shortfall(int missing);
     Task<> tell_gems_shortfall(int missing);
 };

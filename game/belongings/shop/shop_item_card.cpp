@@ -64,7 +64,7 @@ void ShopItemCard::refresh()
     set_state(is_owned ? OWNED : AVAILABLE);
     if (is_owned && shop.get_equipped_skin_id() == _item.id) {
         set_variant(HIGHLIGHT);
-        visual_slot().set_opacity(1); // he wears it: it isn't put away like the others
+        visual_slot().set_opacity(1); // not greyed out like other owned items: the player wears it
     } else
         set_variant(STANDARD);
     set_disabled(shop.is_buying(_item.id));

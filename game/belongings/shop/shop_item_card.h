@@ -2,12 +2,12 @@
 #include "game/interface/widgets/kit/card.h"
 #include "game/shared/goods/shop_item_definition.h"
 
-/// Something that the shop sells, as it looks, with its price or the word that it is the player's.
+/// A card with the picture of an item, and its price or a note that the player owns it.
 class ShopItemCard : public Card {
 public:
     explicit ShopItemCard(const ShopItemDefinition& item);
     const ShopItemDefinition& item() const { return _item; }
-    /// Whether it is his, he wears it or is about to buy it may have changed.
+    /// Call when the player may have bought or equipped the item, or when a purchase begins or ends.
     void refresh();
 
 private:
@@ -16,9 +16,9 @@ private:
     const ShopItemDefinition& _item;
 };
 
-/// The sign of a kind: "pawn" for skins.
+/// Returns the icon of a category, such as "pawn" for skins.
 std::string_view shop_glyph(ShopItemDefinition::Category category);
-/// What one gets to see of it: an offer sells a look of its own.
+/// Returns the id of the look to show. For an offer, that is the good that it sells.
 const std::string& shown_look(const ShopItemDefinition& item);
-/// In whose colour the shop shows a skin: always the same one, and its neighbours in others.
+/// Returns the seat in whose colour the shop shows the skin: always the same one, and not that of its neighbours.
 int shop_seat(const ShopItemDefinition& item);

@@ -16,7 +16,7 @@
 void ShopManager::ready()
 {
     service<EconomyManager>().server_state_applied.connect(this, [this](const Json& view) {
-        if (view.empty()) // nobody is here any more
+        if (view.empty()) // the player has signed out
             _unanswered.clear();
     });
     auto& customization = service<PlayerCustomizationManager>();
@@ -30,7 +30,7 @@ void ShopManager::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What there is
+// Items
 
 std::vector<const ShopItemDefinition*> ShopManager::get_shop_items(Category category) const
 {
@@ -97,7 +97,7 @@ Task<ShopManager::Purchase> ShopManager::purchase_async(std::string id)
 
 Task<ShopManager::Purchase> ShopManager::_buy(std::string id)
 {
-    const Good* item = find_good(id); // also what others sell
+    const Good* item = find_good(id); // also goods that are sold by other screens
     if (!item || !item->is_for_sale())
         co_return Purchase{false, "unknown_item"};
     if (service<EconomyManager>().owns(id))
@@ -155,12 +155,12 @@ void ShopManager::_wear(int seat, const std::string& id)
     seat_skin_changed.emit(seat, id);
 }
 
-/// Of his own pawns, too, the back end has the last word.
+/// The server decides, even about the player's own pawns.
 void ShopManager::_on_loadout_changed(int seat, const std::string& skin)
 {
-    const bool is_his = seat == service<PlayerCustomizationManager>().local_cosmetic_seat();
-    if (is_his && skin == get_equipped_skin_id())
+    const bool is_own = seat == service<PlayerCustomizationManager>().local_cosmetic_seat();
+    if (is_own && skin == get_equipped_skin_id())
         return;
-    if (!is_his || !equip_skin(skin))
+    if (!is_own || !equip_skin(skin))
         _wear(seat, skin);
 }

@@ -5,30 +5,30 @@
 
 class PawnController;
 
-/// The shop on this device: what it sells, buying it, and the skin that the player's pawns wear, as well as those of
-/// the others at an online table.
+/// The shop: its items, purchases, the skin of the player's pawns, and those of the other players in an online match.
 class ShopManager : public Node, public PawnSkins {
 public:
     using Category = ShopItemDefinition::Category;
 
-    // What there is
-    /// What is sold of that kind, also what the player has bought already.
+    // Items
+    /// Returns the items of a category that are for sale, including those that the player already owns.
     std::vector<const ShopItemDefinition*> get_shop_items(Category category) const;
-    /// Nothing when the shop doesn't know it.
+    /// Returns null if the shop doesn't know the item.
     const ShopItemDefinition* get_item(const std::string& id) const { return ShopCatalog::shared().find(id); }
     bool is_owned(const std::string& id) const;
-    /// All that pawns can wear, whether it is sold or not.
+    /// Returns all skins for pawns, whether they are for sale or not.
     std::vector<const ShopItemDefinition*> get_all_skins() const;
-    /// His skins and emotes, then the emotes that everybody has.
+    /// Returns the player's skins and emotes, then the emotes that everybody has.
     std::vector<ShopItemDefinition> get_owned_cosmetics() const;
-    /// Where it can be had: "Pass gratuit, palier 30", of dice and others, too. "" when neither pass nor shop has it.
+    /// Returns where to get a good of any kind, such as "Pass gratuit, palier 30", or "" if neither the pass nor the
+    /// shop has it.
     std::string get_skin_source_label(const std::string& id) const;
 
-    // Buying. It goes on when the screen is left, and asks again when the line was cut.
+    // Purchases continue if the screen is left, and are repeated if the connection was lost
     struct Purchase {
         bool ok = false;
         /// "insufficient_coins", "insufficient_gems", "already_owned", "expired", "feature_disabled", "offline",
-        /// "network_error" or another word of the back end.
+        /// "network_error" or another error code of the server.
         std::string error;
     };
     Task<Purchase> purchase_async(std::string id);
@@ -36,13 +36,13 @@ public:
 
     // Skins; "" is the plain pawn
     std::string get_equipped_skin_id() const;
-    /// False when it is no skin, or not the player's.
+    /// Returns false if the id isn't a skin, or if the player doesn't own it.
     bool equip_skin(const std::string& id);
-    /// What that seat wears in the current match.
+    /// Returns the skin of the seat in the current match.
     std::string get_skin_id_for_seat(int seat) const;
     PawnSkin skin(const std::string& item_id, int seat) override;
     std::string my_skin_id() const override { return get_equipped_skin_id(); }
-    /// Another skin, by the player or by somebody else at the table.
+    /// Emitted when the player or another player at the table has changed the skin of their pawns.
     Signal<int, std::string> seat_skin_changed;
 
 private:
@@ -53,6 +53,6 @@ private:
     void _on_loadout_changed(int seat, const std::string& skin);
 
     std::set<std::string> _buying;
-    std::set<std::string> _unanswered; ///< the back end may have sold them, but its word got lost
+    std::set<std::string> _unanswered; ///< purchases without a reply, which the server may have carried out
     Weak<PawnController> _pawns;
 };

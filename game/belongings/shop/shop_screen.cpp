@@ -35,7 +35,7 @@ ShopScreen::ShopScreen()
     _offline.label().set_horizontal(Align::FILL, 1);
     _banner.pressed.connect(
         this, [this] { _buy(service<ShopManager>().get_shop_items(Category::DAILY_OFFER)[0]->id); });
-    _near.confirmed.connect(this, [this] { _buy(_near_id); });
+    _preview.confirmed.connect(this, [this] { _buy(_previewed_id); });
     _bar.set_show_wallet(true);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
@@ -50,11 +50,11 @@ void ShopScreen::ready()
     });
     _minute.timeout.connect(this, [this] {
         _refresh();
-        if (_is_offline) // maybe only one answer got lost, and nobody else tells
+        if (_is_offline) // perhaps a single reply got lost, which nothing else reports
             _ask_for_news();
     });
     _minute.start(60, true, Pace::REAL);
-    // It opens where there is something to see.
+    // Open the first tab that isn't empty.
     const auto* full = std::ranges::find_if(
         TABS, [](const auto& tab) { return !service<ShopManager>().get_shop_items(tab.second).empty(); });
     const int first = full == std::end(TABS) ? 0 : int(full - TABS);
@@ -80,7 +80,7 @@ void ShopScreen::_show_tab(int tab)
     _refresh();
 }
 
-/// Nothing moves: only what is told of each thing changes.
+/// Updates the texts and states of all items. The layout stays the same.
 void ShopScreen::_refresh()
 {
     const bool is_known = _is_offline || !service<EconomyManager>().get_server_view().empty();
@@ -107,9 +107,9 @@ ShopItemCard* ShopScreen::_card_of(const std::string& id) const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
-/// A look is seen from all sides before it is paid for.
+/// Shows the item from all sides before the player buys it. Equips or takes off a skin that is already owned.
 void ShopScreen::_press(const ShopItemDefinition& item)
 {
     const bool is_owned = service<ShopManager>().is_owned(item.id);
@@ -118,13 +118,13 @@ void ShopScreen::_press(const ShopItemDefinition& item)
     auto payload = CosmeticPreviewPayload::for_item(shown_look(item));
     if (!payload)
         return;
-    _near_id = item.id;
+    _previewed_id = item.id;
     if (is_owned) {
         payload->detail = tr("Possédé");
-        return _near.open_item(*payload);
+        return _preview.open_item(*payload);
     }
     const bool in_gems = item.price_gems > 0;
-    _near.open_item(*payload, tr("Acheter · %s", amount_text(in_gems ? item.price_gems : item.price_coins)),
+    _preview.open_item(*payload, tr("Acheter · %s", amount_text(in_gems ? item.price_gems : item.price_coins)),
         in_gems ? "gem" : "coin");
 }
 
@@ -152,8 +152,8 @@ Task<> ShopScreen::_buy(std::string id)
         if (card)
             Motion::error_shake(*card, false);
         if (purchase.error == EconomyManager::ERROR_OFFLINE || purchase.error == "network_error")
-            _ask_for_news(); // without a line that is told here, too
-        co_return co_await _tell_refusal(id, purchase.error);
+            _ask_for_news(); // also shows that the game is offline
+        co_return co_await _show_refusal(id, purchase.error);
     }
     Sounds::play("sfx_ui_confirm");
     service<Notices>().notify_local("Achat réussi", "", "");
@@ -163,7 +163,7 @@ Task<> ShopScreen::_buy(std::string id)
     _confetti.confetti(card->center(), 40, -90, 70);
 }
 
-Task<> ShopScreen::_tell_refusal(std::string id, std::string error)
+Task<> ShopScreen::_show_refusal(std::string id, std::string error)
 {
     const ShopItemDefinition& item = *service<ShopManager>().get_item(id);
     const auto& economy = service<EconomyManager>();

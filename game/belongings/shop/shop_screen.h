@@ -16,7 +16,7 @@
 
 class ShopItemCard;
 
-/// What can be bought with coins and gems, kind by kind.
+/// The screen with everything that can be bought for coins and gems, one tab for each category.
 class ShopScreen : public Control, public ShopDoor {
 public:
     using Category = ShopItemDefinition::Category;
@@ -32,7 +32,7 @@ private:
     void _press(const ShopItemDefinition& item);
     void _wear(const ShopItemDefinition& skin);
     Task<> _buy(std::string id);
-    Task<> _tell_refusal(std::string id, std::string error);
+    Task<> _show_refusal(std::string id, std::string error);
 
     Panel& _ground = add<Panel>("Surface0");
     ScrollView& _scroll = add<ScrollView>();
@@ -47,12 +47,12 @@ private:
     CardGrid& _grid = _column.add<CardGrid>(150.f, 12.f, 4);
     TopBar& _bar = add<TopBar>("Boutique");
     CelebrationFx& _confetti = add<CelebrationFx>();
-    CosmeticPreviewModal& _near = add<CosmeticPreviewModal>();
+    CosmeticPreviewModal& _preview = add<CosmeticPreviewModal>();
     PurchaseConfirmModal& _question = add<PurchaseConfirmModal>();
     InsufficientBalanceModal& _shortfall = add<InsufficientBalanceModal>();
 
     Timer _minute;
     Category _category = Category::DAILY_OFFER;
-    std::string _near_id; ///< what is looked at more closely
+    std::string _previewed_id; ///< the item in the preview dialog
     bool _is_offline = false;
 };

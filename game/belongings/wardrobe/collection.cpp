@@ -12,7 +12,7 @@ std::string CollectionEntry::short_name() const
     return dash == name.npos ? name : name.substr(dash + DASH.size());
 }
 
-/// A yard is sold by an offer of the shop.
+/// Returns where to get the good. A yard is sold by an offer of the shop, which has another id.
 static std::string _source_of(const Good& good)
 {
     const auto& shop = service<ShopManager>();

@@ -1,18 +1,18 @@
 #pragma once
 #include "game/shared/goods/cosmetic_preview_payload.h"
 
-/// One look among those that the player could wear in the same place.
+/// A look that the player could wear in a certain slot.
 struct CollectionEntry {
     std::string id; ///< "" is the plain pawn or the bare yard
     std::string display_name; ///< French
     bool is_owned = true;
-    std::string source; ///< where it can be had, in the player's language
-    int rarity = -1; ///< -1 where nobody speaks of one
+    std::string source; ///< where to get it, translated
+    int rarity = -1; ///< -1 if none is shown
 
-    /// "Petit car" of "Pions — Petit car".
+    /// Returns the part after the dash: "Petit car" for "Pions — Petit car".
     std::string short_name() const;
 };
 
-/// All there are for a place, "skin", "yard" or "die": what is his first.
+/// Returns all looks for the slot "skin", "yard" or "die", beginning with those that the player owns.
 std::vector<CollectionEntry> collection_of(std::string_view place);
 CosmeticPreviewPayload preview_of(std::string_view place, const CollectionEntry& entry);

@@ -15,7 +15,7 @@ static void _draw_tick(Canvas& canvas)
     IconCatalog::get_icon("check").draw(canvas, {Vec2(2), Vec2(14)}, Color::hex("#1A1638"));
 }
 
-/// What everybody has is only a sign.
+/// The plain pawn and the bare yard are shown as an icon.
 static Control& _add_picture(Node& cell, std::string_view place, const std::string& id, int seat)
 {
     if (!id.empty())

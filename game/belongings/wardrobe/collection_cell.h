@@ -9,10 +9,10 @@ class CollectionCell : public Button {
 public:
     static constexpr float LEAST_WIDTH = 76;
 
-    /// `seat`: in whose colours.
+    /// `seat` is the seat whose colours are used.
     CollectionCell(std::string_view place, const CollectionEntry& entry, int seat);
     const std::string& item_id() const { return _id; }
-    /// How high it is for its width.
+    /// Sets the height in relation to the width.
     void set_ratio(float ratio);
     void show_state(bool is_selected, bool is_worn);
 

@@ -6,7 +6,7 @@ class Button;
 class Label;
 class Lamp;
 
-/// What the player has chosen among his things, turning, with a button that puts it on.
+/// Shows the good that the player has selected, rotating, with a button to equip it.
 class CosmeticPreviewPanel : public Column {
 public:
     CosmeticPreviewPanel();

@@ -25,7 +25,7 @@ static std::string _place_of(CosmeticItemDefinition::Category category)
     return fmt::format("identity_{}", int(category));
 }
 
-/// What stands for nothing is worn where nothing is.
+/// Returns the id to store for the item: "" for one that means no item.
 static std::string _worn_as(const CosmeticItemDefinition& item)
 {
     return item.is_empty_choice() ? "" : item.id;
@@ -104,7 +104,7 @@ void CustomizationScreen::ready()
     _show_tab(FIRST_COSMETIC_TAB);
 }
 
-/// The plate stands above what it can wear, or beside it.
+/// Places the name plate above the items, or next to them on a wide screen.
 void CustomizationScreen::resize()
 {
     constexpr float HEIGHT = 132, SHARE = 0.36f, LARGE_FROM = 1000, LARGE = 1.5f;

@@ -10,19 +10,19 @@
 class CountryPicker;
 class PlayerTagRenderer;
 
-/// Something that a name plate can wear. A press puts it on, or takes it off.
+/// A decoration for the name plate. Pressing it puts it on or takes it off.
 class CustomizationCell : public Card {
 public:
     explicit CustomizationCell(const CosmeticItemDefinition& item);
     const CosmeticItemDefinition& item() const { return _item; }
-    /// Whether it is his, and whether he wears it, may have changed.
+    /// Call when the player may have got the item, or put it on or off.
     void refresh();
 
 private:
     const CosmeticItemDefinition& _item;
 };
 
-/// Where the player dresses his name plate, which stands above as others see it, and chooses his country.
+/// The screen where players decorate their name plate, which is shown as others see it, and choose their country.
 class CustomizationScreen : public Control, public CustomizationDoor {
 public:
     enum Tab { COUNTRY_TAB, FIRST_COSMETIC_TAB };
@@ -41,7 +41,7 @@ private:
 
     Margin& _frame;
     Box& _body;
-    Control& _stage; ///< where the plate stands in its light
+    Control& _stage; ///< the lit area around the name plate
     PlayerTagRenderer& _plate;
     Column& _column;
     SegmentedTabs& _tabs;

@@ -8,7 +8,7 @@ class GlyphBox;
 class Row;
 class SegmentedTabs;
 
-/// An emote that can be chosen, or that the player doesn't have yet.
+/// An emote in the dialog. It is locked if the player doesn't own it.
 class EmoteCell : public Button {
 public:
     static constexpr float THUMBNAIL_MAX_WIDTH = 28, LOCKED_ICON_ALPHA = 0.5f;
@@ -22,11 +22,11 @@ private:
     GlyphBox& _sign;
 };
 
-/// Chooses what the player's pawns show when they capture, and when they have won.
+/// A dialog for choosing the emotes that the player's pawns play when they capture and when they have won.
 class EmoteWheel : public ModalBase {
 public:
     EmoteWheel();
-    /// On the moment that was looked at last.
+    /// Opens the dialog with the last selected tab.
     void open();
 
 private:

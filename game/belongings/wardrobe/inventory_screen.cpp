@@ -75,7 +75,7 @@ void InventoryScreen::ready()
     service<PlayerCustomizationManager>().equipped_changed.connect(this, &InventoryScreen::_refresh);
 }
 
-/// The chosen thing stands beside the others where there is room, else it comes up over them.
+/// Places the preview next to the grid if there is enough space, else in a sheet above it.
 void InventoryScreen::resize()
 {
     constexpr float LEAST = 280, WIDE = 0.36f, MOST = 340, AROUND = 124;

@@ -12,7 +12,7 @@
 #include "game/interface/widgets/kit/empty_state.h"
 #include "game/interface/widgets/kit/segmented_tabs.h"
 
-/// One of the player's looks, as it is.
+/// A good that the player owns, with its picture.
 class InventoryCosmeticCell : public Card {
 public:
     explicit InventoryCosmeticCell(const Good& good);
@@ -23,8 +23,8 @@ private:
     const Good& _good;
 };
 
-/// All looks that the player owns for his pawns, emotes, yard and dice. What is chosen turns in the light, and is put
-/// on there.
+/// The inventory: all skins, emotes, yards and dice that the player owns. The selected one is shown from all sides and
+/// can be equipped.
 class InventoryScreen : public Control, public InventoryDoor {
 public:
     InventoryScreen();
@@ -58,5 +58,5 @@ private:
 
     std::vector<Filter> _filters; ///< by tab
     Filter _filter = ALL;
-    std::string _shown_id; ///< in the light
+    std::string _shown_id; ///< the good in the preview
 };

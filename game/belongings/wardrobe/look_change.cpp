@@ -76,7 +76,7 @@ std::string LookChange::ask(const std::string& place, const std::string& id)
     return "";
 }
 
-/// Whoever keeps what is worn has heard of it before. It may answer a wish that was given up.
+/// The managers of skins and yards have already applied the change. It may answer a request that has timed out.
 void LookChange::_on_changed(int seat, const std::string& skin, const std::string& yard, int changes_left)
 {
     if (seat != service<PlayerCustomizationManager>().local_cosmetic_seat())

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Each match has a sheet of its own.
+/// Opens the wardrobe of the current match. Each match has its own sheet.
 class MatchWardrobe final : public Node, public Wardrobe {
 private:
     void ready() override

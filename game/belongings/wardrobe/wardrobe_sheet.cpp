@@ -162,7 +162,7 @@ bool WardrobeSheet::pointer_event(const InputEvent& event)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What there is
+// Collection
 
 std::string WardrobeSheet::_worn_id() const
 {
@@ -213,7 +213,7 @@ void WardrobeSheet::_equip()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is told of it
+// Texts and states
 
 void WardrobeSheet::_refresh()
 {
@@ -294,7 +294,7 @@ void WardrobeSheet::_refresh_foot()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where it stands
+// Layout
 
 void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
 {
@@ -312,7 +312,7 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
     else
         _tabs.move_to(_column, 1);
     _tabs.set_horizontal(Align::FILL, is_wide ? 2 : 0);
-    _titles.set_visible(!is_compact); // the tabs need its room
+    _titles.set_visible(!is_compact); // the tabs need the space
     _subtitle.set_visible(!is_wide);
     _body.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _stage.set_direction(is_wide ? Box::COLUMN : Box::ROW);
@@ -330,7 +330,7 @@ void WardrobeSheet::_fit()
         return;
     const bool is_wide = size().x > size().y;
     _arrange(is_wide, is_wide && size().y < LOW);
-    is_wide ? _fit_lying(size()) : _fit_upright(size());
+    is_wide ? _fit_landscape(size()) : _fit_portrait(size());
     _refresh();
 }
 
@@ -340,7 +340,7 @@ static void _set_ratio(CardGrid& grid, float ratio)
         cell->set_ratio(ratio);
 }
 
-void WardrobeSheet::_fit_upright(Vec2 room)
+void WardrobeSheet::_fit_portrait(Vec2 room)
 {
     constexpr float MARGIN = 14, FIXED = 267, RATIO = 1.18f;
     const float below = Responsive::safe_insets().bottom;
@@ -355,7 +355,7 @@ void WardrobeSheet::_fit_upright(Vec2 room)
     _card.place(anchors::BOTTOM_WIDE, {0, -height - below, 0, 0});
 }
 
-void WardrobeSheet::_fit_lying(Vec2 room)
+void WardrobeSheet::_fit_landscape(Vec2 room)
 {
     constexpr float RATIO = 1.12f;
     const float margin = _is_compact ? 10 : 14, gap = _is_compact ? 8 : 10;

@@ -16,8 +16,8 @@ class Lamp;
 class PanelBox;
 class Scrim;
 
-/// Changes the looks of the player's own seat without leaving the match. In portrait it rises from the lower edge,
-/// in landscape it stands at the left, so that the board stays in sight.
+/// A sheet for changing the looks of the player's seat without leaving the match. It is at the lower edge in portrait
+/// and at the left in landscape, so that the board stays visible.
 class WardrobeSheet : public Control, public Closable, public Openable {
 public:
     static constexpr const char* PLACES[] = {"skin", "yard", "die"}; ///< by tab
@@ -32,24 +32,24 @@ private:
     void resize() override { _fit(); }
     bool pointer_event(const InputEvent& event) override;
 
-    // What there is
+    // Collection
     const char* _place() const { return PLACES[_tabs.selected()]; }
     std::string _worn_id() const;
     const CollectionEntry& _chosen() const;
     void _show_tab();
     void _choose(const std::string& id);
 
-    // What is told of it
+    // Texts and states
     void _refresh();
     void _refresh_button();
     void _refresh_foot();
     void _equip();
 
-    // Where it stands
+    // Layout
     void _build();
     void _fit();
-    void _fit_upright(Vec2 room);
-    void _fit_lying(Vec2 room);
+    void _fit_portrait(Vec2 room);
+    void _fit_landscape(Vec2 room);
     void _arrange(bool is_wide, bool is_compact);
 
     LookChange& _change = add<LookChange>();

@@ -47,7 +47,7 @@ void YardSkinManager::_swap(int seat, const std::string& id)
     seat_skin_changed.emit(seat, id);
 }
 
-/// Of his own yard, too, the back end has the last word.
+/// The server decides, even about the player's own yard.
 void YardSkinManager::_on_loadout_changed(int seat, const std::string&, const std::string& yard)
 {
     if (yard == _shown[std::size_t(seat)])

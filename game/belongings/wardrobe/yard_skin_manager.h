@@ -5,10 +5,10 @@
 
 class MatchScene;
 
-/// What lies around the yards of a match: the player's own choice, and those that the others at his table have made.
+/// The surroundings of the yards in a match: those that the player has chosen, and those of the other players online.
 class YardSkinManager : public Node {
 public:
-    /// Another yard in the match; "" when it is bare by now.
+    /// Emitted when a seat has changed its yard; "" if it is bare now.
     Signal<int, std::string> seat_skin_changed;
 
 private:

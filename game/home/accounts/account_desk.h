@@ -4,13 +4,13 @@
 #include "game/home/menus/online/player_account.h"
 #include "game/interface/navigation/nav_stack.h"
 
-/// What other screens ask of the player's account.
+/// The functions of the player's account that other screens use.
 class AccountDesk : public Node, public PlayerAccount {
 public:
     Task<std::string> ask_for_name() override { return _names.ask(); }
     Task<bool> sign_out() override;
-    /// Friends look for a player by his name: whoever has signed in without one is asked for it, whatever screen comes
-    /// next.
+    /// Call after signing in. Asks for a display name if the player has none, on whatever screen comes next: friends
+    /// search for players by name.
     Task<> welcome();
 
 private:

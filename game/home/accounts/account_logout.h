@@ -3,14 +3,14 @@
 
 class ConfirmModal;
 
-/// Ends the player's account on this device and leaves the game as it was on its first day, but for his settings. Once
-/// he has said yes, it comes to its end whatever is opened or closed meanwhile.
+/// Signs the player out, and deletes everything from this device except for the settings. Once the player has
+/// confirmed, this is completed no matter what is opened or closed in the meantime.
 class AccountLogout : public Node {
 public:
     AccountLogout();
-    /// Also when he is offline and only his account is kept here.
+    /// Also true if the player is offline and the account is only known on this device.
     static bool can_logout();
-    /// False: he stays, and nothing has changed.
+    /// Returns false if the player cancels. Nothing has changed then.
     Task<bool> run_async();
 
 private:

@@ -17,7 +17,7 @@
 
 using Outcome = NetworkManager::Outcome;
 
-/// "Afficher" stands within its field.
+/// The button "Afficher" is inside the password field.
 static constexpr float REVEAL_WIDTH = 104;
 
 static NetworkManager& _network()
@@ -45,7 +45,7 @@ const std::array<AccountScreen::Provider, 4> AccountScreen::PROVIDERS{{
 }};
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is wrong
+// Error messages
 
 std::string AccountScreen::email_error(std::string_view email)
 {
@@ -89,7 +89,7 @@ void AccountScreen::Field::complain(const std::string& message)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The screen, from top to bottom
+// Building the screen
 
 AccountScreen::Field::Field(Node& parent, const char* name, const char* placeholder)
     : all(parent.add<Column>(4)),
@@ -161,7 +161,7 @@ void AccountScreen::_add_form()
     _reveal_toggle->set_floating(true);
     _reveal_toggle->place({1, 0, 1, 1}, {-REVEAL_WIDTH, 0, 0, 0});
     _reveal_toggle->set_toggle(true);
-    // Tab leads to the next field: whoever writes on would show his password at the first space.
+    // Tab must lead to the next field. If this button had the focus, typing a space would show the password.
     _reveal_toggle->set_focus_mode(FocusMode::NONE);
     _reveal_toggle->toggled.connect(this, &AccountScreen::_reveal);
     _submit_button = &add_part<Button>(_main, "SubmitButton", "", "CtaPrimary");
@@ -190,7 +190,7 @@ void AccountScreen::_add_providers()
         _provider_buttons[i] = &button;
         count++;
     }
-    grid.set_columns(count % 2 == 0 ? 2 : 1); // none stands alone beside a gap
+    grid.set_columns(count % 2 == 0 ? 2 : 1); // no button stands alone next to a gap
     caption.set_visible(count > 0);
     if (count == 0)
         _friend = &_side.add<EmptyState>("", "", "profile");
@@ -239,7 +239,7 @@ void AccountScreen::_lay_out()
     _heading.move_to(has_two_columns ? _side : _main, 0);
     for (Button* tab : _tabs)
         tab->override_theme("text_size", Responsive::is_narrow() ? 16.f : 18.f);
-    _back_button->move_to(has_two_columns ? _side : _main); // phones in landscape then need not scroll
+    _back_button->move_to(has_two_columns ? _side : _main); // so that phones in landscape needn't scroll
     if (_friend)
         _friend->set_visible(has_two_columns);
     const float beside = std::max(0.f, available - (has_two_columns ? CARD_MAX_WIDTH_LANDSCAPE : CARD_MAX_WIDTH));
@@ -248,9 +248,9 @@ void AccountScreen::_lay_out()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it shows
+// Updating the screen
 
-/// The chosen tab is gold; the others are words on the track.
+/// The selected tab is gold. The others have no background.
 static void _dress_tab(Button& tab, bool is_chosen)
 {
     const Color text = is_chosen ? ink::DARK : ink::WHITE.with_alpha(0.8f);
@@ -321,9 +321,9 @@ void AccountScreen::_set_busy(bool is_busy)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it does
+// Signing in
 
-/// On success the screen stays busy until it is gone.
+/// On success, all buttons stay disabled until the screen is gone.
 void AccountScreen::_finish(const Outcome& outcome)
 {
     if (outcome.ok) {
@@ -350,7 +350,7 @@ Task<> AccountScreen::_submit()
     if (!password_error(password, is_signup).empty())
         co_return _password.edit.grab_focus();
     if (is_signup && password != _confirmation.edit.text()) {
-        _confirmation.edit.grab_focus(); // first: whichever field it leaves looks at all of them anew
+        _confirmation.edit.grab_focus(); // first, because the field that loses the focus refreshes all errors
         co_return _confirmation.complain(tr("Les deux mots de passe ne correspondent pas."));
     }
     _set_busy(true);
@@ -378,7 +378,7 @@ Task<> AccountScreen::_sign_in_with(std::size_t provider)
         _provider_buttons[provider]->set_text(chosen.label);
         _refresh_hint();
     }
-    if (proof.superseded) // whoever has taken over tells what comes of it
+    if (proof.superseded) // the newer sign-in shows its own result
         _set_busy(false);
     else
         _finish(outcome);

@@ -11,8 +11,8 @@
 #include "game/interface/widgets/kit/lamp.h"
 #include "game/interface/widgets/kit/part.h"
 
-/// Where the player signs in to an account or makes one, by e-mail and password or with a provider. Then it leads back
-/// to whoever has opened it.
+/// The screen for signing in and for creating an account, by e-mail and password or with a provider. Afterwards, it
+/// returns to the screen that opened it.
 class AccountScreen : public Control, public AccountDoor {
 public:
     static constexpr float CARD_MAX_WIDTH = 440, CARD_MAX_WIDTH_LANDSCAPE = 760, TWO_COLUMNS_MIN_WIDTH = 520;
@@ -21,13 +21,13 @@ public:
 
     AccountScreen();
 
-    // What is wrong, in a text for the player; "" when nothing is
+    // Error messages for the player; "" if the value is valid
     static std::string email_error(std::string_view email);
     static std::string password_error(std::string_view password, bool signup);
     static std::string confirm_error(std::string_view password, std::string_view confirmation);
 
 private:
-    /// One of the ways in beside the form.
+    /// A provider that is offered next to the form.
     struct Provider {
         const char *label, *icon, *usual_error;
         ProviderSignIn* (*service)();
@@ -35,7 +35,7 @@ private:
     };
     static const std::array<Provider, 4> PROVIDERS;
 
-    /// A line to write in, and what is wrong with it.
+    /// A text field and its error message.
     struct Field {
         Field(Node& parent, const char* name, const char* placeholder);
         void complain(const std::string& message);
@@ -43,7 +43,7 @@ private:
         Row& row;
         TextField& edit;
         Label& error;
-        float kept_free = 0; ///< at its right end
+        float kept_free = 0; ///< space for a button at the right end
     };
 
     void ready() override;
@@ -87,7 +87,7 @@ private:
     Button* _reveal_toggle = nullptr;
     Button* _submit_button = nullptr;
     Button* _back_button = nullptr;
-    std::array<Button*, 4> _provider_buttons{}; ///< nothing where one is not offered
-    EmptyState* _friend = nullptr; ///< beside the form, where no provider is offered
+    std::array<Button*, 4> _provider_buttons{}; ///< null if the provider is not offered
+    EmptyState* _friend = nullptr; ///< next to the form if no provider is offered
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "Mon compte");
 };

@@ -3,17 +3,17 @@
 
 class TextField;
 
-/// Asks for the name that others shall see. Whoever opens it saves that name.
+/// Asks for the name that other players see. The caller has to save it.
 class DisplayNameModal : public ModalBase {
 public:
     static constexpr int MIN_LENGTH = 3, MAX_LENGTH = 20;
 
     DisplayNameModal();
     void open();
-    /// Opens it and waits; "" when the player gives none.
+    /// Opens the dialog and returns the name, or "" if the player cancels.
     Task<std::string> ask();
 
-    Signal<std::string> confirmed; ///< without blanks at its ends
+    Signal<std::string> confirmed; ///< without spaces at its ends
     Signal<> cancelled;
 
 protected:

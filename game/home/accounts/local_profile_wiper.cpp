@@ -17,7 +17,7 @@ static std::vector<fs::path> _entries_of(const fs::path& folder)
     return entries;
 }
 
-/// A folder in which something is left stays.
+/// Keeps folders that could not be emptied.
 static int _remove(const fs::path& place)
 {
     std::error_code error;
@@ -32,7 +32,7 @@ int LocalProfileWiper::wipe()
 {
     const fs::path root = user_folder().path_of("");
     Node& game = Tree::current().root();
-    game.leaving.connect(&game, [root] { wipe(root); }); // some services write once more as they end
+    game.leaving.connect(&game, [root] { wipe(root); }); // some services write files when they end
     return wipe(root);
 }
 

@@ -3,13 +3,13 @@
 #include <string_view>
 #include <vector>
 
-/// Clears the player's folder of all that the game has written for him.
+/// Deletes the files that the game has written to the player's folder.
 struct LocalProfileWiper {
-    static const std::vector<std::string_view> KEEP; ///< his settings and the logs
+    static const std::vector<std::string_view> KEEP; ///< the settings and the logs
 
-    /// The player's own folder, now and once more when the game has ended.
+    /// Wipes the player's folder now, and once more when the game ends.
     static int wipe();
-    /// Leaves what is named in `keep` directly below `root`, and hidden files: they belong to the device. Links are
-    /// removed, never followed. Gives how many files and folders are gone.
+    /// Keeps the entries of `root` that are named in `keep`, and hidden files, which belong to the device. Links are
+    /// deleted, never followed. Returns the number of deleted files and folders.
     static int wipe(const std::filesystem::path& root, const std::vector<std::string_view>& keep = KEEP);
 };

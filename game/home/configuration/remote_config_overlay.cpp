@@ -71,7 +71,7 @@ void RemoteConfigOverlay::ready()
 
 void RemoteConfigOverlay::refresh()
 {
-    constexpr double SECONDS_BETWEEN = 2; // messages begin and end by the clock
+    constexpr double SECONDS_BETWEEN = 2; // messages have a start and an end time
     const auto& config = service<RemoteConfig>();
     if (config.has_config())
         _next_look.start(SECONDS_BETWEEN, false, Pace::REAL);

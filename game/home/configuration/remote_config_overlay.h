@@ -6,8 +6,8 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 
-/// Shows what the back end has for every player: that his game is too old, which covers all, or the message of the day
-/// on the home screen.
+/// Shows messages from the server to all players: a screen on top of everything if the game is too old, or the message
+/// of the day on the home screen.
 class RemoteConfigOverlay : public Layer {
 public:
     static constexpr int OVERLAY_LAYER = 120;
@@ -35,6 +35,6 @@ private:
     PanelBox* _banner_panel = nullptr;
     Label* _banner_title = nullptr;
     Label* _banner_body = nullptr;
-    std::string _reminded_version; ///< the player has put this one off
+    std::string _reminded_version; ///< the version that the player has postponed
     Timer _next_look;
 };

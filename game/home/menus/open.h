@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The home screen and all that prepares a match.
+/// Adds the home screen and the screens that set up a match.
 void open_menus(Tree& tree);

@@ -5,9 +5,9 @@ using B = BoardConfig;
 
 namespace {
 
-constexpr double REACH_NEAR = 1; ///< for whoever comes by with one die
-constexpr double REACH_FAR = 0.5; ///< with two
-constexpr int REACH = 6; ///< of one die
+constexpr double REACH_NEAR = 1; ///< weight of a cell that a pawn reaches with one die
+constexpr double REACH_FAR = 0.5; ///< weight of a cell that takes two dice
+constexpr int REACH = 6; ///< the highest value of a die
 constexpr double TURBO_MIN_GAIN = 40;
 constexpr double DEVICE_MIN_SCORE = 1;
 constexpr double PORTAL_MIN_NET = 4;
@@ -21,13 +21,13 @@ struct Proposal {
     int target = -1;
     int second_target = -1;
 
-    /// Takes the place of a lesser one.
+    /// Replaces this proposal by the other one if that is worth more.
     void rival(double other, int at, int second = -1)
     {
         if (other > value)
             *this = {other, at, second};
     }
-    /// Nothing when the best was worth less than `least`.
+    /// Returns the proposal with the value `base + factor * value`, or nothing if `value` is below `least`.
     std::optional<Proposal> worth(double base, double factor = 1, double least = 0) const
     {
         if (target < 0 || value < least)
@@ -42,7 +42,7 @@ using Reach = std::array<std::array<double, B::PLAYER_COUNT>, B::RING_SIZE>;
 
 }
 
-/// Calls `visit(cell, weight)` for all cells of the ring that the pawn has before it.
+/// Calls `visit(cell, weight)` for each ring cell that the pawn can reach with one or two dice.
 template <class Visit> static void _for_reach(const Pawn& pawn, Visit visit)
 {
     if (pawn.state != PawnState::RING)
@@ -116,7 +116,7 @@ static Proposed _mine(const ArsenalSession& session, const ItemTurn& turn)
     return best.worth(100);
 }
 
-/// Whom a trap meets, and all the more the farther he has come. `back`: how far it pushes.
+/// Prefers cells where opponents are likely to land, and opponents that have come far. The trap pushes by `back` cells.
 static Proposed _trap(const ArsenalSession& session, const ItemTurn& turn, double base, int back)
 {
     std::array<double, B::RING_SIZE> victims{};
@@ -146,7 +146,7 @@ static Proposed _tremplin(const ArsenalSession& session, const ItemTurn& turn)
     return best.worth(70, 10, DEVICE_MIN_SCORE);
 }
 
-/// What those who come by `from` would win by jumping to `to`, less what the other seats would.
+/// Returns the likely gain of the seat's own pawns from jumping from `from` to `to`, minus that of the other seats.
 static double _portal_gain(const Reach& reach, int seat, int from, int to, int longest_jump)
 {
     double gain = 0;
@@ -175,7 +175,7 @@ static Proposed _portals(const ArsenalSession& session, const ItemTurn& turn)
 
 // Pawns
 
-/// Worth it only while somebody can lay a mine.
+/// Only worthwhile if another seat has a mine in its bag.
 static Proposed _shield(const ArsenalSession& session, const ItemTurn& turn)
 {
     bool is_threatened = false;

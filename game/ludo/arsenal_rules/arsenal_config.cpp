@@ -10,7 +10,7 @@ struct Setting {
     int ArsenalConfig::* value;
     int least;
     int most; ///< far beyond what anybody would play
-    bool can_differ = false; ///< from match to match
+    bool can_differ = false; ///< may differ between matches
 };
 
 constexpr Setting SETTINGS[] = {
@@ -23,7 +23,7 @@ constexpr Setting SETTINGS[] = {
     {"max_visible_devices_per_player", &ArsenalConfig::max_visible_devices_per_player, 0, 10},
     {"device_lifetime_cycles", &ArsenalConfig::device_lifetime_cycles, 1, 100},
     {"ressort_back", &ArsenalConfig::ressort_back, 1, 20},
-    // No farther than a die: nobody is pushed to the centre.
+    // No farther than a die, so that no pawn is pushed to the centre.
     {"tremplin_forward", &ArsenalConfig::tremplin_forward, 1, B::ENTRY_DICE_VALUE},
     {"attack_range", &ArsenalConfig::attack_range, 0, B::RING_SIZE / 2},
     {"portal_max_gap", &ArsenalConfig::portal_max_gap, 1, B::RING_SIZE / 2},
@@ -62,7 +62,7 @@ void ArsenalConfig::take(const Json& overrides)
     _take_boxes(std::move(wanted));
 }
 
-/// Unless they make no sense.
+/// Replaces the list of boxes, unless the settings would be invalid with it.
 void ArsenalConfig::_take_boxes(ArsenalConfig wanted)
 {
     if (wanted.validate().empty())
@@ -95,7 +95,7 @@ std::vector<std::string> ArsenalConfig::validate() const
             faults.push_back(fmt::format("caisse en double : {}", *box));
         if (B::is_start_ring_index(*box))
             faults.push_back(fmt::format("caisse sur une case de départ : {}", *box));
-        // The last cell of a seat before its lane, and the one behind its start
+        // The last cell of a seat before its lane, and the cell before its start cell
         if (*box % B::SEGMENT >= B::SEGMENT - 2)
             faults.push_back(fmt::format("caisse sur une entrée de couloir final : {}", *box));
     }

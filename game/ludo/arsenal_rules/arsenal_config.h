@@ -2,7 +2,7 @@
 #include "engine/files/record.h"
 #include "game/ludo/rules/board_config.h"
 
-/// How the arsenal is tuned. A cycle is one turn of each seat that still plays.
+/// The settings of the arsenal. A cycle is one turn of each seat that still plays.
 struct ArsenalConfig {
     static constexpr int MAX_SLOTS = 4;
 
@@ -13,22 +13,22 @@ struct ArsenalConfig {
     int box_respawn_cycles = 1;
     int mine_lifetime_cycles = 2;
     int max_active_mines_per_player = 1;
-    int max_visible_devices_per_player = 2; ///< a pair of portals is one
+    int max_visible_devices_per_player = 2; ///< a pair of portals counts as one
     int device_lifetime_cycles = 2;
     int ressort_back = 3;
     int tremplin_forward = 3;
-    int attack_range = 6; ///< cells between a "gel" and the nearest own pawn, either way
-    int portal_max_gap = 13; ///< cells between two portals, the shorter way
+    int attack_range = 6; ///< from the nearest own pawn to the target of a "gel", in either direction
+    int portal_max_gap = 13; ///< between two portals, the shorter way
     int portal_max_progress_jump = 13;
 
-    /// That of the game.
+    /// Returns the settings of the game's own record.
     static const ArsenalConfig& load_default();
     void read(Record& from);
-    /// What a match was opened with; whatever makes no sense stays as it is.
+    /// Applies the settings of a match. Invalid values are ignored.
     void take(const Json& overrides);
-    /// The keys that take() knows.
+    /// Returns the settings that take() can change.
     Json to_dict() const;
-    /// What is wrong, for whoever edits the record; empty when all is well.
+    /// Returns messages for the author of the record, or an empty list if all settings are valid.
     std::vector<std::string> validate() const;
 
 private:

@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// What happens in the arsenal, as GameEvents::freestyle_event and messages tell it: a dictionary with one of these as
-/// its "type", and the keys named beside it. Seats: `seat`, `owner`, `player`, `victim_player`. Cells of the ring:
-/// `ring_index`, `from_ring`, `to_ring`, `from`, `to`, `cells`. Of what is hidden, others miss the keys in brackets.
+/// The events of the arsenal in GameEvents::freestyle_event and in messages. Each is a JSON object with one of these
+/// names as its "type" and the keys listed next to it. The values of `seat`, `owner`, `player` and `victim_player` are
+/// seats, those of `ring_index`, `from_ring`, `to_ring`, `from`, `to` and `cells` are ring cells. Keys in brackets are
+/// secret: only the seat concerned receives them.
 namespace arsenal_event {
 
 inline constexpr const char* ITEM_GRANTED = "item_granted"; ///< seat, item_id, slot, source: "start" or "box"
-/// seat, item_id, slot, target (of a mine): cell, pawn or -1. Events of what it did follow.
+/// seat, item_id, slot, target: cell, pawn or -1 (secret for a mine). The events of its effect follow.
 inline constexpr const char* ITEM_ACTIVATED = "item_activated";
 inline constexpr const char* ITEM_CHOICE_REQUIRED = "item_choice_required"; ///< seat, (item_id), ring_index
 /// seat, action: "replace" or "refuse", slot, (item_id, when refused), dropped_item_id

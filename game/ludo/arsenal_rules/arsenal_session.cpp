@@ -74,7 +74,7 @@ ItemId ArsenalSession::_draw()
     return ItemCatalog::shared().item_id_for_unit(unit);
 }
 
-/// Nothing when the bag is full.
+/// Adds the item to the seat's bag, unless the bag is full.
 void ArsenalSession::_grant(int seat, ItemId item, const char* source, Json& events)
 {
     if (item == ItemId::NONE)
@@ -119,7 +119,7 @@ bool ArsenalSession::has_usable_item(const ItemTurn& turn) const
     return !_slots_that(inventory, [&](int slot) { return check_activation(turn, slot).empty(); }).empty();
 }
 
-/// Whether a die moves a pawn once the item has been used on that target.
+/// True if a die can move a pawn after the item was used on the target.
 static bool _frees_a_pawn(ArsenalSession trial, const ItemTurn& turn, int slot, int target)
 {
     DicePool dice = turn.dice_pool;

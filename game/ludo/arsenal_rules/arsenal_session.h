@@ -7,8 +7,8 @@
 #include "game/ludo/rules/freestyle_variant.h"
 #include "game/ludo/rules/rule_engine.h"
 
-/// One match of the arsenal: who carries what, what lies on the ring, what has been done to pawns. A copy is a match of
-/// its own; rules that ask its `pawn_effects` must then be told of the new ones.
+/// A match of the arsenal: the items of each seat, the objects on the ring, and the effects on pawns. A copy is an
+/// independent match; rules that use the `pawn_effects` of the original must then be given its own.
 class ArsenalSession : public FreestyleSession {
 public:
     explicit ArsenalSession(ArsenalConfig with = ArsenalConfig::load_default());
@@ -18,15 +18,15 @@ public:
     BoardObjects objects;
     PawnEffects pawn_effects;
     Random rng; ///< for draws of items only
-    Few<double, 16> forced_units; ///< taken, the first first, instead of numbers from `rng`
+    Few<double, 16> forced_units; ///< used in order, instead of numbers from `rng`
     int turn_serial = 0; ///< 1 in the first turn
     int current_seat = -1;
     int items_used_this_turn = 0;
 
     const Seats& active_seats() const { return _active_seats; }
-    /// The turns in a cycle.
+    /// Returns the number of turns in a cycle.
     int cycle_length() const { return std::max(_active_seats.size(), 1); }
-    /// The steps from the seat's start cell to that cell.
+    /// Returns the number of steps from the seat's start cell to the ring cell.
     static int progress_on_ring(int seat, int ring_index);
 
     // The match
@@ -58,7 +58,7 @@ public:
     std::vector<int> mine_move_targets(const ItemTurn& turn) const override;
     ItemResult move_mine(const ItemTurn& turn, int target) override;
 
-    // Questions
+    // Questions that a landing raises
     std::optional<Choice> pending_choice() const override { return _pending_choice; }
     std::optional<Portal> pending_portal(const PawnList& pawns) const override;
     ItemResult resolve_choice(std::string_view action, int slot) override;
@@ -76,8 +76,8 @@ private:
     void _grant(int seat, ItemId item, const char* source, Json& events);
 
     // arsenal_session_landing.cpp
-    void _meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events);
-    void _meet_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events);
+    void _trigger_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events);
+    void _trigger_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events);
     void _push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, const MatchRules& rules, Json& events);
     std::string_view _portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const;
     void _offer_portal(const Pawn& pawn, const BoardObjects::Device& portals, const PawnList& pawns, Json& events);
@@ -85,10 +85,10 @@ private:
 
     Seats _active_seats;
     std::optional<Choice> _pending_choice;
-    int _portal_pawn_id = -1; ///< who may go through a portal
+    int _portal_pawn_id = -1; ///< the pawn that may go through a portal, -1 for none
 };
 
-/// Makes the sessions of the arsenal.
+/// Creates the sessions of the arsenal.
 class ArsenalSessions : public FreestyleSessions {
 public:
     std::unique_ptr<FreestyleSession> create_session(std::string_view variant) override;

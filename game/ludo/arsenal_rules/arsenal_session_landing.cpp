@@ -1,7 +1,8 @@
 #include "game/ludo/arsenal_rules/arsenal_events.h"
 #include "game/ludo/arsenal_rules/arsenal_session.h"
 
-// A move has ended. Only where it ends counts, and whoever is pushed or jumps from there has not landed again.
+// What happens when a pawn lands. Only the cell where its move ends counts. A pawn that is pushed or jumps from there
+// doesn't land a second time.
 
 using namespace arsenal_event;
 using B = BoardConfig;
@@ -12,9 +13,9 @@ Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const Match
     const int cell = RuleEngine::get_ring_index(pawn);
     const auto is_there = [&] { return cell >= 0 && RuleEngine::get_ring_index(pawn) == cell; };
     if (is_there())
-        _meet_mine(pawn, cell, rules, events);
+        _trigger_mine(pawn, cell, rules, events);
     if (is_there())
-        _meet_device(pawn, cell, all_pawns, rules, events);
+        _trigger_device(pawn, cell, all_pawns, rules, events);
     if (is_there() && objects.available_box_at(cell))
         _open_box(pawn.player, cell, events);
     add_events(events, pawn_effects.prune_captured(all_pawns));
@@ -26,7 +27,7 @@ static Json _absorbed(const Pawn& pawn, ItemId source)
     return {{"type", SHIELD_ABSORBED}, {"pawn_id", pawn.id}, {"player", pawn.player}, {"source", name_of(source)}};
 }
 
-void ArsenalSession::_meet_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events)
+void ArsenalSession::_trigger_mine(Pawn& pawn, int ring_index, const MatchRules& rules, Json& events)
 {
     const BoardObjects::Mine* mine = objects.mine_against(pawn.player, ring_index);
     if (!mine)
@@ -48,7 +49,7 @@ void ArsenalSession::_meet_mine(Pawn& pawn, int ring_index, const MatchRules& ru
     explosion["captor_id"] = pawn.captor_id;
 }
 
-void ArsenalSession::_meet_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events)
+void ArsenalSession::_trigger_device(Pawn& pawn, int ring_index, PawnList& pawns, const MatchRules& rules, Json& events)
 {
     const BoardObjects::Device* found = objects.device_at(ring_index);
     if (!found)
@@ -78,7 +79,7 @@ void ArsenalSession::_meet_device(Pawn& pawn, int ring_index, PawnList& pawns, c
     }
 }
 
-/// How far a pawn can be pushed by `steps`; barriers stop it, those of its own seat included.
+/// Returns the progress of the pawn after a push by `steps`. Barriers stop it, including those of its own seat.
 static int _pushed_to(const Pawn& pawn, int steps, const PawnList& pawns, const MatchRules& rules)
 {
     const int direction = steps < 0 ? -1 : 1;
@@ -122,7 +123,7 @@ void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, 
 
 // Portals
 
-/// Why the pawn cannot go through to that cell; empty when it can.
+/// Returns why the pawn can't go through the portal to that cell, or an empty text if it can.
 std::string_view ArsenalSession::_portal_obstacle(const Pawn& pawn, int to_ring, const PawnList& pawns) const
 {
     if (!RuleEngine::get_pawns_on_ring_index(to_ring, pawns).empty())

@@ -2,7 +2,8 @@
 #include "game/ludo/arsenal_rules/arsenal_session.h"
 #include "game/ludo/rules/as_json.h"
 
-// What each seat may know of the match: others' mines are hidden, and what others find in a box until they have it.
+// What each seat may know of the match. The mines of other seats are secret, and so is the item that another seat has
+// found in a box until it takes the item.
 
 using namespace arsenal_event;
 

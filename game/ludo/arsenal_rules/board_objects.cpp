@@ -89,24 +89,24 @@ void BoardObjects::move_mine(int seat, int from, int to)
             mine.ring_index = to;
 }
 
-/// Takes out what `test` is true for, and returns it.
-template <class T, class Test> static BoardObjects::PerCell<T> _take_out(BoardObjects::PerCell<T>& list, Test test)
+/// Removes the objects for which `test` is true, and returns them.
+template <class T, class Test> static BoardObjects::PerCell<T> _extract(BoardObjects::PerCell<T>& list, Test test)
 {
     BoardObjects::PerCell<T> kept, taken;
-    for (T& thing : list)
-        (test(thing) ? taken : kept).add(thing);
+    for (T& object : list)
+        (test(object) ? taken : kept).add(object);
     list = kept;
     return taken;
 }
 
 void BoardObjects::remove_mine(int seat, int ring_index)
 {
-    _take_out(mines, [&](const Mine& mine) { return mine.owner == seat && mine.ring_index == ring_index; });
+    _extract(mines, [&](const Mine& mine) { return mine.owner == seat && mine.ring_index == ring_index; });
 }
 
 void BoardObjects::remove_device(int ring_index)
 {
-    _take_out(devices, [&](const Device& device) { return device.cells.contains(ring_index); });
+    _extract(devices, [&](const Device& device) { return device.cells.contains(ring_index); });
 }
 
 void BoardObjects::setup_boxes(const std::vector<int>& cells)
@@ -123,13 +123,13 @@ void BoardObjects::take_box(int ring_index, int respawn_in)
             box = {ring_index, false, respawn_in};
 }
 
-/// Without those that `test` is true for.
-template <class Test> static Json _end(BoardObjects& objects, Test test)
+/// Removes the mines and devices for which `test` is true, and returns events for them.
+template <class Test> static Json _remove_if(BoardObjects& objects, Test test)
 {
     Json events = Json::array();
-    for (const Mine& mine : _take_out(objects.mines, test))
+    for (const Mine& mine : _extract(objects.mines, test))
         events.push_back({{"type", MINE_EXPIRED}, {"owner", mine.owner}, {"ring_index", mine.ring_index}});
-    for (const Device& device : _take_out(objects.devices, test))
+    for (const Device& device : _extract(objects.devices, test))
         events.push_back({{"type", DEVICE_EXPIRED}, {"kind", name_of(device.kind)}, {"owner", device.owner},
             {"cells", as_json(device.cells)}});
     return events;
@@ -137,7 +137,7 @@ template <class Test> static Json _end(BoardObjects& objects, Test test)
 
 Json BoardObjects::tick()
 {
-    Json events = _end(*this, [](auto& thing) { return --thing.turns_left <= 0; });
+    Json events = _remove_if(*this, [](auto& object) { return --object.turns_left <= 0; });
     for (Box& box : boxes)
         if (!box.available && --box.respawn_in <= 0) {
             box = {box.ring_index};
@@ -148,10 +148,10 @@ Json BoardObjects::tick()
 
 Json BoardObjects::remove_all_of(int seat)
 {
-    return _end(*this, [&](auto& thing) { return thing.owner == seat; });
+    return _remove_if(*this, [&](auto& object) { return object.owner == seat; });
 }
 
-// As text
+// Conversion to and from JSON
 
 static Json _as_json(const Mine& mine)
 {

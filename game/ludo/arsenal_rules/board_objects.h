@@ -3,29 +3,29 @@
 #include "game/ludo/arsenal_rules/item_id.h"
 #include "game/ludo/rules/position.h"
 
-/// What lies on the ring. A cell has at most one box and one device, and one mine of each seat: whoever lays one does
-/// not learn of others.
+/// The objects on the ring. A cell has at most one box, one device and one mine of each seat. Several seats can have
+/// mines on the same cell, because a refusal would reveal the first one.
 struct BoardObjects {
-    /// Hidden from all but its owner.
+    /// Only its owner can see it.
     struct Mine {
         int owner = -1;
         int ring_index = -1;
         int turns_left = 0;
     };
-    /// Holds an item for whoever lands there.
+    /// Contains an item for the first pawn that lands on its cell.
     struct Box {
         int ring_index = -1;
         bool available = true;
-        int respawn_in = 0; ///< turns until there is an item in it again
+        int respawn_in = 0; ///< turns until the box contains an item again
     };
-    /// What everybody sees, on one cell, or on two for portals.
+    /// Visible to all. Takes up one cell, or two for portals.
     struct Device {
         ItemId kind = ItemId::NONE; ///< RESSORT, TREMPLIN, GLACE or PORTAILS
         int owner = -1;
         Few<int, 2> cells;
         int turns_left = 0;
 
-        /// Where a portal leads.
+        /// Returns the cell to which the portal leads.
         int other_end(int ring_index) const { return cells[cells[0] == ring_index ? 1 : 0]; }
     };
 
@@ -35,9 +35,9 @@ struct BoardObjects {
     PerCell<Box> boxes;
     PerCell<Device> devices;
 
-    // Nothing where nothing lies. What comes back is good until something is removed.
+    // Null if there is no such object. The pointers are valid until an object is removed.
     const Mine* mine_of(int seat, int ring_index) const;
-    /// The first one laid there by another seat.
+    /// Returns the first mine on the cell that belongs to another seat.
     const Mine* mine_against(int seat, int ring_index) const;
     const Box* box_at(int ring_index) const;
     const Box* available_box_at(int ring_index) const;
@@ -55,18 +55,18 @@ struct BoardObjects {
     {
         devices.add({kind, seat, cells, turns});
     }
-    /// Whatever cell of it is named.
+    /// `ring_index` is any of the device's cells.
     void remove_device(int ring_index);
-    /// All full, instead of those that were there.
+    /// Replaces all boxes by full ones on these cells.
     void setup_boxes(const std::vector<int>& cells);
     void take_box(int ring_index, int respawn_in);
 
-    /// A turn begins: events of what is gone, and of boxes that are full again.
+    /// Call when a turn begins. Returns events for expired mines and devices, and for boxes that are full again.
     Json tick();
-    /// Takes away all that is the seat's, with the same events.
+    /// Removes the seat's mines and devices, and returns the same events for them.
     Json remove_all_of(int seat);
 
-    /// With the mines of one seat, or all.
+    /// As `viewer_seat`: includes the mines of all seats instead of one.
     static constexpr int ALL = -1;
     Json to_dict(int viewer_seat = ALL) const;
     void load_dict(const Json& objects);

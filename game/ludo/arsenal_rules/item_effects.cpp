@@ -54,7 +54,7 @@ const ItemEffect* ItemEffect::of(ItemId item)
 
 CellSet MineEffect::valid_cells(const ArsenalSession& session, const ItemTurn& turn)
 {
-    // Mines of others are hidden: they do not show by refusing what is placed on them.
+    // Mines of other seats don't block a cell, because the refusal would reveal them.
     const BoardObjects& objects = session.objects;
     return ALL_CELLS & ~cells_with_pawns(turn.pawns) & ~objects.mine_cells_of(turn.seat) & ~objects.box_cells()
         & ~objects.device_cells() & ~_protected_cells(turn.rules);
@@ -176,7 +176,7 @@ Json ReverserEffect::preview_landings(const Pawn& pawn, const ArsenalSession& se
 {
     if (pawn.state != PawnState::RING)
         return Json::array();
-    std::map<int, Json> landings; // by how far they are
+    std::map<int, Json> landings; // by distance
     const Plans all = plans(pawn, session, turn);
     for (int i = 0; i < all.size(); i++) {
         const MoveResult& move = all[i].preview;
@@ -238,7 +238,8 @@ Json FreezeAttackEffect::use_on(const Pawn& pawn, ArsenalSession& session, const
 
 // Devices
 
-/// Start cells, and the two before each: whoever stands on another cell of the ring can be moved without leaving it.
+/// Returns the start cells and the two cells before each. All other cells are on the ring for every seat, so that a
+/// portal never takes a pawn off it.
 static constexpr CellSet _cells_without_devices()
 {
     CellSet cells = 0;

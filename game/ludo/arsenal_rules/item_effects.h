@@ -4,33 +4,33 @@
 
 // Where items can be used, and what using one does.
 
-/// An item in use.
+/// The item that is being used, and what it is used on.
 struct ItemUse {
     const ItemDefinition& item;
     int target = -1;
-    int second_target = -1; ///< the other one of two portals
+    int second_target = -1; ///< the cell of the second portal
     DicePool& dice_pool;
 };
 
-/// What one kind of item does.
+/// The effect of one kind of item.
 class ItemEffect {
 public:
-    /// Nothing for no item and for unknown ones.
+    /// Returns null for an empty slot or an unknown item.
     static const ItemEffect* of(ItemId item);
 
     virtual ~ItemEffect() = default;
-    /// Why it cannot be used now; empty when it can.
+    /// Returns why the item can't be used now, or an empty text if it can.
     virtual std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const = 0;
-    /// Cells or pawns.
+    /// Returns the ring cells or pawn ids that the item can be used on.
     virtual std::vector<int> targets(const ArsenalSession& session, const ItemTurn& turn) const { return {}; }
-    /// Asked only when the check passes.
+    /// Only called if the check passes.
     virtual ItemResult apply(ArsenalSession& session, const ItemTurn& turn, const ItemUse& use) const = 0;
 };
 
 struct MineEffect : ItemEffect {
-    static constexpr int REACH = 6; ///< of one die
+    static constexpr int REACH = 6; ///< the highest value of a die
     static CellSet valid_cells(const ArsenalSession& session, const ItemTurn& turn);
-    /// Those of the cells that an opponent can reach with one die.
+    /// Returns those of the cells that an opponent can reach with one die.
     static CellSet reachable_cells(int seat, const PawnList& pawns, CellSet cells);
 
     std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const override;
@@ -43,10 +43,10 @@ struct TurboEffect : ItemEffect {
     ItemResult apply(ArsenalSession& session, const ItemTurn& turn, const ItemUse& use) const override;
 };
 
-/// What is used on a pawn.
+/// The effect of an item that is used on a pawn.
 struct PawnItemEffect : ItemEffect {
     virtual Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const = 0;
-    /// `pawn` is one of them.
+    /// `pawn` must be one of the eligible pawns.
     virtual Json use_on(const Pawn& pawn, ArsenalSession& session, const ItemTurn& turn) const = 0;
 
     std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const override;
@@ -55,10 +55,10 @@ struct PawnItemEffect : ItemEffect {
 };
 
 struct ReverserEffect : PawnItemEffect {
-    /// What each of the dice would do with the pawn once it moves backwards.
+    /// The results of playing each die on the pawn while it moves backwards.
     using Plans = Few<DieChoicePlan, 16>;
     static Plans plans(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
-    /// Where that would take it, the nearest first.
+    /// Returns where these moves would lead, the nearest first.
     static Json preview_landings(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
 
     Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const override;
@@ -78,7 +78,7 @@ struct FreezeAttackEffect : PawnItemEffect {
 
 struct DeviceEffect : ItemEffect {
     static CellSet valid_cells(const ArsenalSession& session, const ItemTurn& turn);
-    /// Cells between two cells, the shorter way.
+    /// Returns the number of steps between two cells, the shorter way.
     static int ring_gap(int a, int b);
     static CellSet portal_partner_cells(const ArsenalSession& session, const ItemTurn& turn, int first_cell);
 

@@ -4,8 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// The items of the arsenal. Files and messages carry their names; devices on the board go by the item that placed
-/// them.
+/// The items of the arsenal. Files and messages contain their names. A device has the id of the item that placed it.
 enum class ItemId : std::int8_t {
     NONE, ///< an empty slot
     MINE,
@@ -17,13 +16,13 @@ enum class ItemId : std::int8_t {
     PORTAILS, ///< a pair of portals
     GLACE, ///< ice: freezes opponents who land on it
     GEL, ///< freezes an opponent nearby
-    UNKNOWN, ///< of another version of the game; nobody can use it here
+    UNKNOWN, ///< an item of another version of the game, which can't be used
 };
 
 inline constexpr std::array<std::string_view, 10> ITEM_NAMES{
     "", "mine", "turbo", "reverser", "shield", "ressort", "tremplin", "portails", "glace", "gel"};
 
-/// Empty for no item, "?" for an unknown one.
+/// Returns an empty text for NONE and "?" for an unknown item.
 constexpr std::string_view name_of(ItemId item)
 {
     return std::size_t(item) < ITEM_NAMES.size() ? ITEM_NAMES[std::size_t(item)] : "?";

@@ -11,8 +11,8 @@ template <class Effects> static auto* _on(Effects& effects, int pawn_id)
     return decltype(&effects[0])(nullptr);
 }
 
-/// Takes out those that `test` is true for.
-template <class Effects, class Test> static void _end(Effects& effects, Test test)
+/// Removes the effects for which `test` is true.
+template <class Effects, class Test> static void _remove_if(Effects& effects, Test test)
 {
     for (int i = effects.size() - 1; i >= 0; i--)
         if (test(effects[i]))
@@ -67,14 +67,14 @@ void PawnEffects::freeze(int pawn_id, int owner, int current_seat)
 bool PawnEffects::absorb(int pawn_id)
 {
     const bool is_absorbed = has_shield(pawn_id);
-    _end(shields, [&](const Shield& shield) { return shield.pawn_id == pawn_id; });
+    _remove_if(shields, [&](const Shield& shield) { return shield.pawn_id == pawn_id; });
     return is_absorbed;
 }
 
 Json PawnEffects::on_turn_end(int seat, int serial)
 {
     Json events = Json::array();
-    const auto tell = [&](const char* type, int pawn_id) {
+    const auto add_event = [&](const char* type, int pawn_id) {
         events.push_back({{"type", type}, {"seat", seat}, {"pawn_id", pawn_id}});
     };
     const auto is_over = [&](const Shield& shield) {
@@ -82,18 +82,18 @@ Json PawnEffects::on_turn_end(int seat, int serial)
     };
     for (const Reverse& reverse : reversed)
         if (reverse.owner == seat)
-            tell(REVERSE_ENDED, reverse.pawn_id);
+            add_event(REVERSE_ENDED, reverse.pawn_id);
     for (const Shield& shield : shields)
         if (is_over(shield))
-            tell(SHIELD_EXPIRED, shield.pawn_id);
+            add_event(SHIELD_EXPIRED, shield.pawn_id);
     for (Freeze& freeze : frozen)
         if (freeze.owner == seat && --freeze.owner_turns_left <= 0) {
-            tell(FREEZE_ENDED, freeze.pawn_id);
+            add_event(FREEZE_ENDED, freeze.pawn_id);
             events.back()["reason"] = "turn_end";
         }
-    _end(reversed, [&](const Reverse& reverse) { return reverse.owner == seat; });
-    _end(shields, is_over);
-    _end(frozen, [](const Freeze& freeze) { return freeze.owner_turns_left <= 0; });
+    _remove_if(reversed, [&](const Reverse& reverse) { return reverse.owner == seat; });
+    _remove_if(shields, is_over);
+    _remove_if(frozen, [](const Freeze& freeze) { return freeze.owner_turns_left <= 0; });
     return events;
 }
 
@@ -108,8 +108,8 @@ Json PawnEffects::prune_captured(const PawnList& all_pawns)
         if (has_left(freeze))
             events.push_back(
                 {{"type", FREEZE_ENDED}, {"seat", freeze.owner}, {"pawn_id", freeze.pawn_id}, {"reason", "captured"}});
-    _end(frozen, has_left);
-    _end(shields, [&](const Shield& shield) {
+    _remove_if(frozen, has_left);
+    _remove_if(shields, [&](const Shield& shield) {
         const Pawn* pawn = all_pawns.find(shield.pawn_id);
         return pawn && pawn->state == PawnState::CAPTURED;
     });
@@ -119,9 +119,9 @@ Json PawnEffects::prune_captured(const PawnList& all_pawns)
 void PawnEffects::clear_seat(int seat)
 {
     const auto is_of_seat = [&](const auto& effect) { return effect.owner == seat; };
-    _end(shields, is_of_seat);
-    _end(reversed, is_of_seat);
-    _end(frozen, is_of_seat);
+    _remove_if(shields, is_of_seat);
+    _remove_if(reversed, is_of_seat);
+    _remove_if(frozen, is_of_seat);
 }
 
 Json PawnEffects::to_dict() const

@@ -3,16 +3,16 @@
 #include "game/ludo/rules/move_modifiers.h"
 #include "game/ludo/rules/pawn.h"
 
-/// What items have done to single pawns. The rules ask it how each pawn may move.
+/// The effects of items on single pawns, which change how the rules let these pawns move.
 class PawnEffects : public MoveModifiers {
 public:
-    /// Takes one blow; gone at the end of its owner's next turn.
+    /// Absorbs one attack. Lasts until the end of its owner's next turn.
     struct Shield {
         int pawn_id = -1;
         int owner = -1;
-        int activated_serial = 0; ///< the turn in which it was put on
+        int activated_serial = 0; ///< the turn in which the shield was put on
     };
-    /// Moves backwards until its owner's turn ends.
+    /// The pawn moves backwards until its owner's turn ends.
     struct Reverse {
         int pawn_id = -1;
         int owner = -1;
@@ -20,11 +20,11 @@ public:
     };
     struct Freeze {
         int pawn_id = -1;
-        int owner = -1; ///< whose pawn it is
-        int owner_turns_left = 0; ///< that have to end before it thaws
+        int owner = -1; ///< the seat of the pawn
+        int owner_turns_left = 0; ///< turns of the owner until the pawn can move again
     };
 
-    // At most one of each for a pawn, in the order in which they came
+    // At most one of each kind for a pawn, in the order in which they were added
     Few<Shield, 16> shields;
     Few<Reverse, 16> reversed;
     Few<Freeze, 16> frozen;
@@ -37,12 +37,12 @@ public:
     bool is_frozen(int pawn_id) const;
     void add_shield(int pawn_id, int owner, int serial);
     void add_reverse(int pawn_id, int owner, int serial);
-    /// `current_seat`: whose turn it is. In its own turn the pawn misses the next one, too.
+    /// If it is the owner's turn (`current_seat`), the pawn also misses the owner's next turn.
     void freeze(int pawn_id, int owner, int current_seat);
-    /// True when a shield was spent on the blow.
+    /// Returns true if the pawn had a shield, which is then used up.
     bool absorb(int pawn_id);
 
-    // Both return events of what has ended.
+    // Both functions return events for the effects that have ended.
     Json on_turn_end(int seat, int serial);
     Json prune_captured(const PawnList& all_pawns);
     void clear_seat(int seat);

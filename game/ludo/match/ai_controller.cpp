@@ -28,7 +28,7 @@ void AiController::check_current_turn()
 {
     if (!_is_on_turn())
         return;
-    // After a take-over the engine announces it, which brings us back here.
+    // Once the takeover is complete, the engine emits seat_handed_to_ai, which calls this function again.
     _is_awaiting_idle = !_turns->is_ai_takeover_pending() && _turns->is_presenting();
     if (_turns->is_ai_takeover_pending() || _is_awaiting_idle)
         return;
@@ -80,7 +80,7 @@ void AiController::_roll()
     _turns->request_roll();
 }
 
-/// In a variant, where it pays.
+/// Uses an item of a variant if that is worthwhile. Returns false if none was used.
 bool AiController::_use_item()
 {
     FreestyleSession* session = _turns->arsenal();

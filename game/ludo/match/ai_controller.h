@@ -3,16 +3,16 @@
 #include "engine/scene/timer.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
-/// Plays the computer seats: thinks for a moment, then rolls or moves as a person would.
+/// Plays the computer seats. Waits for a moment before each roll or move, as a person would.
 class AiController : public Node {
 public:
     static constexpr double MIN_THINK_TIME = 0.4;
     static constexpr double MAX_THINK_TIME = 0.8;
 
     void setup(TurnManager& turn_manager);
-    /// Acts if it is a computer seat's turn. Otherwise the controller acts by itself whenever the turn moves on.
+    /// Acts now if it is a computer seat's turn. Call it when a match begins; later turns are followed automatically.
     void check_current_turn();
-    /// For choices that can be repeated.
+    /// Makes the choices reproducible.
     void set_seed(std::uint64_t seed) { _random.set_seed(seed); }
 
 private:

@@ -3,7 +3,7 @@
 #include <tuple>
 
 #define SIGNAL(name) std::pair(#name, &GameEvents::name)
-/// With their names, in the order of the bus.
+/// All signals of GameEvents with their names, in the order of their declaration.
 inline constexpr std::tuple ALL_SIGNALS{
     SIGNAL(match_context_started),
     SIGNAL(game_started),

@@ -2,26 +2,27 @@
 #include "engine/scene/node.h"
 #include "game/ludo/rules/rule_engine.h"
 
-/// The pawns of a match. All who need one share these records: the turn engine changes them in place.
+/// The pawns of a match. All other classes refer to these objects, which the turn engine changes in place.
 ///
-/// Where they stand in the world is for whoever shows the board to add.
+/// The positions of the pawns in the 3D world belong to the class that shows the board.
 class BoardModel : public Node {
 public:
-    /// Four pawns for each seat in play, seat by seat, by slot.
+    /// Four pawns for each seat in play, ordered by seat and slot.
     PawnList all_pawns;
     Seats active_players{0, 1, 2, 3};
 
-    /// Makes fresh pawns, all in their yards.
+    /// Creates new pawns for the seats, all in their yards.
     void setup(const Seats& seats);
     void reset_all_to_yard();
-    /// Puts pawns where the entries say (`player` is not read) and returns warnings for the player. Entries that break
-    /// the rules are applied all the same; those that name no pawn in play or no place on a board are not.
+    /// Places the pawns as the entries say, ignoring their `player`, and returns warnings for the player. Entries that
+    /// break the rules are still applied, but not those with an unknown pawn or with a place that no board has.
     std::vector<std::string> apply_scenario(const std::vector<Pawn>& entries);
 
     Pawn* get_pawn_by_id(int id) { return all_pawns.find(id); }
     const Pawn* get_pawn_by_id(int id) const { return all_pawns.find(id); }
     PawnList pawns_of(int seat) const;
     static int slot_of(const Pawn& pawn) { return pawn.id % BoardConfig::PAWNS_PER_PLAYER; }
-    /// The place of a hostage among those of its captor. `siblings`: victims of the same move that are placed later.
+    /// Returns the place of a hostage among those of its captor. `siblings` are victims of the same move that are
+    /// placed later and don't count yet.
     int capture_slot(const Pawn& pawn, const Ids& siblings = {}) const;
 };

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/ludo/match/game_events.h"
 
-/// Writes down all that the bus announces, in order. For tools and tests.
+/// Records all signals of GameEvents with their arguments, in order. For tools and tests.
 class EventTrace : public Object {
 public:
     struct Entry {
         std::string signal;
-        Json args; ///< a list
+        Json args; ///< an array
     };
 
     explicit EventTrace(GameEvents& events);

@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
 
-// How what the player saves is named on his device.
+// Names and timestamps of the files that a player saves.
 
-/// Letters without accents, digits, "_" and "-", at most 200; a single "_" for whatever stands between them.
+/// Returns at most 200 letters without accents, digits, "_" and "-". Each run of other characters becomes one "_".
 std::string plain_file_name(std::string_view name);
-/// "2026-12-24T18:30:00", by the player's clock.
+/// Returns the local time, such as "2026-12-24T18:30:00".
 std::string timestamp_now();

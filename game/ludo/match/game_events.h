@@ -11,28 +11,29 @@
 
 class FreestyleSession;
 
-/// Everything that happens in a match, and a few things around it, is announced here; whoever reacts listens here.
+/// The signals of a match, its lobby, its chat and its saved games. Everything that reacts to a match connects here.
 ///
-/// Decisions are announced when they are made, with the live pawns. What the board shows comes later, in the same
-/// order, with pawns as shown. `move_validated`, `pawn_captured`, `barrier_set_changed` and `move_confirmed` come only
-/// once a move can no longer be undone. Seats are 0 to 3, -1 for none.
+/// Signals about decisions are emitted as soon as these are made, with the current pawns. Those marked "shown" follow
+/// later, in the same order, when the board shows what was decided, with the pawns as shown. `move_validated`,
+/// `pawn_captured`, `barrier_set_changed` and `move_confirmed` are only emitted once a move can no longer be undone.
+/// Seats are 0 to 3, -1 for none.
 class GameEvents : public Node {
 public:
     // The match
     Signal<GameSetup::Mode, GameSetup::WinMode, int, Seats, Seats>
         match_context_started; ///< mode, win mode, player count, seats that count for the local profile, computer seats
     Signal<int> game_started; ///< active player
-    Signal<MatchRules> match_rules_changed; ///< only the win format can
-    Signal<int> win_format_change_pending; ///< the format that waits, -1 when none does any more
+    Signal<MatchRules> match_rules_changed; ///< only the win format can change during a match
+    Signal<int> win_format_change_pending; ///< the format that will be applied later, -1 if none is pending any more
     Signal<int, int> player_finished_ranked; ///< player, place from 1
     Signal<int> victory; ///< the first to finish, once the board has shown it
-    Signal<int, PawnList> captives_released; ///< the finisher, its hostages back in their yards
-    Signal<Seats> game_over; ///< seats from first place down
+    Signal<int, PawnList> captives_released; ///< the seat that has finished, its former hostages, now in their yards
+    Signal<Seats> game_over; ///< ranking, first place first
     Signal<Seats, int, int, int, int>
         match_context_ended; ///< ranking; of the local seat: place (-1 for none), pawns lost, captures, turns
 
     // The turn
-    Signal<TurnState, TurnState> turn_state_changed; ///< old, new; equal when it must be read anew
+    Signal<TurnState, TurnState> turn_state_changed; ///< old, new; equal if listeners should read the state again
     Signal<int, int> turn_ended; ///< previous player, next player
     Signal<int> turn_busted; ///< player
     Signal<int> no_legal_move; ///< player
@@ -44,34 +45,34 @@ public:
     Signal<int, DieValues, int, int, bool, bool>
         dice_outcome; ///< shown: player, values, sum, number of sixes, equal faces, double six
     Signal<int, int> dice_revealed; ///< the dice have come to rest
-    Signal<int, DicePool> dice_pool_changed; ///< player, what he may still play
+    Signal<int, DicePool> dice_pool_changed; ///< player, the dice that may still be played
 
     // Choosing a pawn
     Signal<int, Ids, int> pawns_offered; ///< player, pawns that a die can move, always -1
     Signal<int, int, Ids> active_pawn_changed; ///< player, pawn that the next die moves (-1: none), its playable dice
     Signal<Ids> die_queue_changed; ///< dice queued for the active pawn
-    Signal<int, std::string> die_queue_rejected; ///< die, reason; the queue was dropped
-    Signal<int> pawn_selection_required; ///< a die was tapped that needs a pawn
+    Signal<int, std::string> die_queue_rejected; ///< die, reason; the queue was cleared
+    Signal<int> pawn_selection_required; ///< the die that was tapped although no pawn was selected
     Signal<Pawn, std::string, int> move_blocked; ///< pawn, reason, ring cell of the barrier (-1: none)
-    Signal<int, Vec2, bool> pawn_pie_requested; ///< pawn, point on the screen, pointer still held
+    Signal<int, Vec2, bool> pawn_pie_requested; ///< pawn, point on the screen, whether the pointer is still down
 
     // Moves and captures
-    Signal<Pawn, int, MoveResult> move_played; ///< pawn, value or sum of the dice, what it did
+    Signal<Pawn, int, MoveResult> move_played; ///< pawn, value or sum of the dice, result
     Signal<Pawn, Pawn> capture_played; ///< victim, captor
-    Signal<Pawn, int, MoveResult> move_validated; ///< final
-    Signal<Pawn, Pawn> pawn_captured; ///< final; a mine captures as a pawn of id -1
+    Signal<Pawn, int, MoveResult> move_validated; ///< final: the arguments of move_played
+    Signal<Pawn, Pawn> pawn_captured; ///< final: victim, captor; a mine is a captor with id -1
     Signal<int, Ids, Ids> barrier_set_changed; ///< final: owner, ring cells with a new barrier, cells that lost theirs
-    Signal<int> move_confirmed; ///< final: serial of the move whose held reactions may run
+    Signal<int> move_confirmed; ///< final: serial of the move; reactions to it that were held back may run now
     Signal<ShownPawn> pawn_spawned; ///< shown: leaves its yard
     Signal<ShownPawn> pawn_step; ///< shown: one hop
     Signal<ShownPawn, int> pawn_moved; ///< shown: has landed; value or sum of the dice
     Signal<ShownPawn, PawnState, int, PawnState, int, int, int>
-        pawn_advanced; ///< the same with figures: from state and progress, to state and progress, dice value, distance
+        pawn_advanced; ///< like pawn_moved: old state and progress, new state and progress, dice value, distance
     Signal<ShownPawn, int> barrier_formed; ///< shown; ring cell, -1 in a home lane
     Signal<ShownPawn> pawn_entered_home; ///< shown
     Signal<ShownPawn> pawn_finished; ///< shown
     Signal<ShownPawn, ShownPawn> capture_impact; ///< shown: victim, captor
-    Signal<Vec3, Vec3> capture_cinematic_started; ///< where in the world, looking which way
+    Signal<Vec3, Vec3> capture_cinematic_started; ///< position in the world, viewing direction
     Signal<> capture_cinematic_ended;
     Signal<int> sanctuary_completed; ///< player
 
@@ -83,7 +84,7 @@ public:
     Signal<UndoRecord> move_undone; ///< shown
 
     // What the player sees and hears
-    Signal<bool> presentation_busy_changed; ///< a listener that acts on it reads `is_presenting` anew
+    Signal<bool> presentation_busy_changed; ///< check TurnManager::is_presenting() before acting on it
     Signal<double> move_speed_changed;
     Signal<std::string> sfx_requested; ///< path of the sound
     Signal<std::string> tutorial_congrats; ///< in French
@@ -93,7 +94,7 @@ public:
     Signal<int, AiDifficulty> seat_handed_to_ai;
     Signal<int> seat_reclaimed_from_ai;
 
-    // Variants; their events are records with a "type"
+    // Variants; their events are JSON objects with a "type"
     Signal<FreestyleSession*> freestyle_session_started;
     Signal<> freestyle_state_changed;
     Signal<Json> freestyle_event;
@@ -126,11 +127,11 @@ public:
     Signal<std::string, std::string> net_runner_rejected; ///< reason, action
     Signal<Json> net_runner_mine;
     Signal<Json> net_runner_wave;
-    Signal<bool> net_line_waiting; ///< no connection for some seconds, while the game looks for one; false: it is back
-    Signal<int, bool> net_player_away; ///< player, whether his connection is gone for now
+    Signal<bool> net_line_waiting; ///< true: no connection for some seconds, reconnecting; false: connected again
+    Signal<int, bool> net_player_away; ///< player, whether they have lost their connection
     Signal<> net_connection_lost;
     Signal<Json> net_game_chat_message;
-    Signal<Json, bool> net_game_chat_history; ///< messages, read only
+    Signal<Json, bool> net_game_chat_history; ///< messages, whether the chat is read-only
     Signal<std::string> net_game_chat_rejected; ///< reason
     Signal<int, std::string> net_provocation_played; ///< player, sticker
     Signal<int, std::string, std::string, int> net_reaction_played; ///< player, id, kind, target player
@@ -138,7 +139,7 @@ public:
     Signal<int, std::string, std::string, int> net_loadout_changed; ///< player, skin, yard, changes left
     Signal<std::string> net_loadout_rejected; ///< reason
     Signal<int> seat_look_changed; ///< player
-    Signal<std::string, std::string, Json> net_voice_signal; ///< from whom, kind, data
+    Signal<std::string, std::string, Json> net_voice_signal; ///< sender, kind, data
     Signal<std::string, int, std::string> net_profile_updated; ///< user, player, picture
     Signal<std::string, std::string> net_country_updated; ///< user, country
     Signal<int, std::string> player_left; ///< player, reason

@@ -12,11 +12,11 @@ HeadlessMatch::HeadlessMatch()
     events.dice_outcome.connect(this, [this](int, const DieValues& values) {
         _outcome.rolls++;
         for (const int value : values)
-            _fold(value);
+            _hash(value);
     });
     events.move_played.connect(this, [this](const Pawn& pawn, int value) {
-        _fold(pawn.id);
-        _fold(value);
+        _hash(pawn.id);
+        _hash(value);
     });
     events.pawn_captured.connect(this, [this] { _outcome.captures++; });
     events.turn_ended.connect(this, [this] { _outcome.turns++; });
@@ -52,7 +52,7 @@ void HeadlessMatch::set_seed(std::uint64_t seed)
 
 MatchOutcome HeadlessMatch::run()
 {
-    // Skipping more than a thinking time at once would do no harm: each step starts at most one.
+    // A longer step would do no harm either: each step starts at most one thinking time.
     Tree& tree = Tree::current();
     do
         tree.step(AiController::MAX_THINK_TIME);

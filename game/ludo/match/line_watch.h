@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 
-/// Knows whether the game is looking for its lost connection, also for whoever comes later than that news.
+/// Remembers whether the game is reconnecting, for nodes that were created after `net_line_waiting` was emitted.
 class LineWatch : public Node {
 public:
     static constexpr const char* TEXT = "Connexion perdue — reconnexion…";

@@ -9,7 +9,7 @@ struct MoveIntent {
     int pawn_id = -1;
 };
 
-/// What a player's wishes look like on their way to the server: JSON objects as text, and the numbers that name them.
+/// The requests that a client sends during a match: their numbers, and their payloads as JSON text.
 struct MatchIntents {
     static constexpr int INTENT_ROLL = int(MatchOp::INTENT_ROLL);
     static constexpr int INTENT_SELECT = int(MatchOp::INTENT_SELECT);
@@ -19,7 +19,7 @@ struct MatchIntents {
     static constexpr int INTENT_PASS = int(MatchOp::INTENT_PASS);
     static constexpr int INTENT_MINE_MOVE = int(MatchOp::INTENT_MINE_MOVE);
     static constexpr int INTENT_PORTAL_CHOICE = int(MatchOp::INTENT_PORTAL_CHOICE);
-    /// Whether it is about a variant's items.
+    /// True for requests about a variant's items.
     static constexpr bool is_item_intent(int op)
     {
         return (op >= INTENT_ITEM_ACTIVATE && op <= INTENT_PASS) || op == INTENT_MINE_MOVE

@@ -2,26 +2,27 @@
 #include "engine/base/signal.h"
 #include <string>
 
-/// Who plays the seats of an online match. Provided by whoever knows them; without it seats go by their colours.
+/// The players of an online match. The module that knows them provides it as a service. Without it, the players are
+/// called by the colours of their seats.
 class MatchPeople {
 public:
-    /// "" for a seat that is not known.
+    /// Returns "" if the seat's player is unknown.
     virtual std::string display_name(int seat) const = 0;
     virtual std::string user_id(int seat) const = 0;
-    /// The few letters of his club; "" without one.
+    /// Returns the short name of the player's club, or "" without a club.
     virtual std::string club_tag(int seat) const { return ""; }
     /// Never empty.
     virtual std::string name_of_user(const std::string& user_id) const = 0;
-    /// Shows what is known of another player, and what can be done about him.
+    /// Opens the player's card, with what is known of the player and what can be done about them.
     virtual void open_card(int seat) = 0;
-    /// Whether there are such cards.
+    /// False if there are no player cards.
     virtual bool has_cards() const { return true; }
-    /// Those who watch the match of this device.
+    /// The number of spectators of this device's match.
     Signal<int> spectator_count_changed;
 
 protected:
     ~MatchPeople() = default;
 };
 
-/// The name that a seat's player is known by, else that of its colour.
+/// Returns the display name of the seat's player, or else the name of the seat's colour.
 std::string name_of_seat(int seat);

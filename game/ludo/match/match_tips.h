@@ -2,15 +2,15 @@
 #include "engine/base/signal.h"
 #include <string_view>
 
-/// The tips that teach the rules while they are met. Provided by their own room; whoever would say the same at that
-/// moment leaves it to them.
+/// The tips that explain a rule when the player first meets it. Their module provides them as a service. Other messages
+/// that say the same are left out while the tip is shown.
 class MatchTips {
 public:
-    /// That tip is on screen or comes next, "capture_tip" for one.
+    /// True if the tip, such as "capture_tip", is on screen or comes next.
     virtual bool is_showing(std::string_view concept_id) const = 0;
-    /// The same for whichever tip tells why a pawn can't move, by the reason that the rules give.
+    /// Like is_showing(), for the tip that explains why a pawn can't move. `reason` is a code of the rules.
     virtual bool explains(std::string_view reason) const = 0;
-    /// How far a tip in the upper half of the screen reaches down: notices stand below it. 0 when there is none.
+    /// Returns the lower edge of a tip in the upper half of the screen, or 0 without one. Notices are placed below it.
     virtual float lower_edge() const = 0;
     Signal<> lower_edge_changed;
 

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The event bus, the set-up, the turn engine, saved games and scenarios.
+/// Starts the event bus, the game setup, the turn engine, saved games and scenarios.
 void open_match(Tree& tree);

@@ -3,8 +3,8 @@
 
 /// The rules that the player chose last, kept between runs.
 struct RulesPreference {
-    MatchRules rules; ///< the house preset until he has chosen
-    bool custom = false; ///< put together by himself instead of taken from a preset
+    MatchRules rules; ///< the house rules until the player has chosen
+    bool custom = false; ///< the player chose each rule instead of a preset
 
     static RulesPreference load_choice();
     void save_choice() const;

@@ -11,7 +11,7 @@ static std::string _path_of(const std::string& filename)
     return "saves/" + filename + ".json";
 }
 
-/// The file of the save of that name, else a new one: other names may look the same in plain letters.
+/// Returns the file of the saved game with that name, else a new one: different names may consist of the same letters.
 static std::string _file_name_for(const std::string& save_name, const std::vector<SaveManager::Entry>& saves)
 {
     if (const auto same = std::ranges::find(saves, save_name, &SaveManager::Entry::name); same != saves.end())
@@ -24,7 +24,7 @@ static std::string _file_name_for(const std::string& save_name, const std::vecto
     return filename;
 }
 
-/// Who plays the seats, whatever the mode: outside a match against the computer all are people.
+/// Returns who plays the seats. Outside of matches against the computer, these are all people.
 static SavedGame::SeatKinds _seat_kinds(const GameSetup& setup)
 {
     SavedGame::SeatKinds kinds{{}, setup.ai_difficulties, setup.handed_to_ai_seats()};
@@ -66,7 +66,7 @@ bool SaveManager::save_game(std::string_view save_name, SavedGame game)
         log_warning("SaveManager: échec de sauvegarde de '{}' (err={}).", game.name, errno);
         return false;
     }
-    // Behind the dialog the match may have gone on.
+    // The match may have continued behind the dialog.
     const auto now = current_game();
     _is_dirty = now && (now->active_player != game.active_player || now->pawns != game.pawns);
     service<GameEvents>().game_saved.emit(game.name);
@@ -97,7 +97,7 @@ std::vector<SaveManager::Entry> SaveManager::list_saves() const
             saves.push_back({filename, game->name.empty() ? filename : game->name, game->timestamp, game->player_count,
                 GameSetup::WinMode(game->rules.win_format)});
     }
-    std::ranges::sort(saves, {}, &Entry::filename); // the files came in the order of their full names
+    std::ranges::sort(saves, {}, &Entry::filename); // the files were sorted with their suffix
     return saves;
 }
 
@@ -106,7 +106,7 @@ void SaveManager::delete_save(const std::string& filename)
     user_folder().remove(_path_of(filename));
 }
 
-/// The set-up as the game was played: on this device, by these seats, without a variant.
+/// Sets up a match like the saved one: on this device, with the same seats, without a variant.
 static void _prepare(GameSetup& setup, const SavedGame& game)
 {
     const SavedGame::SeatKinds kinds = game.seats.value_or(_seat_kinds(setup));
@@ -129,7 +129,7 @@ bool SaveManager::queue_load(const std::string& filename)
     auto game = _read(filename);
     if (!game)
         return false;
-    // The set-up may still be that of an online match. From here on, only joining another one makes it online again.
+    // The setup may still be that of an earlier online match. From now on, ONLINE means that another one was joined.
     auto& setup = service<GameSetup>();
     if (setup.mode == GameSetup::ONLINE)
         setup.mode = GameSetup::LOCAL;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/ludo/match/saved_game.h"
 
-/// Keeps matches for later, and the one that is to go on until its match opens.
+/// Saves matches on this device and lists them. Also holds the saved game that the next match will continue.
 class SaveManager : public Node {
 public:
     struct Entry {
@@ -12,29 +12,29 @@ public:
         GameSetup::WinMode win_mode = GameSetup::FIRST_WINNER;
     };
 
-    /// The running match, to be saved now or later, whatever becomes of it meanwhile. A turn that is under way will
-    /// begin anew. Nothing when there is no match, or none that can go on later: see TurnManager::turn_start().
+    /// Returns a copy of the running match, which can be saved now or later. When it is loaded, the current turn starts
+    /// again. Returns nothing if there is no match or if it can't be saved: see TurnManager::turn_start().
     std::optional<SavedGame> current_game() const;
-    /// Takes the place of the save of that name and of no other; without a name it gets one from the date. False when
-    /// it could not be written: the player has to know, and an older save stays as it was.
+    /// Replaces only the saved game with the same name. Without a name, it is named after the date. Returns false if it
+    /// could not be written, which the player must be told; an older saved game is then unchanged.
     [[nodiscard]] bool save_game(std::string_view save_name, SavedGame game);
     std::vector<Entry> list_saves() const;
     void delete_save(const std::string& filename);
 
-    /// Chooses the saved game that the next match goes on with.
+    /// Chooses the saved game that the next match continues. Returns false if it can't be read.
     bool queue_load(const std::string& filename);
     bool has_pending_load() const { return _pending.has_value(); }
-    /// Another match is chosen: the player was called away while that one opened.
+    /// Call when another match is set up: the chosen game may still be waiting if the player was called away meanwhile.
     void forget_pending_load() { _pending.reset(); }
-    /// For the match that opens: fills the set-up from the chosen game and hands it over, once. Before anything else is
-    /// read from the set-up. Nothing for an online match, which forgets the choice.
+    /// Called once by the match that opens, before it reads anything else from the GameSetup. Returns the chosen game
+    /// after copying its settings to the GameSetup. Returns nothing for an online match, which discards the choice.
     std::optional<SavedGame> consume_pending_load();
-    /// The running match is such a game.
+    /// True if the running match continues a saved game.
     bool is_resumed() const { return _is_resumed; }
-    /// The name of the save that it goes on from, if the game itself had made that one.
+    /// The name of that saved game if it was saved automatically, else "".
     const std::string& interrupted_name() const { return _interrupted_name; }
 
-    /// The match has moved on since it began or was saved.
+    /// True if a turn has ended since the match began or was saved.
     bool is_dirty() const { return _is_dirty; }
     void mark_clean() { _is_dirty = false; }
 

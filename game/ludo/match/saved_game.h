@@ -2,11 +2,11 @@
 #include "game/ludo/match/game_setup.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
-/// A match as its file keeps it, between two turns.
+/// The contents of a saved game: a match between two turns.
 struct SavedGame {
     std::string name;
     std::string timestamp; ///< local time, "2026-12-26T06:24:22"
-    bool is_interrupted = false; ///< saved by the game itself, for as long as the match goes on
+    bool is_interrupted = false; ///< saved automatically, and kept only as long as the match goes on
     int player_count = 4;
     MatchRules rules;
     int active_player = 0;
@@ -18,10 +18,10 @@ struct SavedGame {
         std::array<AiDifficulty, 4> ai_difficulties{};
         Seats handed_to_ai_seats; ///< people's seats that the computer plays for now
     };
-    /// Absent in files of earlier versions.
+    /// Empty in files of earlier versions.
     std::optional<SeatKinds> seats;
 
     Json to_dict() const;
-    /// Nothing when it is no saved game; whatever else is missing gets its default.
+    /// Returns nothing if the document is not a saved game. Other missing values get their defaults.
     static std::optional<SavedGame> from_dict(const Json& document);
 };

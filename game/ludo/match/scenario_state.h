@@ -3,13 +3,13 @@
 #include "game/ludo/rules/pawn.h"
 #include <vector>
 
-/// A position made by hand.
+/// A position entered by hand.
 struct Scenario {
     std::vector<Pawn> pawn_entries; ///< `player` is not set
     int active_player = 0;
 };
 
-/// Carries a position from the scenario editor to the match that starts from it, once.
+/// Passes a position from the scenario editor to the next match, which starts from it once.
 class ScenarioState : public Node {
 public:
     void set_pending(std::vector<Pawn> pawn_entries, int active_player)

@@ -4,7 +4,7 @@ using B = BoardConfig;
 
 namespace {
 
-/// A die and a pawn of the seat; whether they fit is for the rules to say.
+/// A die and a pawn of the seat. The move may be illegal.
 struct Pairing {
     const Die* die;
     const Pawn* pawn;
@@ -18,7 +18,7 @@ using Pairings = Few<Pairing, 64>;
 
 }
 
-/// Dice in the order of the pool, pawns in board order.
+/// Returns all pairs of a die and a pawn that isn't locked: dice in the order of the pool, pawns in board order.
 static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)
 {
     Few<const Pawn*, 16> pawns;
@@ -32,7 +32,8 @@ static Pairings _pairings(const SeatTurn& turn, const DicePool& dice_pool)
     return pairings;
 }
 
-/// The first that fits in a random order is as likely as any other that fits, and spares judging them all.
+/// Tries the pairs in random order and returns the first legal move. Each legal move is equally likely, and not all
+/// pairs have to be judged.
 static std::optional<AiCandidate> _any(const SeatTurn& turn, Pairings& pairings, Random& random)
 {
     while (!pairings.empty()) {
@@ -46,7 +47,7 @@ static std::optional<AiCandidate> _any(const SeatTurn& turn, Pairings& pairings,
     return {};
 }
 
-/// Of equal scores the first wins.
+/// Returns the legal move with the highest score, the first of them if several have it.
 template <class Score>
 static std::optional<AiCandidate> _best(const SeatTurn& turn, const Pairings& pairings, Score score_of)
 {
@@ -89,7 +90,7 @@ std::optional<AiCandidate> AiStrategy::choose_die_and_pawn(
     return _any(turn, pairings, random);
 }
 
-static bool _comes_out(const Pawn& pawn)
+static bool _is_off_board(const Pawn& pawn)
 {
     return pawn.state == PawnState::MAISON || pawn.state == PawnState::CAPTURED;
 }
@@ -98,14 +99,14 @@ double AiStrategy::score_greedy(const AiCandidate& candidate)
 {
     const MoveResult& move = candidate.preview;
     return 1000 * move.capture + 500 * move.finishes + 200 * move.enters_home + 100 * move.forms_barrier
-        + 50 * _comes_out(candidate.pawn) + move.new_progress;
+        + 50 * _is_off_board(candidate.pawn) + move.new_progress;
 }
 
 double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList& all_pawns, const MatchRules& rules)
 {
     const MoveResult& move = candidate.preview;
     double score = 600 * move.finishes + 250 * move.enters_home + 150 * move.forms_barrier
-        + 60 * _comes_out(candidate.pawn) + move.new_progress;
+        + 60 * _is_off_board(candidate.pawn) + move.new_progress;
     if (const Pawn* victim = move.capture ? all_pawns.find(move.captured_pawn) : nullptr)
         score += 800 + 15 * std::max(victim->progress, 0);
     if (move.new_state == PawnState::RING)
@@ -113,7 +114,7 @@ double AiStrategy::score_heuristic(const AiCandidate& candidate, const PawnList&
     return score;
 }
 
-/// Whether a die could bring the pawn to the ring cell if nothing hindered it, forwards or backwards.
+/// True if the die would bring the pawn to the ring cell, forwards or backwards, with nothing in its way.
 static bool _could_land_on(int ring_index, const Pawn& pawn, int die_value)
 {
     if (!B::is_in_range(pawn))

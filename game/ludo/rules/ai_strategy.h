@@ -6,7 +6,7 @@
 
 enum class AiDifficulty { RANDOM, GREEDY, HEURISTIC };
 
-/// A die, the pawn that could play it, and what that would do.
+/// A die, a pawn that could play it, and the result of that move.
 struct AiCandidate {
     int die_id = -1;
     int value = 0;
@@ -14,9 +14,9 @@ struct AiCandidate {
     MoveResult preview;
 };
 
-/// How computer players choose. Only the random difficulty draws from `random`.
+/// Chooses the moves of computer players. Only AiDifficulty::RANDOM uses `random`.
 struct AiStrategy {
-    /// Nothing when no die can be played.
+    /// Returns nothing if no die can be played.
     static std::optional<AiCandidate> choose_die_and_pawn(AiDifficulty difficulty, int seat, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules,
         Random& random);
@@ -25,7 +25,7 @@ struct AiStrategy {
 
     static double score_greedy(const AiCandidate& candidate);
     static double score_heuristic(const AiCandidate& candidate, const PawnList& all_pawns, const MatchRules& rules);
-    /// The share of die values, 0 to 1, by which another seat could capture the pawn if it stood where `move` ends.
+    /// Returns the share (0 to 1) of die values with which another seat could capture the pawn after `move`.
     static double capture_risk_after(
         int pawn_id, int seat, const PawnList& all_pawns, const MoveResult& move, const MatchRules& rules);
 };

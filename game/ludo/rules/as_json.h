@@ -2,11 +2,11 @@
 #include "engine/base/json.h"
 #include "game/ludo/rules/pawn_move_planner.h"
 
-// The rules' records as they travel in files and messages: the same keys, states by their numbers. In the answers of
-// the rules, pawns are ids.
+// The rules' structures as JSON, for files and messages. The keys are the names of the fields, states are numbers.
+// Results refer to pawns by their ids.
 
 Json as_json(const Pawn& pawn);
-/// Positions as they come from outside, unchecked: whoever places them does that.
+/// Reads pawns from a message without checking them: the caller must do that. Their `player` is -1.
 std::vector<Pawn> pawns_in(const Json& object, std::string_view key);
 Json as_json(const Die& die);
 Json as_json(const MoveResult& move);

@@ -2,7 +2,7 @@
 #include "game/ludo/rules/pawn.h"
 #include <array>
 
-/// The board as the rules see it: a ring that all share, and each seat's own lane to the centre.
+/// The geometry of the board: a ring that all seats share, and each seat's own lane to the centre.
 struct BoardConfig {
     static constexpr int RING_SIZE = 52;
     static constexpr int HOME_LANE_LENGTH = 6;
@@ -14,11 +14,11 @@ struct BoardConfig {
     static constexpr int HOME_ENTRY_PROGRESS = RING_SIZE - 1;
     static constexpr int FINISH_PROGRESS = HOME_ENTRY_PROGRESS + HOME_LANE_LENGTH - 1;
     static constexpr int SEGMENT = RING_SIZE / PLAYER_COUNT;
-    /// Places of safe cells within each quarter of the ring.
+    /// Offsets of the safe cells within each quarter of the ring.
     static constexpr std::array SAFE_RING_OFFSETS{8};
 
     static constexpr bool is_seat(int seat) { return seat >= 0 && seat < PLAYER_COUNT; }
-    /// Where this many players sit: two face each other.
+    /// Returns the seats that this many players use. Two players sit opposite each other.
     static Seats seats_for(int player_count)
     {
         return player_count == 2 ? Seats{0, 2} : player_count == 3 ? Seats{0, 1, 2} : Seats{0, 1, 2, 3};
@@ -47,7 +47,7 @@ struct BoardConfig {
         return index < 0 ? index + RING_SIZE : index;
     }
 
-    /// Where a pawn is that has left its yard.
+    /// Returns the state of a pawn that has left its yard.
     static constexpr PawnState state_at(int progress)
     {
         return progress >= FINISH_PROGRESS    ? PawnState::FINI
@@ -55,7 +55,7 @@ struct BoardConfig {
                                               : PawnState::RING;
     }
 
-    /// Whether every number of the record is one that a pawn can have. Together they may still make no sense: see
+    /// True if each field of the pawn is within its range. Together they may still be invalid: see
     /// RuleEngine::is_progress_valid_for_state().
     static constexpr bool is_in_range(const Pawn& pawn)
     {
@@ -64,7 +64,7 @@ struct BoardConfig {
             && pawn.captor_id < PLAYER_COUNT;
     }
 
-    /// Fresh pawns stand in their yard.
+    /// New pawns are in their yard.
     static Pawn create_pawn(int id, int seat) { return {.id = id, .player = seat}; }
     static PawnList create_player_pawns(int seat, int id_offset)
     {
@@ -75,5 +75,5 @@ struct BoardConfig {
     }
 };
 
-/// Whether the match ends with the first seat home. No rule asks it: see WinFormat.
+/// Whether the match ends when the first seat has finished. Not used by the rules: see WinFormat.
 enum class GameEndMode { FIRST_TO_FINISH, FULL_RANKING };

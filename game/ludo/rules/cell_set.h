@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-/// A set of ring cells, bit 0 for cell 0. Also a set of steps on one seat's way, bit 0 for its start cell.
+/// A set of ring cells, where bit 0 is cell 0. Also a set of steps on a seat's path, where bit 0 is its start cell.
 using CellSet = std::uint64_t;
 
 constexpr CellSet set_of(int ring_index)

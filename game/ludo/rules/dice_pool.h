@@ -4,7 +4,7 @@
 /// A die that its seat may still play.
 struct Die {
     int id = -1; ///< never used twice in a match
-    int value = 0; ///< 1 to 6, or a multiple once an item has boosted it
+    int value = 0; ///< 1 to 6, or a multiple of that if an item has boosted the die
     bool boosted = false;
 
     bool operator==(const Die&) const = default;
@@ -26,7 +26,7 @@ struct DicePool : Few<Die, 16> {
             remove_at(int(die - begin()));
         return die != nullptr;
     }
-    /// Takes out the first die of that value.
+    /// Removes the first die with that value. Returns false if there is none.
     bool remove_value(int value)
     {
         const Die* die = std::find_if(begin(), end(), [value](const Die& die) { return die.value == value; });

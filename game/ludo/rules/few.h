@@ -3,7 +3,7 @@
 #include <initializer_list>
 #include <type_traits>
 
-/// A list of at most N entries that lives where it stands: no allocation, and copied like a number.
+/// A list of at most N entries, stored in the object itself: it never allocates and is cheap to copy.
 template <class T, int N> class Few {
     static_assert(std::is_trivially_copyable_v<T>);
 
@@ -17,7 +17,7 @@ public:
             add(item);
     }
 
-    /// False, and nothing added, when the list is full.
+    /// Returns false and adds nothing if the list is full.
     bool add(const T& item)
     {
         if (_size == N)
@@ -25,7 +25,7 @@ public:
         _items[_size++] = item;
         return true;
     }
-    /// Takes out the first entry equal to `item`; the others keep their order.
+    /// Removes the first entry equal to `item` and keeps the order of the others. Returns false if there is none.
     bool remove(const T& item)
     {
         const T* found = std::find(begin(), end(), item);
@@ -62,14 +62,14 @@ public:
 
 private:
     int _size = 0;
-    // In a union, so that an empty list costs nothing to make.
+    // In a union, so that creating a list doesn't initialise all N entries.
     union {
         T _items[N];
     };
 };
 
-/// Seats, in an order that means something.
+/// A list of seats whose order matters.
 using Seats = Few<int, 4>;
-/// Ids of pawns, ids of dice or values of dice.
+/// Ids of pawns or dice.
 using Ids = Few<int, 16>;
 using DieValues = Few<int, 16>;

@@ -3,30 +3,30 @@
 #include "game/ludo/rules/ai_strategy.h"
 #include <memory>
 
-/// The turn under way as an item sees it.
+/// The state of the current turn, from which a variant decides which items can be used.
 struct ItemTurn {
     int seat = -1;
-    std::string_view phase; ///< of FreestyleSession; empty while no item may be used
+    std::string_view phase; ///< one of FreestyleSession::PHASE_…; empty while no item may be used
     const PawnList& pawns;
     const DicePool& dice_pool;
     const Ids& locked_pawn_ids;
     const MatchRules& rules;
 };
 
-/// Adds the events of `more` at the end.
+/// Appends the events of `more` to `events`.
 void add_events(Json& events, const Json& more);
 
-/// What came of a wish: an item used, a mine moved, a question answered.
+/// The result of using an item, moving a mine or answering a pending question.
 struct ItemResult {
     bool ok = false;
-    std::string reason; ///< empty when it worked
-    bool pending = false; ///< the server will tell
+    std::string reason; ///< why it was refused; empty on success
+    bool pending = false; ///< the server will send the result
     Json events = Json::array();
 };
 
-/// A variant that is played on top of the turns, with items, mines and devices. This one has none of them.
+/// A variant that is played on top of the normal turns. This base class has no items, mines or devices.
 ///
-/// It tells what it did in events: a list of records, each with a "type".
+/// Sessions report what has happened as events: a JSON array of objects, each with a "type".
 class FreestyleSession {
 public:
     static constexpr std::string_view PHASE_PRE_ROLL = "pre_roll";
@@ -35,39 +35,40 @@ public:
     virtual ~FreestyleSession() = default;
 
     // The match
-    /// A `seed` of 0 or more gives the same draws each time.
+    /// With the same `seed` of 0 or more, all random draws are the same.
     virtual Json start(const Seats& seats, int seed = -1) { return Json::array(); }
     virtual void set_active_seats(const Seats& seats) { }
     virtual Json seat_finished(int seat) { return Json::array(); }
     virtual Json begin_turn(int seat) { return Json::array(); }
     virtual Json end_turn(int seat) { return Json::array(); }
-    /// A move has ended here; whatever that sets off happens to the pawns at once.
+    /// Call when a pawn's move has ended. Whatever its cell sets off is applied to the pawns immediately.
     virtual Json on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules) { return Json::array(); }
-    /// Belongs to the session.
+    /// Owned by the session. Null if the variant doesn't change how pawns move.
     virtual const MoveModifiers* get_move_modifiers() const { return nullptr; }
 
-    // Online the session follows the server.
-    /// What a client must know before the match begins.
+    // Online, where the client's session follows the server's
+    /// Returns the settings that clients need before the match begins, for their configure().
     virtual Json config_dict() const { return Json::object(); }
     virtual void configure(const Json& config) { }
     virtual void restore(const Json& snapshot) { }
-    /// Everything, or what one seat may know. Nobody's seat, such as 4, may know what all see.
+    /// Returns the state for restore(): all of it, or only what the viewer's seat may know. With a seat that doesn't
+    /// exist, such as 4, this is what all players may know.
     static constexpr int ALL_SEATS = -1;
     virtual Json snapshot(int viewer_seat = ALL_SEATS) const { return Json::object(); }
-    /// The same events without what that seat may not know.
+    /// Returns the events without what the viewer's seat may not know.
     virtual Json seen_by(int viewer_seat, Json events) const { return events; }
 
-    // Items, by their slots in the bag of the seat on turn. A reason is empty when it may be done.
+    // Items, by their slots in the bag of the seat whose turn it is. Checks return why it is refused, or an empty text.
     virtual std::string check_activation(const ItemTurn& turn, int slot) const { return "empty_slot"; }
     virtual bool has_usable_item(const ItemTurn& turn) const { return false; }
-    /// Cells of the ring or pawns, depending on the item.
+    /// Returns ring cells or pawn ids, depending on the item.
     virtual std::vector<int> targets_for(const ItemTurn& turn, int slot) const { return {}; }
     virtual std::vector<int> hot_cells(const ItemTurn& turn, int slot) const { return {}; }
     virtual std::vector<int> portal_partner_cells(const ItemTurn& turn, int slot, int first_cell) const { return {}; }
     virtual Json preview(const ItemTurn& turn, int slot, int target) const { return Json::object(); }
-    /// Those that could make a move possible.
+    /// Returns the slots of the items that could make a move possible.
     virtual std::vector<int> rescue_slots(const ItemTurn& turn) const { return {}; }
-    /// Changes the dice at most; pawns are moved by landings alone.
+    /// Uses the item. Changes at most the dice: pawns are only moved when one lands.
     virtual ItemResult activate(const ItemTurn& turn, int slot, int target, int second_target, DicePool& dice_pool)
     {
         return {.reason = "empty_slot"};
@@ -79,10 +80,10 @@ public:
     virtual std::vector<int> mine_move_targets(const ItemTurn& turn) const { return {}; }
     virtual ItemResult move_mine(const ItemTurn& turn, int target) { return {.reason = "no_fresh_mine"}; }
 
-    // Questions that a landing raises
+    // Questions that a player must answer after a landing
     struct Choice {
         int seat = -1;
-        std::string item_id; ///< for which the bag has no room
+        std::string item_id; ///< the new item, which the full bag can't hold
         int ring_index = -1;
     };
     struct Portal {
@@ -92,14 +93,14 @@ public:
     };
     virtual std::optional<Choice> pending_choice() const { return {}; }
     virtual std::optional<Portal> pending_portal(const PawnList& pawns) const { return {}; }
-    /// `action`: "replace" what is in the slot, or "refuse".
+    /// `action` is "replace", which discards the item in `slot`, or "refuse", which discards the new one.
     virtual ItemResult resolve_choice(std::string_view action, int slot) { return {.reason = "no_choice_pending"}; }
     virtual ItemResult resolve_portal(bool traverse, PawnList& pawns) { return {.reason = "no_portal_pending"}; }
 
-    /// Answers whatever is pending as a computer player would, and returns what came of it.
+    /// Answers all pending questions as a computer player would. Returns the resulting events.
     Json answer_for_computer(PawnList& pawns, const MatchRules& rules);
 
-    // What a computer player does
+    // Decisions of computer players
     struct Activation {
         int slot = -1;
         int target = -1;
@@ -114,14 +115,14 @@ public:
     {
         return false;
     }
-    /// The slot to give up, -1 to refuse the item.
+    /// Returns the slot whose item is replaced, or -1 to refuse the new item.
     virtual int choose_replacement(int seat, const std::string& item_id) const { return -1; }
 };
 
-/// Makes the sessions of variants. The room of a variant provides it as a service.
+/// Creates the sessions of variants. The module of a variant provides it as a service.
 class FreestyleSessions {
 public:
     virtual ~FreestyleSessions() = default;
-    /// Nothing for a variant that has none: no variant at all, or a race.
+    /// Returns null if the variant has no session: without a variant, and for a race.
     virtual std::unique_ptr<FreestyleSession> create_session(std::string_view variant) = 0;
 };

@@ -3,13 +3,13 @@
 #include <array>
 #include <string_view>
 
-/// The variants that a match can be played in, by the names that messages and set-ups carry.
+/// The variants of a match, by the ids that messages and game setups use.
 struct FreestyleVariant {
     static constexpr std::string_view NONE = "";
     static constexpr std::string_view ARSENAL = "arsenal";
     static constexpr std::string_view RUNNER = "runner";
 
-    /// What players are told of it, in French.
+    /// The texts about a variant that players see, in French.
     struct Info {
         std::string_view id, name, short_name, description;
         bool realtime; ///< a race without turns
@@ -23,7 +23,7 @@ struct FreestyleVariant {
             true},
     }};
 
-    /// Nothing for no variant, and for one that this game does not know.
+    /// Returns null without a variant, and for an unknown one.
     static constexpr const Info* info(std::string_view id)
     {
         const auto found = std::ranges::find(VARIANTS, id, &Info::id);

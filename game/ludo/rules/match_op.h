@@ -1,11 +1,11 @@
 #pragma once
 #include <string_view>
 
-/// The user id of a computer player begins with this. Each client names him in its player's language.
+/// The user ids of computer players begin with this. Each client names them in its own player's language.
 inline constexpr std::string_view COMPUTER_USER_ID = "computer-";
 
-/// What a match and its clients say to each other, by the numbers that travel: wishes from 1, what the match answers
-/// and tells from 100. server/matches/calls.md tells what each holds.
+/// The numbers of the messages between a match and its clients: requests from 1, replies and notifications from 100.
+/// server/matches/calls.md describes their contents.
 enum class MatchOp : int {
     INTENT_ROLL = 1,
     INTENT_SELECT,
@@ -59,6 +59,6 @@ enum class MatchOp : int {
     RUNNER_STATE,
     RUNNER_MINE,
     RUNNER_WAVE,
-    PLAYER_AWAY, ///< "seat", "away": his connection is gone for now, or back
-    CAUGHT_UP, ///< to whoever is back: all that was told before had happened meanwhile
+    PLAYER_AWAY, ///< "seat", "away": the player's connection was lost, or is back
+    CAUGHT_UP, ///< sent after all messages that a returning player has missed
 };

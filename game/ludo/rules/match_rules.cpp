@@ -50,7 +50,7 @@ Json MatchRules::to_dict() const
     };
 }
 
-/// An absent key leaves the field as it is; a value out of range gives the fallback.
+/// Leaves the field unchanged if the key is missing or its value is out of range.
 template <class Choice>
 static void _read_choice(const Json& dictionary, const char* key, Choice lowest, Choice highest, Choice& field)
 {
@@ -59,7 +59,7 @@ static void _read_choice(const Json& dictionary, const char* key, Choice lowest,
         field = Choice(number);
 }
 
-static void _read_truth(const Json& dictionary, const char* key, bool& field)
+static void _read_bool(const Json& dictionary, const char* key, bool& field)
 {
     field = bool_in(dictionary, key, real_in(dictionary, key, field) != 0);
 }
@@ -72,12 +72,12 @@ MatchRules MatchRules::from_dict(const Json& dictionary)
     _read_choice(dictionary, "capture_destination", CaptureDestination::CAPTOR_ZONE, CaptureDestination::OWN_YARD,
         rules.capture_destination);
     _read_choice(dictionary, "win_format", WinFormat::FIRST_TO_FINISH, WinFormat::FULL_RANKING, rules.win_format);
-    _read_truth(dictionary, "safe_squares_enabled", rules.safe_squares_enabled);
-    _read_truth(dictionary, "start_squares_protected", rules.start_squares_protected);
-    _read_truth(dictionary, "barriers_enabled", rules.barriers_enabled);
-    _read_truth(dictionary, "gate_break_on_double_six", rules.gate_break_on_double_six);
-    _read_truth(dictionary, "release_hostages_on_finish", rules.release_hostages_on_finish);
-    _read_truth(dictionary, "merge_wasted_dice", rules.merge_wasted_dice);
+    _read_bool(dictionary, "safe_squares_enabled", rules.safe_squares_enabled);
+    _read_bool(dictionary, "start_squares_protected", rules.start_squares_protected);
+    _read_bool(dictionary, "barriers_enabled", rules.barriers_enabled);
+    _read_bool(dictionary, "gate_break_on_double_six", rules.gate_break_on_double_six);
+    _read_bool(dictionary, "release_hostages_on_finish", rules.release_hostages_on_finish);
+    _read_bool(dictionary, "merge_wasted_dice", rules.merge_wasted_dice);
     return rules.normalized();
 }
 

@@ -3,13 +3,13 @@
 #include "game/ludo/rules/move_modifiers.h"
 #include <string>
 
-// All four are stored and sent by their numbers.
+// The numbers of these enums are used in files and messages.
 enum class DiceCount { ONE = 1, TWO = 2 };
 enum class RerollRule { NONE, ON_SIX, ON_DOUBLE_SIX };
 enum class CaptureDestination { CAPTOR_ZONE, OWN_YARD };
 enum class WinFormat { FIRST_TO_FINISH, FULL_RANKING };
 
-/// The rule set of one match. A new record is the house preset.
+/// The rules of one match. By default those of the house (Tamo Ludo).
 struct MatchRules {
     DiceCount dice_count = DiceCount::TWO;
     RerollRule reroll_rule = RerollRule::ON_DOUBLE_SIX;
@@ -21,28 +21,28 @@ struct MatchRules {
     bool gate_break_on_double_six = true;
     bool release_hostages_on_finish = true;
     bool merge_wasted_dice = true;
-    /// A variant's hook; belongs to the running match, not to its rules: see duplicate_rules().
+    /// Set by a variant. Belongs to the running match, not to its rules: see duplicate_rules().
     const MoveModifiers* move_modifiers = nullptr;
 
     static MatchRules tamo() { return {}; }
     static MatchRules classic();
 
-    /// Takes out what a game of one die cannot have; returns this record.
+    /// Corrects settings that are impossible with one die. Returns this object.
     MatchRules& normalized();
-    /// Normalised and without hook.
+    /// Returns a normalised copy without `move_modifiers`.
     MatchRules duplicate_rules() const;
-    /// Whatever the hooks.
+    /// Ignores `move_modifiers`.
     bool equals(const MatchRules& other) const;
     bool is_tamo() const { return equals(tamo()); }
-    /// The extra roll is played after the move instead of straight away.
+    /// True if an extra roll comes after the move instead of immediately.
     bool rerolls_after_move() const { return dice_count == DiceCount::ONE && reroll_rule == RerollRule::ON_SIX; }
 
     Json to_dict() const;
-    /// Whatever is absent or out of range is as in the house preset; the result is normalised.
+    /// Missing values and those out of range are taken from the house rules. The result is normalised.
     static MatchRules from_dict(const Json& dictionary);
     /// For logs: "MatchRules({…})".
     std::string to_text() const;
 };
 
-/// What the rule operations play by when they are given no rules.
+/// The default for all functions that take rules.
 inline constexpr MatchRules HOUSE_RULES;

@@ -21,13 +21,13 @@ static MoveResult _arrival(PawnState state, int progress)
     return result;
 }
 
-/// The steps strictly between two places on a seat's way.
+/// Returns the steps of a seat's path that are strictly between `from` and `to`.
 static CellSet _steps_between(int from, int to)
 {
     return to - from < 2 ? 0 : (CellSet(1) << to) - (CellSet(1) << (from + 1));
 }
 
-// Captures are rare: they are kept apart, so that all other moves stay light.
+// Captures are rare, so their code is kept out of the functions that judge all other moves, which makes those faster.
 
 [[gnu::cold]] static void _capture(MoveResult& move, const PawnList& victims)
 {
@@ -40,7 +40,7 @@ static CellSet _steps_between(int from, int to)
     }
 }
 
-/// False when the rules let the enemies of `seat` stay on the cell.
+/// Returns false if the rules don't allow capturing the enemies of `seat` on the cell.
 [[gnu::cold]] static bool _capture_enemies(MoveResult& move, const Position& position, int seat, int ring_index)
 {
     PawnList enemies;
@@ -53,7 +53,7 @@ static CellSet _steps_between(int from, int to)
     return true;
 }
 
-[[gnu::cold]] static MoveResult _meet_gate(const Position& position, int ring_index, bool double_six_active)
+[[gnu::cold]] static MoveResult _try_to_break_gate(const Position& position, int ring_index, bool double_six_active)
 {
     const MatchRules& rules = position.rules();
     if (!double_six_active || !rules.gate_break_on_double_six || RuleEngine::is_protected_ring_index(ring_index, rules))
@@ -69,7 +69,7 @@ static MoveResult _leave_yard(const Position& position, int seat, bool double_si
     const int cell = B::ring_index_of(seat, 0);
     const int barrier_owner = position.barrier_owner(cell);
     if (barrier_owner != -1 && barrier_owner != seat)
-        return _meet_gate(position, cell, double_six_active);
+        return _try_to_break_gate(position, cell, double_six_active);
     MoveResult move = _arrival(PawnState::RING, 0);
     move.forms_barrier = position.rules().barriers_enabled && position.has_own_pawn(seat, cell);
     if (barrier_owner == -1 && position.has_enemy_pawn(seat, cell))
@@ -77,7 +77,7 @@ static MoveResult _leave_yard(const Position& position, int seat, bool double_si
     return move;
 }
 
-/// Every other move that ends on the ring.
+/// Judges all moves that end on the ring, except for leaving the yard with a single die.
 static MoveResult _land_on_ring(const Position& position, int seat, int progress)
 {
     const int cell = B::ring_index_of(seat, progress);
@@ -141,7 +141,7 @@ static MoveResult _judge_plain_move(const Position& position, const Pawn& pawn, 
     return _move_forward(position, pawn, die_value);
 }
 
-/// Kept apart, so that games without a variant pay nothing for it.
+/// Kept out of judge_move(), so that games without a variant are not slowed down.
 [[gnu::cold]] static MoveResult _judge_modified_move(
     const Position& position, const Pawn& pawn, int die_value, bool double_six_active)
 {
@@ -166,7 +166,8 @@ MoveResult judge_move(const Position& position, const Pawn& pawn, int die_value,
     return _judge_plain_move(position, pawn, die_value, double_six_active);
 }
 
-/// A six brings the pawn out, and the other dice carry it on from its start cell, which it only passes.
+/// A six brings the pawn to its start cell, and the other dice move it on from there. It captures nothing on the start
+/// cell, which it only passes.
 static MoveResult _leave_yard_and_go_on(const Position& position, int seat, const DieValues& values, int distance)
 {
     if (!values.contains(B::ENTRY_DICE_VALUE))
@@ -182,7 +183,7 @@ static MoveResult _leave_yard_and_go_on(const Position& position, int seat, cons
 
 MoveResult judge_combined_move(const Position& position, const Pawn& pawn, const DieValues& values)
 {
-    // No die goes further than the whole way: the sum stays small whatever a file or a peer sends.
+    // No value counts for more than the whole path, so the sum can't overflow, whatever a file or a peer has sent.
     int distance = 0;
     for (const int value : values) {
         if (value < 1)

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <utility>
 
-/// Where a pawn is. The numbers travel in saves and messages.
+/// Where a pawn is. The numbers are used in saved games and messages.
 enum class PawnState {
     MAISON, ///< in its own yard, progress -1
     RING, ///< on the shared ring, progress 0 to 50
@@ -12,7 +12,7 @@ enum class PawnState {
     CAPTURED, ///< held by the seat `captor_id`, progress -1
 };
 
-/// Empty for a number that is no state.
+/// Returns an empty text for an invalid state.
 constexpr std::string_view name_of(PawnState state)
 {
     constexpr std::string_view NAMES[] = {"MAISON", "RING", "HOME_LANE", "FINI", "CAPTURED"};
@@ -29,15 +29,15 @@ struct Pawn {
     bool operator==(const Pawn&) const = default;
 };
 
-/// The pawns of a match, in board order. Whoever owns the list can hand out references to its entries: they stay where
-/// they are. A simulation is a plain copy.
+/// The pawns of a match, in board order. References to entries stay valid as long as the list exists and no entry is
+/// removed. To simulate moves, copy the list.
 struct PawnList : Few<Pawn, 16> {
     using Few::Few;
 
     Pawn* find(int id) { return const_cast<Pawn*>(std::as_const(*this).find(id)); }
     const Pawn* find(int id) const
     {
-        // A full board holds each pawn at the place of its id.
+        // On a full board, the index of each pawn is its id.
         if (id >= 0 && id < size() && (*this)[id].id == id)
             return &(*this)[id];
         const Pawn* found = std::find_if(begin(), end(), [id](const Pawn& pawn) { return pawn.id == id; });

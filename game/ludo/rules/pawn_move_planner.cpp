@@ -109,7 +109,7 @@ DieChoicePlan PawnMovePlanner::plan_die_choice(
 
 namespace {
 
-/// A place in the search for landings: the board after some steps, and what is left to play.
+/// A node in the search for destinations: the board after some steps, and the dice that are left.
 struct SearchNode {
     PawnList board;
     DicePool pool;
@@ -120,7 +120,7 @@ struct SearchNode {
 
 }
 
-/// Where the pawn stands, and the dice it has left whatever their order.
+/// The place of the pawn and the sorted values of the dice that are left.
 using SearchKey = std::pair<std::pair<PawnState, int>, std::vector<int>>;
 
 static SearchKey _search_key(const MoveResult& landing, const DicePool& pool)
@@ -146,7 +146,7 @@ static Ids _joined(Ids first, const Ids& second)
     return first;
 }
 
-/// One record for each landing: the first found, unless a later one needs fewer dice, or as many in fewer steps.
+/// Adds the destination. Of several with the same place, keeps the one with the fewest dice, then the fewest steps.
 static void _offer(std::vector<Destination>& destinations, const Destination& offer)
 {
     for (Destination& known : destinations) {
@@ -196,7 +196,7 @@ std::vector<Destination> PawnMovePlanner::destinations_for_pawn(int seat, int pa
             landing.preview = plan.preview;
             _offer(destinations, landing);
             if (plan.preview.capture)
-                continue; // the pawn is locked from here on
+                continue; // a pawn that has captured is locked
 
             SearchNode after{node.board, node.pool, landing.chain_die_ids, landing.die_ids, landing.combined};
             for (const int id : plan.die_ids)

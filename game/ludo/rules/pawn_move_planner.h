@@ -4,26 +4,26 @@
 
 enum class SixPlan { NONE, EXIT, CAPTURE };
 
-/// What a tap on a six does while no pawn is chosen.
+/// The move that a tap on a six makes while no pawn is selected.
 struct SixChoice {
     SixPlan kind = SixPlan::NONE;
     int pawn_id = -1;
 };
 
-/// What playing one die really spends and does.
+/// The dice that are spent if one die is played, and the result of the move.
 struct DieChoicePlan {
     bool legal = false;
     std::string_view reason;
-    bool combined = false; ///< dice that would be wasted are folded into the move
-    Ids die_ids; ///< the chosen die first, then the folded ones; empty when not legal
-    MoveResult preview; ///< of the move that will be played
+    bool combined = false; ///< the move also uses dice that would otherwise be wasted
+    Ids die_ids; ///< the chosen die, then those that would be wasted; empty if not legal
+    MoveResult preview; ///< the result of the move that will be played
 };
 
-/// A landing that a pawn can reach this turn, by one die or several.
+/// A place that a pawn can reach this turn, with one die or several.
 struct Destination {
-    int die_id = -1; ///< to play first
+    int die_id = -1; ///< the die to play first
     Ids chain_die_ids; ///< the die to choose at each step
-    Ids die_ids; ///< every die spent, folded ones included
+    Ids die_ids; ///< all dice spent, including those that would otherwise be wasted
     DieValues die_values;
     bool combined = false;
     bool chained = false; ///< more than one step
@@ -33,16 +33,16 @@ struct Destination {
     MoveResult preview; ///< of the last step
 };
 
-/// Turns what a player does into moves that the rules allow.
+/// Turns the player's choice of a die or a pawn into a legal move.
 struct PawnMovePlanner {
-    /// Of two sixes that capture, the one that costs the victim least is preferred.
+    /// If a six can make several captures, plan_six() prefers the victim that has advanced least.
     static constexpr bool CAPTURE_PREFERS_LEAST_ADVANCED_VICTIM = true;
 
-    /// Pawns with one key are interchangeable: any move of one is the same move for the other.
+    /// Pawns with the same key are interchangeable: a die moves each of them in the same way.
     static std::string equivalence_key(const Pawn& pawn);
-    /// Classes of interchangeable pawns, each by ascending id.
+    /// Returns groups of interchangeable pawns, each sorted by id.
     static Few<Ids, 16> group_interchangeable(const Ids& pawn_ids, const PawnList& all_pawns);
-    /// The smallest id when all are interchangeable, else -1.
+    /// Returns the smallest id if all pawns are interchangeable, else -1.
     static int sole_option(const Ids& pawn_ids, const PawnList& all_pawns);
 
     static SixChoice plan_six(int seat, const PawnList& all_pawns, const Ids& locked_pawn_ids = {},
@@ -53,7 +53,7 @@ struct PawnMovePlanner {
     static DieChoicePlan plan_die_choice(
         const SeatTurn& turn, const Pawn& pawn, const Die& chosen, const DicePool& dice_pool);
 
-    /// Each landing once, by the fewest dice.
+    /// Returns each place that the pawn can reach once, with the fewest dice that it takes.
     static std::vector<Destination> destinations_for_pawn(int seat, int pawn_id, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids = {}, bool double_six_active = false,
         const MatchRules& rules = HOUSE_RULES);

@@ -5,10 +5,10 @@
 
 class Record;
 
-/// Names and colours of the seats. A seat that does not exist has no name and is grey.
+/// The names and colours of the seats. A seat that doesn't exist has an empty name and is grey.
 class PlayerPalette {
 public:
-    /// The one that all views share: what records/PlayerPalette.cfg names, else these.
+    /// The palette that all views use: the values below, unless records/PlayerPalette.cfg sets others.
     static const PlayerPalette& shared();
 
     std::array<std::string, BoardConfig::PLAYER_COUNT> player_names{"Bleu", "Vert", "Rouge", "Jaune"};
@@ -16,7 +16,7 @@ public:
     std::array<Color, BoardConfig::PLAYER_COUNT> dark_colors = _colors("#254F9E", "#256B2E", "#AF2E24", "#B9791A");
     std::array<Color, BoardConfig::PLAYER_COUNT> light_colors = _colors("#9CC0FF", "#8DE39A", "#FF8A80", "#FFDE9C");
 
-    /// In the player's language.
+    /// Returns the seat's name in the player's language.
     std::string player_name(int seat) const;
     /// The first two characters of the name, in upper case.
     std::string initials(int seat) const;

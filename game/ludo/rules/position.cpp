@@ -2,9 +2,9 @@
 
 namespace {
 
-/// The cell of every pawn that there can be, as a bit of Position's sets; none for those who stand on no cell.
+/// The bit of each possible pawn in the sets of Position; 0 for pawns that are not on a cell.
 struct CellTable {
-    // Wide enough that no record, however broken, reaches beyond it.
+    // _place() is always within this size, even for pawns with invalid fields.
     std::uint64_t cells[BoardConfig::PLAYER_COUNT][64 * 8] = {};
 
     constexpr CellTable()
@@ -35,7 +35,7 @@ Position::Position(const PawnList& pawns, const MatchRules& rules) : _pawns(pawn
 {
     std::uint64_t barriers = 0;
     for (const Pawn* pawn = pawns.begin(); pawn != pawns.end();) {
-        // A seat's pawns follow each other as a rule, so its sets stay at hand until the next seat comes.
+        // The pawns of a seat usually follow each other, so keep its sets in local variables until the next seat comes.
         const int player = pawn->player;
         const int seat = player & (BoardConfig::PLAYER_COUNT - 1);
         std::uint64_t standing = _standing[seat];
@@ -66,7 +66,7 @@ int Position::_barrier_owner(int ring_index) const
     return owner;
 }
 
-/// Where several seats have a barrier on one cell, the one that comes first in board order counts.
+/// If several seats have a barrier on the cell, returns the one that comes first in board order.
 int Position::_first_barrier_owner(int ring_index) const
 {
     for (const Pawn& pawn : _pawns)

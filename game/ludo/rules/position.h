@@ -2,8 +2,8 @@
 #include "game/ludo/rules/cell_set.h"
 #include "game/ludo/rules/match_rules.h"
 
-/// Who stands where, read from the pawns once, so that each question costs a few bit operations. For the rule engine's
-/// own use, on the stack, as long as the pawns do not move.
+/// The places of all pawns as bit sets, so that each question of the rule engine takes only a few operations. Refers to
+/// the pawns and rules it was made from and is outdated as soon as a pawn moves, so create it on the stack.
 class Position {
 public:
     Position(const PawnList& pawns, const MatchRules& rules);
@@ -11,9 +11,9 @@ public:
     const PawnList& pawns() const { return _pawns; }
     const MatchRules& rules() const { return _rules; }
 
-    /// The seat of the barrier on a ring cell, -1 for none.
+    /// Returns the seat that has a barrier on the ring cell, or -1.
     int barrier_owner(int ring_index) const { return _barriers >> ring_index & 1 ? _barrier_owner(ring_index) : -1; }
-    /// What no pawn of the seat can pass, by steps on its way: barriers on the ring, then those of its own lane.
+    /// Returns the barriers that no pawn of the seat can pass, as steps on its path, including those in its own lane.
     CellSet obstacles(int seat) const
     {
         const int offset = BoardConfig::get_player_offset(seat);
@@ -40,7 +40,7 @@ private:
 
     const PawnList& _pawns;
     const MatchRules& _rules;
-    // For each seat, ring cells and above them the cells of its lane: where at least one or two of its pawns stand.
+    // For each seat, the cells with at least one pawn (_standing) or two (_stacked): those of the ring, then its lane.
     std::uint64_t _standing[BoardConfig::PLAYER_COUNT] = {};
     std::uint64_t _stacked[BoardConfig::PLAYER_COUNT] = {};
     CellSet _barriers = 0;

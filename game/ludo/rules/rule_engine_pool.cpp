@@ -1,7 +1,7 @@
 #include "game/ludo/rules/rule_engine.h"
 #include "game/ludo/rules/seat_turn.h"
 
-// What a seat can do with a whole pool of dice.
+// The functions that deal with all dice of a turn.
 
 Few<LegalTarget, 16> RuleEngine::get_legal_target_pawns(int seat, const PawnList& all_pawns, int die_value,
     const Ids& locked_pawn_ids, bool double_six_active, const MatchRules& rules)

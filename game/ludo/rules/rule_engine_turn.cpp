@@ -1,7 +1,7 @@
 #include "engine/base/translation.h"
 #include "game/ludo/rules/rule_engine.h"
 
-// Rolls, hostages, the end of a match, and positions made by hand.
+// Rolls, hostages, the end of a match, and positions entered by hand.
 
 using B = BoardConfig;
 

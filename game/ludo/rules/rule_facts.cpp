@@ -10,7 +10,7 @@ struct ReasonText {
     std::string_view text;
 };
 
-/// Whatever is not in the table concerns whoever made the move, not the player.
+/// Codes that are not listed, such as "invalid_die", are the fault of the calling code, not of the player.
 constexpr ReasonText REASON_TEXTS[] = {
     {"pawn_already_finished", "Ce pion est déjà arrivé : il ne bouge plus."},
     {"needs_six_to_enter", "Il faut un {SIX} pour sortir un pion de la Maison."},

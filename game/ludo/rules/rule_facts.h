@@ -4,9 +4,9 @@
 #include "game/ludo/rules/move_result.h"
 #include <string>
 
-/// The rules in the player's words, the same wherever the game speaks of them: places, refusals, what a move did.
+/// The texts about the rules that all screens share: places on the board, why a move is refused, what a move did.
 struct RuleFacts {
-    /// Dice of one roll in the rules that the rule book teaches.
+    /// The number of dice per roll in the rules that the rule book explains.
     static constexpr int DICE_PER_ROLL = 2;
 
     struct Place {
@@ -20,16 +20,16 @@ struct RuleFacts {
         std::string_view name;
         int value;
     };
-    /// What "{SIX}", "{PAWNS}" and their like stand for in texts about the rules.
+    /// The values of "{SIX}", "{PAWNS}" and the other placeholders in texts about the rules.
     static std::array<Token, 12> tokens(const MatchRules& rules = HOUSE_RULES);
-    /// The text in the player's language, its tokens filled in.
+    /// Translates the text and fills in its placeholders.
     static std::string format(std::string_view text, const MatchRules& rules = HOUSE_RULES);
 
-    /// Why a move is refused, for any reason that the rules or a match give.
+    /// Explains why a move was refused. `reason` is a code from MoveResult or from a match.
     static std::string reason_text(std::string_view reason, const MatchRules& rules = HOUSE_RULES);
-    /// The id itself where there is no such place.
+    /// Returns the id itself if there is no such place.
     static std::string place_name(std::string_view place);
     static std::string place_text(std::string_view place);
-    /// What the move did, or why it was refused. `mover`: the pawn as it was before.
+    /// Describes what the move did, or why it was refused. `mover` is the pawn before the move.
     static std::string describe_result(const MoveResult& result, const Pawn& mover);
 };

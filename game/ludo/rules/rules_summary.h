@@ -1,14 +1,14 @@
 #pragma once
 #include "game/ludo/rules/match_rules.h"
 
-/// A match's rules in a few French words, translated.
+/// Short descriptions of a match's rules, translated.
 namespace rules_summary {
 
-/// Dice, protection, barriers, captures.
+/// Describes dice, protection, barriers and captures.
 std::string rules_text(const MatchRules& rules);
-/// The same and how the match is won.
+/// Like rules_text(), and how the match is won.
 std::string recap_text(const MatchRules& rules);
-/// After a double six, whoever leaves his yard destroys a barrier in the way.
+/// True if a pawn that leaves its yard after a double six destroys a barrier on its start cell.
 bool breaks_gates(const MatchRules& rules);
 
 }

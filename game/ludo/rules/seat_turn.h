@@ -2,8 +2,8 @@
 #include "game/ludo/rules/dice_pool.h"
 #include "game/ludo/rules/moves.h"
 
-/// What a seat can do now. Reads the position once, for whoever has several questions about it; good until a pawn moves
-/// or is locked.
+/// Answers questions about what a seat can do now. It reads the position only once, so use it for several questions. It
+/// is outdated as soon as a pawn moves or is locked.
 class SeatTurn {
 public:
     SeatTurn(int seat, const PawnList& all_pawns, const Ids& locked_pawn_ids, bool double_six_active,
@@ -29,7 +29,7 @@ public:
     }
     bool can_play(const Pawn& pawn, int die_value) const { return may_move(pawn) && try_move(pawn, die_value).legal; }
     bool can_play(int die_value) const;
-    /// Those of the dice that no pawn of the seat could play once `move` has been made.
+    /// Returns the ids of the `other_dice` that no pawn of the seat could play after `move`.
     Ids dice_wasted_by(const MoveResult& move, const Pawn& pawn, const DicePool& other_dice) const;
 
 private:

@@ -61,7 +61,7 @@ void SeededGame::_take_turn()
     } while (!_is_over && _turn.take_bonus_roll(_pawns));
 }
 
-/// Rolls until the seat may move; false when that was too often.
+/// Rolls until the seat may move. Returns false if it has rolled too often and loses its turn.
 bool SeededGame::_roll()
 {
     for (;;) {
@@ -74,7 +74,7 @@ bool SeededGame::_roll()
         if (next == TurnStep::PASS)
             return false;
         for (const int value : roll)
-            _note(value);
+            _hash(value);
         if (next == TurnStep::MOVE)
             return true;
     }
@@ -100,9 +100,9 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     _turn.carry_out(move, plan.die_ids, pawn, _pawns, _rules);
     _outcome.dice_played += dice_before - _turn.pool.size();
     _outcome.captures += move.victims().size();
-    _note(pawn.id);
-    _note(move.new_progress);
-    _note(move.captured_pawn);
+    _hash(pawn.id);
+    _hash(move.new_progress);
+    _hash(move.captured_pawn);
     if (_variant)
         _land(pawn);
     if (!move.finishes || !RuleEngine::has_player_won(_turn.seat, _pawns))
@@ -117,7 +117,7 @@ void SeededGame::_play(Pawn& pawn, const DieChoicePlan& plan)
     }
 }
 
-// A variant
+// Used with a variant
 
 bool SeededGame::_use_item(std::string_view phase)
 {
@@ -134,9 +134,9 @@ void SeededGame::_land(Pawn& pawn)
     _variant->answer_for_computer(_pawns, _rules);
 }
 
-/// Folds one more fact of the game into its signature.
-void SeededGame::_note(int what)
+/// Adds the value to the signature.
+void SeededGame::_hash(int value)
 {
-    _outcome.signature = (_outcome.signature ^ std::uint64_t(what + 2)) * 0x9E3779B97F4A7C15u;
+    _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 2)) * 0x9E3779B97F4A7C15u;
     _outcome.signature ^= _outcome.signature >> 29;
 }

@@ -10,20 +10,20 @@ struct GameOutcome {
     int rolls = 0;
     int dice_played = 0;
     int captures = 0;
-    std::uint64_t signature = 0; ///< of every roll and every move
+    std::uint64_t signature = 0; ///< a hash of all rolls and moves
 };
 
-/// A whole game between computer players, played at once and announced to nobody. The same seed gives the same game.
+/// Plays a whole game between computer players at once, without any signals. The same seed gives the same game.
 class SeededGame {
 public:
     using Difficulties = std::array<AiDifficulty, BoardConfig::PLAYER_COUNT>;
 
-    /// With a `variant`, items are used and lie on the board.
+    /// With a `variant`, the game is played with its items and whatever it has on the board.
     SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed,
         FreestyleSession* variant = nullptr);
 
     GameOutcome play();
-    /// How many of a thousand games of two seats the first player wins, each side starting every other game.
+    /// Returns how many of 1000 games for two the first player wins. Each side starts every other game.
     static int wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules = HOUSE_RULES);
 
     const PawnList& pawns() const { return _pawns; }
@@ -33,7 +33,7 @@ private:
     bool _roll();
     void _play_dice();
     void _play(Pawn& pawn, const DieChoicePlan& plan);
-    void _note(int what);
+    void _hash(int value);
     void _begin_turn(int seat);
     bool _use_item(std::string_view phase);
     void _land(Pawn& pawn);

@@ -58,7 +58,7 @@ void Turn::carry_out(const MoveResult& move, const Ids& die_ids, Pawn& pawn, Paw
 
 bool Turn::take_bonus_roll(const PawnList& pawns)
 {
-    // Whoever is home has nothing left to roll for.
+    // A seat that has finished has nothing left to roll for.
     if (!std::exchange(bonus_roll_earned, false) || RuleEngine::has_player_won(seat, pawns))
         return false;
     pool.clear();

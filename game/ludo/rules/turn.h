@@ -1,54 +1,53 @@
 #pragma once
 #include "game/ludo/rules/pawn_move_planner.h"
 
-/// What a match goes on with.
+/// How a match continues.
 enum class TurnStep {
-    ROLL, ///< by the same seat, once more
-    MOVE, ///< of one of its pawns, by one of its dice
-    PASS, ///< to the next seat
+    ROLL, ///< the same seat rolls again
+    MOVE, ///< the seat moves a pawn with one of its dice
+    PASS, ///< the turn passes to the next seat
 };
 
-/// The turn of one seat: what it has rolled, what it may still play, and what follows from that. Matches on one device,
-/// games played in thought and the back end all take their turns by it.
+/// The turn of one seat: its dice, and how the turn continues. Used by local matches, simulated games and the server.
 struct Turn {
     int seat = 0;
-    DicePool pool; ///< what it may still play
-    Ids locked_pawn_ids; ///< whoever has captured moves no more
+    DicePool pool; ///< the dice that may still be played
+    Ids locked_pawn_ids; ///< pawns that have captured and may not move again this turn
     int roll_chain_count = 0;
-    bool double_six_active = false; ///< a gate can be broken
-    bool bonus_roll_earned = false; ///< which comes once the dice are played
-    int next_die_id = 0; ///< goes on through the whole match
+    bool double_six_active = false; ///< a double six was rolled, so that a gate can be broken
+    bool bonus_roll_earned = false; ///< the seat rolls again once the dice are played
+    int next_die_id = 0; ///< keeps counting during the whole match
 
-    /// The turn of that seat begins.
+    /// Begins the turn of the given seat.
     void begin(int next_seat);
-    /// Adds what was rolled. PASS: that was one roll too many, and all is lost. MOVE: if any pawn can.
+    /// Adds the roll to the pool. Returns MOVE even if no pawn can move. PASS: one roll too many, all dice are lost.
     TurnStep take_roll(const DieValues& roll, const MatchRules& rules);
     bool can_move(const PawnList& pawns, const MatchRules& rules) const;
-    /// What playing the die on the pawn spends and does.
+    /// Returns the dice that would be spent if the pawn played the die, and the result of the move.
     DieChoicePlan plan(const Pawn& pawn, const Die& die, const PawnList& pawns, const MatchRules& rules) const;
-    /// Those dice as one move of the pawn, which is an entry of `pawns`; nothing has changed when it is not legal.
+    /// Plays the dice as one move of the pawn, an entry of `pawns`. Changes nothing if the move is not legal.
     MoveResult play(Pawn& pawn, const DicePool& dice, PawnList& pawns, const MatchRules& rules);
-    /// The same for a move that was judged already.
+    /// Like play(), for a move that has already been judged.
     void carry_out(const MoveResult& move, const Ids& die_ids, Pawn& pawn, PawnList& pawns, const MatchRules& rules);
-    /// True when the seat rolls again now, with a fresh pool.
+    /// Returns true if the seat has earned another roll, which begins with an empty pool.
     bool take_bonus_roll(const PawnList& pawns);
-    /// What comes after a roll or a move; a bonus roll that is due is taken.
+    /// Returns how the turn continues after a roll or a move. Uses up an earned bonus roll if no pawn can move.
     TurnStep next_step(const PawnList& pawns, const MatchRules& rules);
 };
 
-/// Who still plays, in turn order, and who has finished, the winner first.
+/// The seats that still play, in turn order, and those that have finished, the winner first.
 struct RankingSnapshot {
     Seats remaining_players;
     Seats finish_order;
 
-    /// The seat takes the next place.
+    /// Gives the seat the next place.
     FinishVerdict rank(int seat, const MatchRules& rules);
-    /// Whose turn comes after that of `seat`; its own again when nobody else plays. `seats`: all, in turn order.
+    /// Returns the seat whose turn follows, or `seat` itself if nobody else plays. `seats` are all seats in turn order.
     int next_after(int seat, const Seats& seats) const;
 };
 
-/// Frees those whom a finisher still holds, where the rules want it, and returns them as they now are.
+/// Releases the hostages of a seat that has finished, if the rules say so. Returns them in their new state.
 PawnList release_hostages_of_finisher(int seat, PawnList& pawns, const MatchRules& rules);
-/// Whoever leaves while others play on takes his pawns off the ring, where they could bar the way for ever, and lets
-/// his hostages go. Returns all of them as they now are.
+/// Call when a player leaves while others play on. Takes the seat's pawns off the ring, where they could block the way
+/// for ever, and releases its hostages. Returns all of these pawns in their new state.
 PawnList withdraw_pawns(int seat, PawnList& pawns);

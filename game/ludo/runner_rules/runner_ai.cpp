@@ -43,7 +43,7 @@ std::optional<RunnerMove> RunnerAi::choose_move(
     std::optional<RunnerMove> best;
     double best_score = -std::numeric_limits<double>::infinity();
     for (const RunnerMove& move : moves) {
-        // Of two equal moves, the one that uses up the higher die.
+        // Between equal moves, prefer the one with the higher die.
         const double score = score_move(move, pawns, wave_front, wave_speed) + 0.01 * move.value;
         if (score > best_score) {
             best = move;
@@ -69,7 +69,7 @@ RunnerAi::MineCell RunnerAi::best_mine_cell(const RunnerSession& session, int se
     return best;
 }
 
-/// Whatever dice may come, each move would end on a mine: to wait for better ones would be to wait for ever.
+/// True if each move with any die would end on a mine, so that it's useless to wait for better dice.
 static bool _is_walled_in(RunnerSession session, int seat, const PawnList& pawns)
 {
     session.dice = {1, 2, 3, 4, 5, 6};

@@ -79,7 +79,7 @@ RunnerConfig RunnerSession::parse_config(const Json& raw)
     }
     if (validate_config(config).empty())
         return config;
-    // Bad mines alone cost nothing else.
+    // If only the mines are invalid, keep all other settings.
     if (!validate_config({.mines = config.mines}).empty())
         config.mines = RunnerConfig().mines;
     return validate_config(config).empty() ? config : RunnerConfig();

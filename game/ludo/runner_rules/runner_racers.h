@@ -1,7 +1,7 @@
 #pragma once
 #include "game/ludo/runner_rules/runner_ai.h"
 
-/// The computer racers of a race, and when each of them acts: about once a second, like people.
+/// The computer players of a race. Each acts about once a second, like a person.
 class RunnerRacers {
 public:
     static constexpr int MIN_MS = 700, MAX_MS = 1700;
@@ -9,8 +9,7 @@ public:
     Seats seats;
 
     void begin_cycle(std::int64_t now_ms, Random& rng);
-    /// Who acts now, and what he does: nothing more when this gives nothing. Ask again after each answer has been
-    /// played.
+    /// What a computer player does now. Call next_turn() and play its result until it returns nothing.
     struct Turn {
         int seat = -1;
         RunnerAi::Action action;
@@ -18,11 +17,11 @@ public:
     std::optional<Turn> next_turn(
         const RunnerSession& session, const PawnList& pawns, std::int64_t now_ms, Random& rng);
     static void play(const Turn& turn, RunnerSession& session, PawnList& pawns, std::int64_t now_ms);
-    /// The whole rest of a race in which nobody else is left, at once.
+    /// Plays the rest of a race at once. For races in which only computer players are left.
     void finish(RunnerSession& session, PawnList& pawns, std::int64_t now_ms, Random& rng);
-    /// Those who, as the race stands, would rather have the next dice.
+    /// The seats that wait for the next dice, because they have no good move now.
     const Seats& resting() const { return _resting; }
-    /// When somebody acts next while the cycle is open; nothing without computer racers.
+    /// Returns when a computer player will act next, or nothing if none can play in this cycle.
     std::optional<std::int64_t> next_ms(const RunnerSession& session) const;
 
 private:

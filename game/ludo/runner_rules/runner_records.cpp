@@ -51,7 +51,7 @@ Json as_json(const SwallowedPawn& pawn)
     return {{"seat", pawn.seat}, {"pawn", pawn.pawn}, {"progress", pawn.progress}, {"shielded", pawn.shielded}};
 }
 
-/// A place that a pawn can have; else that of a fresh one.
+/// Reads a place on the path. Returns the place of a new pawn if it is invalid.
 static RunnerPlace _place_in(const Json& object, std::string_view key)
 {
     const Json& place = dictionary_in(object, key);

@@ -2,40 +2,40 @@
 #include "engine/base/json.h"
 #include "game/ludo/rules/board_config.h"
 
-// What a race is made of and what happens in one. In messages the records have the keys that as_json() gives them.
+// The parts of a race, and records of what happens in it. as_json() defines their keys in messages.
 
-/// What can lie on the ring for the first who lands there.
+/// The bonuses on the ring. The first pawn that lands on one takes it.
 enum BonusType {
     NO_BONUS,
     BONUS_TURBO, ///< three more steps at once
-    BONUS_EXTRA_DIE, ///< one more die in the next cycle, for that racer alone
+    BONUS_EXTRA_DIE, ///< an extra die in the next cycle, only for that player
     BONUS_SHIELD, ///< the pawn survives one mine or one wave
 };
-/// "turbo", "extra_die", "shield"; empty for none.
+/// Returns "turbo", "extra_die", "shield" or, for NO_BONUS, an empty text.
 std::string_view name_of(BonusType type);
 BonusType bonus_type_of(std::string_view name);
 
 struct RunnerMine {
     int cell = -1;
-    int owner = -1; ///< the seat that it spares, RunnerSession::NEUTRAL for none
+    int owner = -1; ///< the seat whose pawns it doesn't hit, RunnerSession::NEUTRAL for none
     bool operator==(const RunnerMine&) const = default;
 };
 
 struct RunnerBonus {
     int cell = -1;
     BonusType type = NO_BONUS;
-    int until = 0; ///< gone when that cycle opens
+    int until = 0; ///< removed when this cycle opens
     bool operator==(const RunnerBonus&) const = default;
 };
 
-/// A place on a seat's way.
+/// A place on a seat's path.
 struct RunnerPlace {
     PawnState state = PawnState::MAISON;
     int progress = -1;
     bool operator==(const RunnerPlace&) const = default;
 };
 
-/// A move that a racer may play.
+/// A legal move.
 struct RunnerMove {
     int die = -1;
     int value = 0;
@@ -43,7 +43,7 @@ struct RunnerMove {
     PawnState state = PawnState::MAISON; ///< where it leads
     int progress = -1;
     int mine = -1; ///< the ring cell where a mine would hit the pawn, -1 for none
-    BonusType bonus = NO_BONUS; ///< to be had there
+    BonusType bonus = NO_BONUS; ///< the bonus on that cell
     bool operator==(const RunnerMove&) const = default;
 };
 
@@ -55,16 +55,16 @@ struct RunnerMoveRecord {
     int value = 0;
     int pawn = -1;
     RunnerPlace from;
-    RunnerPlace landed; ///< where the die took the pawn
-    RunnerPlace to; ///< where it stands in the end
-    std::optional<RunnerPlace> turbo; ///< where the bonus pushed it
-    int mine = -1; ///< the ring cell of the mine that hit it, -1 for none
-    BonusType bonus = NO_BONUS; ///< taken
-    bool shielded = false; ///< a shield took the mine's blast
+    RunnerPlace landed; ///< where the die has moved the pawn
+    RunnerPlace to; ///< where the pawn is in the end
+    std::optional<RunnerPlace> turbo; ///< where the bonus has pushed the pawn
+    int mine = -1; ///< ring cell of the mine that hit the pawn, -1 for none
+    BonusType bonus = NO_BONUS; ///< the bonus that was taken
+    bool shielded = false; ///< a shield has absorbed the mine
     bool finished_pawn = false;
-    int rank = 0; ///< the seat's place when this was its last pawn
-    Seats auto_ranked; ///< who was ranked along with it
-    std::string action; ///< the number that the player's device gave the move
+    int rank = 0; ///< the seat's place if this was its last pawn, else 0
+    Seats auto_ranked; ///< the seats that were ranked as a consequence
+    std::string action; ///< the number that the player's device has given to the request
 };
 
 /// A mine that was laid.
@@ -74,7 +74,7 @@ struct RunnerMineRecord {
     int die = -1;
     int value = 0;
     int cell = -1;
-    int removed = -1; ///< the ring cell of the seat's oldest one, which made room; -1 for none
+    int removed = -1; ///< ring cell of the seat's oldest mine if it was removed to make room, else -1
     std::string action;
 };
 
@@ -82,8 +82,8 @@ struct RunnerMineRecord {
 struct SwallowedPawn {
     int seat = -1;
     int pawn = -1;
-    int progress = -1; ///< where
-    bool shielded = false; ///< it stays there
+    int progress = -1; ///< where the wave has reached the pawn
+    bool shielded = false; ///< a shield has saved the pawn, which stays there
     bool operator==(const SwallowedPawn&) const = default;
 };
 using SwallowedPawns = Few<SwallowedPawn, 16>;

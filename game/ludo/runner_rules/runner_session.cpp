@@ -2,7 +2,7 @@
 
 using B = BoardConfig;
 
-/// Where pawns set out and where they turn off.
+/// The start cells, and the cell before each.
 static constexpr CellSet FORBIDDEN = [] {
     CellSet cells = 0;
     for (const int start : B::get_player_offsets())
@@ -20,7 +20,7 @@ static RunnerPlace _place_of(const Pawn& pawn)
     return {pawn.state, pawn.progress};
 }
 
-// Running it
+// Running the race
 
 void RunnerSession::start(const Seats& racing_seats, std::int64_t now_ms, std::int64_t first_delay_ms)
 {
@@ -80,7 +80,7 @@ void RunnerSession::open_cycle(std::int64_t now_ms, Random& rng, const PawnList&
     actions = {};
 }
 
-/// One for each seat, at the same distance from its start.
+/// Places one bonus for each seat, all at the same distance from the seats' start cells.
 void RunnerSession::_spawn_bonuses(Random& rng, const PawnList& pawns)
 {
     constexpr int ATTEMPTS = 8;
@@ -138,7 +138,7 @@ SwallowedPawns RunnerSession::_advance_waves(PawnList& pawns)
     return swallowed;
 }
 
-// What racers do
+// Actions of players
 
 std::string_view RunnerSession::_check_turn(
     int seat, int in_cycle, int die, const std::string& action, std::int64_t now_ms) const
@@ -295,7 +295,7 @@ Seats RunnerSession::settle_if_decided()
     return ranked;
 }
 
-// Who may do what
+// What the seats can do
 
 bool RunnerSession::is_active(int seat) const
 {

@@ -9,7 +9,7 @@ static RunnerSession::Phase _phase_in(const Json& state)
     return found == std::end(PHASES) ? RunnerSession::PHASE_WAITING : RunnerSession::Phase(found - PHASES);
 }
 
-// What belongs to seats has their numbers for keys.
+// Values that belong to seats are stored with the seats' numbers as keys.
 
 template <class Values, class Write> static Json _by_seat(const Seats& seats, const Values& values, Write write)
 {
@@ -27,7 +27,7 @@ static std::array<int, 4> _numbers_by_seat(const Json& state, std::string_view k
     return numbers;
 }
 
-/// Those that can be put to use; whatever else came is left out.
+/// Returns the numbers within the range, without duplicates.
 template <class List> static List _numbers_in(const Json& state, std::string_view key, int lowest, int highest)
 {
     List numbers;
@@ -106,7 +106,7 @@ static Json _extra_dice(const RunnerSession& session)
     return dice;
 }
 
-/// Sums with whatever a file or a server tells must not overflow.
+/// Limits the value, so that sums with it can't overflow, whatever a file or a server contains.
 static std::int64_t _milliseconds_in(const Json& object, std::string_view key)
 {
     constexpr std::int64_t MOST = 1'000'000'000'000'000;

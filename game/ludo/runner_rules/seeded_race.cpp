@@ -45,7 +45,7 @@ private:
         _last_action = _now;
         _racers.begin_cycle(_now, _random);
         for (const int value : _session.dice)
-            _fold(value);
+            _hash(value);
     }
 
     void _play(const RunnerRacers::Turn& turn)
@@ -55,10 +55,10 @@ private:
         _outcome.actions++;
         _last_action = _now;
         for (const int value : {seat, action.die, action.pawn, action.cell})
-            _fold(value);
+            _hash(value);
     }
 
-    void _fold(int value) { _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 1)) * 0x100000001B3u; }
+    void _hash(int value) { _outcome.signature = (_outcome.signature ^ std::uint64_t(value + 1)) * 0x100000001B3u; }
 
     Random _random;
     RunnerSession _session;

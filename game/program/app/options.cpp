@@ -15,7 +15,7 @@ template <class T> static bool _read(std::string_view text, T& number)
     return double(number) == *read || !std::is_integral_v<T>;
 }
 
-/// "1280x720" with `separator` "x".
+/// Reads a text such as "1280x720" with the `separator` "x".
 static bool _read_pair(std::string_view text, std::string_view separator, float& first, float& second)
 {
     const auto parts = split(text, separator);
@@ -50,7 +50,7 @@ struct Option {
 
 }
 
-/// From here on, options speak of pictures.
+/// The first of the options for pictures.
 static constexpr std::string_view PICTURES = "--picture";
 
 static constexpr Option ALL[] = {
@@ -130,7 +130,7 @@ std::string help_text()
         text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
     }
     ScriptedDevice device;
-    const Program program(device, {}); // whose rooms bring the scenes
+    const Program program(device, {}); // its modules add the scenes
     text += "\nScenes:\n";
     for (const std::string& path : scenes::all())
         text += fmt::format("  {}\n", path);

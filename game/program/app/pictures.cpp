@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The game under way off-screen, seen by a camera and touched by an invisible finger.
+/// Runs the game off-screen, simulates touches and takes pictures.
 class Studio {
 public:
     explicit Studio(const Options& options) : _program(_prepare(options), options), _target(glm::ivec2(options.size))
@@ -34,7 +34,7 @@ public:
         }
     }
 
-    /// False when it does not.
+    /// Returns false if the scene doesn't quit.
     bool run_until_it_quits()
     {
         constexpr double LONGEST = 3600;

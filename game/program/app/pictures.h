@@ -3,6 +3,6 @@
 
 struct Options;
 
-/// Builds a scene off-screen, steps it on the virtual clock and writes what a player would see, as one picture or as
-/// numbered ones. Gives "", or a sentence that tells what failed.
+/// Runs a scene off-screen on a virtual clock, and writes what a player would see as one picture or as numbered ones.
+/// Returns "" or an error message.
 std::string take_pictures(const Options& options);

@@ -18,7 +18,7 @@ Program::Program(Device& device, const Options& options) : _device(device)
     _tree.start_service<Mailbox>([&device] { device.wake(); });
     _tree.start_service<Worker>(options.wants_pictures() ? 0 : 2);
     _tree.start_service<Mixer>(options.wants_pictures() ? nullptr : std::make_unique<SoundCard>());
-    if (options.wants_pictures() || options.has_workshop) { // on a picture's clock no real server could answer
+    if (options.wants_pictures() || options.has_workshop) { // no real server could keep up with the clock of pictures
         _tree.provide_service<Network>(
             _tree.start_service<InsideNetwork>(ServerSettings{.is_development = options.has_workshop}));
         _tree.provide_service<HomeServer>(_tree.start_service<InsideServer>());

@@ -2,6 +2,6 @@
 #include "game/program/app/options.h"
 #include <functional>
 
-/// All that a program of the game does: reads its arguments and runs, or tells in one sentence what it cannot do. `run`
-/// gives such a sentence, too, or "". Gives the exit code.
+/// The main function of all programs of the game. Reads the arguments and calls `run`, which returns "" or an error
+/// message. Prints errors and returns the exit code.
 int start(std::span<const char* const> arguments, const std::function<std::string(Options& options)>& run);

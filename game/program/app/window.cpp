@@ -11,15 +11,15 @@
 #include "game/program/app/program.h"
 #include "game/table/pause/match_menu.h"
 
-/// Where a game that is started by a link finds the one that runs.
-static std::filesystem::path _meeting_place()
+/// The path at which a game that is started by a link finds the game that is already running.
+static std::filesystem::path _running_path()
 {
     return user_folder().path_of("running");
 }
 
 static void _follow_links(SdlDevice& device, Tree& tree)
 {
-    tree.start_service<SecondStart>(_meeting_place()).heard.connect(&tree.root(), [&device](const std::string& link) {
+    tree.start_service<SecondStart>(_running_path()).heard.connect(&tree.root(), [&device](const std::string& link) {
         device.come_forward();
         if (auto& links = service<DeepLinkManager>(); links.submit_url(link))
             links.try_open_pending();
@@ -31,7 +31,7 @@ static void _close(SdlDevice& device, Tree& tree)
     const auto menus = tree.root().all<MatchMenu>();
     if (!menus.empty() && menus.front()->asks_before_closing())
         return;
-    service<MatchServer>().leave_match(); // he means it, and nobody waits for him
+    service<MatchServer>().leave_match(); // the player means it, and the others needn't wait
     device.quit();
 }
 
@@ -41,7 +41,7 @@ static std::string _play(SdlDevice& device, const Options& options)
     if (!program.open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     if (options.data.empty() && device.facts().data_folder.empty())
-        Notices::nothing_kept(); // the player's files go to a folder that vanishes with the game
+        Notices::nothing_kept(); // the player's files are lost when the game ends
     _follow_links(device, program.tree());
     device.quit_requested.connect(&program.tree().root(), [&] { _close(device, program.tree()); });
     device.gpu_reset.connect(&program.tree().root(), [] { gpu::adopt_current(); });
@@ -58,7 +58,7 @@ std::string play(const Options& options)
     const auto folder = SdlDevice::find_data_folder();
     if (options.data.empty() && !folder.empty())
         set_user_folder(folder);
-    if (!options.links.empty() && SecondStart::hand_over(_meeting_place(), options.links.back()))
+    if (!options.links.empty() && SecondStart::hand_over(_running_path(), options.links.back()))
         return ""; // of several, only the last one counts
     std::string fault;
     auto device = SdlDevice::open("Ludo", options.size, fault);

@@ -3,5 +3,5 @@
 
 struct Options;
 
-/// Opens the window and runs the game until the player leaves it. Gives "", or a sentence that tells what failed.
+/// Opens the window and runs the game until the player leaves it. Returns "" or an error message.
 std::string play(const Options& options);

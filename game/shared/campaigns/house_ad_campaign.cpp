@@ -23,7 +23,7 @@ static bool _is_one_of(const std::string& word, Words known)
 // ---------------------------------------------------------------------------------------------------------------------
 // Reading
 
-/// A number counts as a text, too: people write ids without quotes.
+/// Also reads numbers as text, because people write ids without quotes.
 static std::string _text(const Json& entry, std::string_view key, std::string_view fallback = "")
 {
     const auto found = entry.find(key);
@@ -45,7 +45,7 @@ static std::vector<std::string> _words(const Json& entry, std::string_view key, 
     return words;
 }
 
-/// Seconds as a number or in digits, or a date in UTC.
+/// Reads seconds, as a number or as text, or a date in UTC. Returns Unix seconds.
 static std::int64_t _moment(const Json& entry, std::string_view key)
 {
     const std::string text = trimmed(text_in(entry, key));

@@ -1,35 +1,35 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// One advertisement of the game's own: a picture or a film that is watched for coins, or the banner of an event.
+/// One of the game's own advertisements: a picture or a video that is watched for coins, or the banner of an event.
 struct HouseAdCampaign {
     static constexpr std::string_view PLACEMENT_REWARDED = "rewarded", PLACEMENT_EVENT_BANNER = "event_banner";
 
     std::string campaign_id;
-    std::string title; ///< for those who run it; nobody sees it
+    std::string title; ///< for operators; players don't see it
     std::string media_type = "image"; ///< or "video"
-    std::string media_url; ///< a film's own name is the print of its content
+    std::string media_url; ///< a video is named after the hash of its content
     std::string media_url_wide; ///< a banner for wide screens
-    std::string media_orientation; ///< "portrait", "landscape", "square" or nothing
-    std::string click_url; ///< where a press on it leads; empty: nowhere
+    std::string media_orientation; ///< "portrait", "landscape", "square" or ""
+    std::string click_url; ///< opened by a tap on the advertisement; empty: nothing
     std::string reward_type = "coins";
     int reward_amount = 0;
     int min_watch_seconds = 0;
     std::vector<std::string> platforms; ///< "pc", "android", "ios"; empty: all
     std::vector<std::string> countries; ///< "SN", "FR"; empty: all
     bool exclude_payers = false;
-    int weight = 1; ///< how often it is drawn, and how far in front a banner stands
-    int daily_cap = 0; ///< times a day on one device; 0: as often as any
-    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both within; 0: no bound
+    int weight = 1; ///< how often it is chosen; of several banners, the heaviest comes first
+    int daily_cap = 0; ///< most views a day on one device; 0: no limit
+    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included; 0: no limit
     bool enabled = true;
     std::string sector;
     std::string exclusivity = "none"; ///< "restricted" or "total" within its sector
     std::string placement{PLACEMENT_REWARDED};
-    std::string event_id; ///< whose page shows the banner
+    std::string event_id; ///< the event whose page shows the banner
 
-    /// Whatever is missing or makes no sense has its default.
+    /// Missing and invalid values get their defaults.
     static HouseAdCampaign from_dict(const Json& entry);
-    /// Why it cannot be used, in French and for the log; empty when it can.
+    /// Returns why the campaign can't be used, in French for the log, or an empty list if it can.
     std::vector<std::string> validate() const;
     bool is_in_window(std::int64_t unix_seconds) const;
     bool is_video() const { return media_type == "video"; }

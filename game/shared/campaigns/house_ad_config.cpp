@@ -35,7 +35,7 @@ bool HouseAdConfig::_is_address(const std::string& address)
     return !given.empty() && !given.starts_with("TODO_");
 }
 
-/// "." is the player's whole folder.
+/// "." is refused because it is the player's whole folder.
 static bool _is_plain_name(const std::string& name)
 {
     return !trimmed(name).empty() && trimmed(name) != "." && name.find_first_of("/\\") == name.npos

@@ -1,29 +1,29 @@
 #pragma once
 #include "engine/files/record.h"
 
-/// How games fetch, keep and show their own advertisements: `resources/campaigns/house_ad_config`.
+/// How the game fetches, stores and shows its own advertisements, from `resources/campaigns/house_ad_config`.
 ///
-/// An address that begins with "/" is one of the back end that the player is at; one that is empty, or begins with
-/// "TODO_", counts for none.
+/// An address that begins with "/" is on the server that the player uses. An address that is empty or begins with
+/// "TODO_" is not configured.
 struct HouseAdConfig {
     std::string manifest_url = "TODO_HOUSE_ADS_MANIFEST_URL"; ///< the list of campaigns
-    std::string telemetry_url = "TODO_HOUSE_ADS_TELEMETRY_URL"; ///< is told how often each was seen
-    std::string geo_url = "TODO_HOUSE_ADS_GEO_URL"; ///< knows the country
+    std::string telemetry_url = "TODO_HOUSE_ADS_TELEMETRY_URL"; ///< receives how often each campaign was seen
+    std::string geo_url = "TODO_HOUSE_ADS_GEO_URL"; ///< returns the player's country
 
     double request_timeout_seconds = 10, video_timeout_seconds = 90;
     bool refresh_on_screen_open = true;
     int max_campaigns = 50;
-    int max_impressions_per_day = 6; ///< 0: as many as there are
+    int max_impressions_per_day = 6; ///< 0: no limit
     int min_seconds_between_ads = 120;
     int telemetry_min_seconds_between_flushes = 300;
     int geo_cache_max_age_days = 7;
 
-    // Plain names within the player's folder
+    // Simple names in the player's folder
     std::string cache_filename = "house_ads_manifest.json";
     std::string state_filename = "house_ads_state.json";
     std::string media_cache_dirname = "house_ads_media";
 
-    bool prefetch_media = true, prefetch_video = true; ///< films are shown only from the player's folder
+    bool prefetch_media = true, prefetch_video = true; ///< videos are only played from the player's folder
     int media_cache_max_files = 12;
     double media_max_size_mb = 4, video_max_size_mb = 12; ///< in MiB
 
@@ -36,9 +36,9 @@ struct HouseAdConfig {
     std::int64_t media_max_bytes() const { return std::int64_t(media_max_size_mb * 1024 * 1024); }
     std::int64_t video_max_bytes() const { return std::int64_t(video_max_size_mb * 1024 * 1024); }
 
-    /// All that is wrong with it, in French and for the log.
+    /// Returns everything that is wrong with the settings, in French for the log.
     std::vector<std::string> validate() const;
-    /// Takes the usual names where others could lead to files that are none of its own.
+    /// Replaces names that could lead to other files by their defaults.
     void mend_names();
 
 private:

@@ -1,16 +1,16 @@
 #pragma once
 #include "game/shared/campaigns/house_ad_campaign.h"
 
-/// The list of campaigns that a back end publishes: [ … ] or {"campaigns": [ … ]}.
+/// The list of campaigns that a server publishes: [ … ] or {"campaigns": [ … ]}.
 namespace house_ad_manifest {
 
 using Campaigns = std::vector<HouseAdCampaign>;
 
-/// In their order; empty when the text is no such list.
+/// Returns the campaigns in their order, or an empty list if the text is invalid.
 Campaigns parse(std::string_view text);
-/// All that is wrong with them, also names given twice.
+/// Returns everything that is wrong with the campaigns, including duplicate ids.
 std::vector<std::string> validate(const Campaigns& campaigns);
-/// Those that may be used; of several with one name, the first.
+/// Returns the valid campaigns. Of several with the same id, only the first is used.
 Campaigns accepted(const Campaigns& campaigns);
 
 }

@@ -26,7 +26,7 @@ std::string HouseAdVideoFile::read_head(const std::filesystem::path& file)
     return head;
 }
 
-/// The last part of its path, in lower case.
+/// Returns the last part of the address's path, in lower case.
 static std::string _file_name(std::string_view address)
 {
     std::string name = lower(trimmed(address));

@@ -6,7 +6,7 @@
 /// All records of one kind in their order: `DiceCatalog::shared().find("die_indigo")`.
 template <class Definition> class Catalog {
 public:
-    /// Those of the game, read once.
+    /// Returns the game's own records, which are read once.
     static const Catalog& shared()
     {
         static const Catalog catalog(Definition::load_all());
@@ -15,7 +15,7 @@ public:
     explicit Catalog(std::vector<Definition> definitions) : _definitions(std::move(definitions)) { }
 
     const std::vector<Definition>& all() const { return _definitions; }
-    /// Nothing when there is none.
+    /// Returns null if there is no record with that id.
     const Definition* find(std::string_view id) const
     {
         const auto found = std::ranges::find(_definitions, id, &Definition::id);

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/files/record.h"
 
-/// What a player begins with, his energy, and what matches pay.
+/// What players start with, how energy works, and what matches pay.
 struct EconomyConfig {
     int starting_coins = 100, starting_gems = 0;
 
     int free_max_energy = 3;
     int pass_max_energy = 5; ///< with the premium pass
-    int energy_regen_interval_seconds = 18000; ///< for one of them
+    int energy_regen_interval_seconds = 18000; ///< until one unit is refilled
     int energy_cost_per_online_match = 1;
     int max_daily_energy_ads = 3;
     int energy_ad_reward = 1;
@@ -15,18 +15,18 @@ struct EconomyConfig {
     int loss_coin_reward = 10, win_coin_reward = 40;
     double win_reward_ad_multiplier = 2; ///< for watching an advertisement
 
-    int free_daily_coin_budget = 100; ///< what somebody who never pays should come to; nothing reads it
+    int free_daily_coin_budget = 100; ///< target for players who never pay; not used by the code
 
     void read(Record& record);
-    /// That of the game, read once.
+    /// Returns the game's own settings, which are read once.
     static const EconomyConfig& shared();
 };
 
-/// What limits the coins of matches.
+/// Limits on the coins that matches pay, and the experience for matches.
 struct MatchPay {
-    int xp = 20, win_xp = 10; ///< for the pass
+    int xp = 20, win_xp = 10; ///< experience for the pass
     int paid_a_day = 5;
-    int least_turns = 15; ///< that somebody must have played himself
+    int least_turns = 15; ///< turns that a player must have played themselves
 
     void read(Record& record);
     static const MatchPay& shared();
@@ -34,10 +34,10 @@ struct MatchPay {
 
 /// Coins for watching an advertisement.
 struct AdPay {
-    int coins = 20; ///< for the first `paid_a_day`
+    int coins = 20; ///< for each of the first `paid_a_day` advertisements
     int paid_a_day = 1;
     int coins_after = 2;
-    int refused_from = 10; ///< the tenth of a day
+    int refused_from = 10; ///< the tenth advertisement of a day pays nothing
 
     void read(Record& record);
     static const AdPay& shared();

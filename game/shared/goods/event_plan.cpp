@@ -22,7 +22,7 @@ void EventPlan::Prize::read(Record& record)
     record.field("gems", gems, 0);
 }
 
-/// "Friday 18:00 UTC" in seconds from Monday on; -1 when it says anything else.
+/// Converts a time such as "Friday 18:00 UTC" to seconds since Monday 00:00. Returns -1 for any other text.
 static std::int64_t _time_of_week(std::string_view text)
 {
     constexpr std::string_view DAYS[]{"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
@@ -83,7 +83,7 @@ std::string PlannedEvent::id() const
     return fmt::format("{}_{:04}{:02}{:02}", plan->id, day.year, day.month, day.day);
 }
 
-/// `number` counts them, so that arenas take turns.
+/// `number` counts the occurrences of the event, which use the arenas in rotation.
 static PlannedEvent _planned(const EventPlan& plan, std::int64_t starts_at, std::int64_t ends_at, std::int64_t number)
 {
     return {
@@ -101,7 +101,7 @@ static void _add_weekly(std::vector<PlannedEvent>& found, const EventPlan& plan,
     }
 }
 
-/// One follows the other from the season's start on, and after the last one the first comes again.
+/// Adds the events in rotation. They follow each other from the start of the season and begin again after the last one.
 static void _add_in_turn(std::vector<PlannedEvent>& found, std::int64_t from, std::int64_t to)
 {
     std::vector<const EventPlan*> plans;

@@ -5,16 +5,16 @@
 
 class Record;
 
-/// An event that comes again and again: each weekend, or in turn with others from the season's start on.
+/// A recurring event. It takes place either each week or in rotation with others, from the start of the season.
 struct EventPlan {
-    /// For whoever reaches this many points.
+    /// The reward for reaching this many points.
     struct Tier {
         int points = 0;
         int coins = 0, xp = 0;
-        std::string item; ///< of game/shared/goods
+        std::string item; ///< the id of a Good
         void read(Record& record);
     };
-    /// For the first ones at its end.
+    /// The reward for the places `from` to `to` at the end.
     struct Prize {
         int from = 1, to = 1;
         int gems = 0;
@@ -24,14 +24,14 @@ struct EventPlan {
     std::string id;
     std::string display_name, description; ///< French
     std::string theme_color; ///< "#D98A2E"
-    /// Seconds from Monday's midnight UTC to its start and end; 0 for one that takes turns.
+    /// Seconds from Monday 00:00 UTC to the start and the end. 0 for an event in rotation.
     std::int64_t starts_in_week = 0, ends_in_week = 0;
-    int days = 0; ///< so long it lasts when it takes turns with others
-    std::vector<std::string> arenas; ///< one after the other
+    int days = 0; ///< the duration of an event in rotation, 0 for a weekly one
+    std::vector<std::string> arenas; ///< used one after the other
     int points_per_win = 0, points_per_participation = 0;
     int max_counted_matches_per_day = 0;
     int match_party_size = 2;
-    int people = 2; ///< at the table, at least
+    int people = 2; ///< a match only counts with at least this many people
     std::vector<Tier> tiers;
     std::vector<Prize> ranks;
 
@@ -40,14 +40,14 @@ struct EventPlan {
 };
 using EventPlans = Catalog<EventPlan>;
 
-/// One time that it comes: the cup of that weekend.
+/// A single occurrence of an event, such as the cup of one weekend.
 struct PlannedEvent {
     const EventPlan* plan = nullptr;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
     std::string arena;
 
-    /// "weekend_cup_20270108": nobody's points last until the next one.
+    /// Returns an id with the date of the start, such as "weekend_cup_20270108": points only count for one occurrence.
     std::string id() const;
 };
-/// All that run at some time between `from` and `to`, the first one first.
+/// Returns all events that run at any time between `from` and `to`, sorted by their start.
 std::vector<PlannedEvent> planned_events(std::int64_t from, std::int64_t to);

@@ -1,5 +1,5 @@
 #pragma once
 #include "game/shared/goods/good.h"
 
-/// "Dés · Banquise", in the player's language: for where nothing else shows what it is.
+/// Returns the good's kind and name, translated: "Dés · Banquise". For places where nothing else shows the kind.
 std::string full_name(const Good& good);

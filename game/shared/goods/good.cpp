@@ -15,7 +15,7 @@ struct Price {
 
 }
 
-/// What a look of that rarity costs in that currency; 0 when none is sold for it.
+/// Returns the price of a look with that rarity, or 0 if none is sold for that currency.
 static int _price(int rarity, int Price::* currency)
 {
     static const auto prices = load_records<Price>("resources/goods/prices");
@@ -85,7 +85,7 @@ struct GoodIndex {
         add(YardSkinCatalog::shared());
         add(ReactionGoods::shared());
         add(ShopCatalog::shared());
-        add(EmoteCatalog::shared()); // those that the shop lacks
+        add(EmoteCatalog::shared()); // only adds the emotes that the shop doesn't have
     }
     template <class T> void add(const Catalog<T>& catalog)
     {

@@ -85,7 +85,7 @@ static float _luminance(const Color& color)
 
 void DiceSkinDefinition::read(Record& record)
 {
-    is_drawn = true; // its colours are all there is to it
+    is_drawn = true; // dice consist of colours only
     Good::read(record);
     record.field("body_color", body_color);
     record.field("pip_color", pip_color);
@@ -123,7 +123,7 @@ std::vector<StickerDefinition> StickerDefinition::load_all()
     return _load<StickerDefinition>("stickers");
 }
 
-/// The offer that sells a yard: "offer_marelle" for "yard_marelle".
+/// Returns the id of the offer that sells the yard, such as "offer_marelle" for "yard_marelle".
 static std::string _offer_of(const Good& yard)
 {
     return "offer_" + yard.id.substr(std::string_view("yard_").size());

@@ -2,21 +2,21 @@
 #include "game/shared/goods/catalog.h"
 #include "game/shared/goods/good.h"
 
-/// What a player wears on his name plate: one of each category at most. An id that ends in "_none" stands for nothing.
+/// An item on a player's name plate, which shows one of each category at most. Ids that end in "_none" mean no item.
 struct CosmeticItemDefinition : Good {
     enum class Category { FRAME, BADGE, TITLE, EFFECT, SIGNATURE };
 
     Category category = Category::FRAME;
     std::string description;
-    std::string title_text; ///< of a title
-    Color effect_color{0, 0, 0, 0}; ///< of an effect; no glow when it is clear
-    /// When it can be had; "" and 0 leave that open.
+    std::string title_text; ///< only for a title
+    Color effect_color{0, 0, 0, 0}; ///< only for an effect; transparent for no glow
+    /// When the item is available. "" and 0 mean no limit.
     std::string season_id, event_id;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
     bool limited = false;
 
     bool is_empty_choice() const { return id.ends_with("_none"); }
-    /// "FREE", "BATTLE_PASS", "TOURNAMENT"…
+    /// Returns "FREE", "BATTLE_PASS", "TOURNAMENT"…
     std::string_view source() const;
     bool is_active(std::string_view current_season_id, std::int64_t now) const;
     void read(Record& record);
@@ -24,7 +24,7 @@ struct CosmeticItemDefinition : Good {
 };
 using CustomizationCatalog = Catalog<CosmeticItemDefinition>;
 
-/// How a player's dice look.
+/// The look of a player's dice.
 struct DiceSkinDefinition : Good {
     static constexpr float MIN_PIP_CONTRAST = 0.35f;
 
@@ -37,7 +37,7 @@ struct DiceSkinDefinition : Good {
 };
 using DiceCatalog = Catalog<DiceSkinDefinition>;
 
-/// What a player's pawns do on the board.
+/// An animation that a player's pawns play on the board.
 struct EmoteDefinition : Good {
     enum class Category { CAPTURE, VICTORY, TURN_START_TAUNT };
 
@@ -53,30 +53,30 @@ struct StickerDefinition : Good {
     enum class Category { PROVOCATION, CAPTURE, VICTORY, REACTION, DEFEAT };
 
     Category category = Category::PROVOCATION;
-    std::string sfx = "sfx_sticker_pop"; ///< heard when it is shown
+    std::string sfx = "sfx_sticker_pop"; ///< played when the sticker is shown
 
     void read(Record& record);
     static std::vector<StickerDefinition> load_all();
 };
 using StickerCatalog = Catalog<StickerDefinition>;
 
-/// What lies around a player's yard. Those with a price are sold by an offer of the shop.
+/// The surroundings of a player's yard. A yard with a price is sold as an offer in the shop.
 struct YardSkinDefinition : Good {
     bool cosmetic_only = true;
-    std::string custom_intro_id; ///< it plays its own when a match begins
+    std::string custom_intro_id; ///< the yard's own animation at the start of a match
 
     void read(Record& record);
     static std::vector<YardSkinDefinition> load_all();
 };
 using YardSkinCatalog = Catalog<YardSkinDefinition>;
 
-/// What stands around the board in matches of an event. Nobody owns it.
+/// The scenery around the board in matches of an event. Nobody owns it.
 struct ArenaSkinDefinition : Good {
     static std::vector<ArenaSkinDefinition> load_all();
 };
 using ArenaSkinCatalog = Catalog<ArenaSkinDefinition>;
 
-/// Something to throw at others, or a move of one's own pawns.
+/// Something to throw at other players, or a move of one's own pawns.
 struct ReactionDefinition : Good {
     void read(Record& record);
     static std::vector<ReactionDefinition> load_all();

@@ -9,7 +9,7 @@ namespace {
 struct KindRow {
     MissionDefinition::Kind kind;
     const char* name; ///< in records
-    const char* stat; ///< what it counts, as `MissionEventTracker` names it; "" for what is no count
+    const char* stat; ///< what the kind counts, as a name of `MissionEventTracker`; "" if it isn't a count
 };
 
 }
@@ -45,7 +45,7 @@ static_assert(
     }(),
     "a kind has no row, or stands elsewhere");
 
-/// What a condition can ask of a match. The sum of the dice is asked of each roll.
+/// True if `condition` of the mission may have this key. Only DICE_SUM has a condition for single rolls.
 static bool _is_condition(const MissionDefinition& mission, std::string_view name)
 {
     static constexpr std::string_view OF_MATCHES[] = {
@@ -147,7 +147,7 @@ std::vector<MissionDefinition> MissionDefinition::load_all()
 
 namespace {
 
-/// How much of each kind one match can bring at most.
+/// The most progress of each kind that one match can bring.
 struct MostInAMatch {
     std::map<MissionDefinition::Kind, int> most;
     void read(Record& record)
@@ -180,7 +180,7 @@ std::int64_t monday_of(std::int64_t day)
     return day - (day + THURSDAY) % 7;
 }
 
-/// Of the year in which most of it lies.
+/// Returns the name of the week. It belongs to the year that contains most of its days.
 static std::string _week_key(std::int64_t day)
 {
     using namespace std::chrono;

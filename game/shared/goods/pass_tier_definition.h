@@ -3,16 +3,16 @@
 
 class Record;
 
-/// What a tier of the pass gives on one of its two tracks: coins, something to wear, or both.
+/// The reward of a tier on one of the two tracks of the pass: coins, an item, or both.
 struct PassRewardDefinition {
     int coins = 0;
     std::string item_id;
-    std::string own_label; ///< French; "": it is called after what it gives
-    int own_rarity = -1; ///< -1: that of the item
-    std::string icon; ///< as `IconCatalog` names it; "": a picture of what it gives
-    bool preview_3d = false; ///< a pawn that turns on the season's own card
+    std::string own_label; ///< French; "" for the name of the reward itself
+    int own_rarity = -1; ///< -1 for the item's own rarity
+    std::string icon; ///< a name in `IconCatalog`; "" for a picture of the reward
+    bool preview_3d = false; ///< shows a turning pawn on the card of the season
 
-    /// "20 pièces", or what the item is called, in the player's language.
+    /// Returns the translated name of the reward, such as "20 pièces".
     std::string label() const;
     int rarity() const;
     void read(Record& record);
@@ -20,7 +20,7 @@ struct PassRewardDefinition {
 
 struct PassTierDefinition {
     int tier_index = 0; ///< from 1 on
-    int xp_required = 0; ///< experience in all, not since the tier before
+    int xp_required = 0; ///< total experience, not counted from the tier before
     bool is_milestone = false;
     PassRewardDefinition free_reward, premium_reward;
 
@@ -28,25 +28,25 @@ struct PassTierDefinition {
     void read(Record& record);
 };
 
-/// The tiers of a pass by their numbers, and how far some experience leads on them.
+/// The tiers of a pass, and which of them is reached with how much experience.
 class PassTierCatalog {
 public:
-    /// Those of the season that runs, read once.
+    /// Returns the tiers of the current season, which are read once.
     static const PassTierCatalog& shared();
-    /// From the text of such a record.
+    /// Reads the tiers from the text of a record.
     explicit PassTierCatalog(std::string_view text);
 
     const std::vector<PassTierDefinition>& all() const { return _tiers; }
-    /// Nothing when there is none.
+    /// Returns null if there is no such tier.
     const PassTierDefinition* find(int tier_index) const;
 
-    /// The last tier that is reached; 0 before the first.
+    /// Returns the last tier that is reached with this experience, or 0 before the first.
     int tier_at(std::int64_t xp) const;
-    /// The one to come; nothing after the last.
+    /// Returns the next tier, or null after the last.
     const PassTierDefinition* next_at(std::int64_t xp) const;
-    /// How far the way to it is gone, from 0 to 1; 1 after the last.
+    /// Returns the progress towards the next tier, from 0 to 1. It is 1 after the last.
     double ratio_at(std::int64_t xp) const;
-    /// What all of them take.
+    /// Returns the experience that all tiers take.
     int max_xp() const { return _tiers.empty() ? 0 : _tiers.back().xp_required; }
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/files/record.h"
 
-/// Tables at which all put up the same, and the winner takes it.
+/// Tables at which all players pay the same stake, and the winner gets everything.
 struct StakePay {
     struct Table {
         std::string id, display_name;
@@ -10,10 +10,10 @@ struct StakePay {
     };
     std::vector<Table> tables;
 
-    // They are closed to whoever has played less, or has lost or won that much in a day
+    // A player can't join with fewer matches than needed, or after losing or winning this much in a day
     int matches_needed = 20, most_lost_a_day = 100, most_won_a_day = 200;
 
-    /// Nothing when there is none.
+    /// Returns null if there is no such table.
     const Table* find(std::string_view id) const;
 
     void read(Record& record);

@@ -34,14 +34,14 @@ void WheelRules::read(Record& record)
         segments.emplace_back(std::move(segment)).id = name;
 
     int chances = 0;
-    bool can_keep_word = false;
+    bool has_guaranteed_segment = false;
     for (const WheelSegment& segment : segments) {
         chances += segment.chance;
-        can_keep_word |= segment.rarity >= guarantee;
+        has_guaranteed_segment |= segment.rarity >= guarantee;
     }
     if (chances != ALL_CHANCES)
         record.fault(fmt::format("les chances font {} au lieu de {}", chances, ALL_CHANCES));
-    if (!can_keep_word)
+    if (!has_guaranteed_segment)
         record.fault("rien n'est aussi rare que ce qui est garanti");
 }
 

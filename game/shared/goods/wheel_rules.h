@@ -4,7 +4,7 @@
 
 /// A slice of the wheel of fortune.
 struct WheelSegment {
-    /// One of these.
+    /// The values are alternatives: only one is set.
     struct Prize {
         int coins = 0, gems = 0, xp = 0, energy = 0;
         void read(Record& record);
@@ -14,15 +14,15 @@ struct WheelSegment {
     Rarity::Value rarity = Rarity::COMMON;
     int chance = 0; ///< in hundredths of a percent
     Prize prize;
-    std::vector<std::string> looks; ///< one of them, instead of a prize
-    Prize owned; ///< for who has them all
+    std::vector<std::string> looks; ///< one of these goods is won instead of a prize
+    Prize owned; ///< for players who own all of these goods
 
-    /// Its prize stays a surprise.
+    /// True if the prize is kept a surprise.
     bool is_jackpot() const { return id == "jackpot"; }
     void read(Record& record);
 };
 
-/// The wheel of fortune: how often it turns, what it brings, and which result comes at least once within so many spins.
+/// The wheel of fortune: the number of spins, the prizes, and the rarity that is guaranteed `within` so many spins.
 struct WheelRules {
     static constexpr int ALL_CHANCES = 10'000;
 
@@ -36,6 +36,6 @@ struct WheelRules {
 
     int most_premium_kept() const { return premium_a_day * most_kept / std::max(1, free_a_day); }
     void read(Record& record);
-    /// That of the game, read once.
+    /// Returns the game's own wheel, which is read once.
     static const WheelRules& shared();
 };

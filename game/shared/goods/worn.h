@@ -2,8 +2,8 @@
 #include <string>
 #include <string_view>
 
-/// The place in which a player wears that, one thing in each: "skin", "yard", "die", "emote_0" for what pawns do when
-/// they capture, "identity_3" for a plate's light; the numbers are those of the categories. "" for what nobody wears,
-/// as stickers.
+/// Returns the slot in which players wear a good: "skin", "yard", "die", "emote_0" (when pawns capture), "identity_3"
+/// (the light of the name plate). The numbers are those of the categories. Each slot holds one good. Returns "" for
+/// goods that nobody wears, such as stickers.
 std::string worn_place(std::string_view id);
 bool is_worn_place(std::string_view place);

@@ -5,7 +5,7 @@
 #include <set>
 #include <unicode/locid.h>
 
-/// As ISO 3166-1 assigns them.
+/// All codes that ISO 3166-1 assigns.
 static constexpr std::string_view CODES =
     "AD AE AF AG AI AL AM AO AQ AR AS AT AU AW AX AZ BA BB BD BE BF BG BH BI BJ BL BM BN BO BQ BR BS BT BV BW BY "
     "BZ CA CC CD CF CG CH CI CK CL CM CN CO CR CU CV CW CX CY CZ DE DJ DK DM DO DZ EC EE EG EH ER ES ET FI FJ FK "
@@ -17,14 +17,14 @@ static constexpr std::string_view CODES =
 
 namespace {
 
-/// What players call a country, where the platform's French name is another, and further words to find it by.
+/// The usual name of a country where the platform's French name is a different one, and more words to find it by.
 struct Nickname {
     std::string_view code, name, aliases;
 };
 
 struct Country {
     std::string french, english;
-    std::string name, words; ///< to search in: the French name; all else that it is called
+    std::string name, words; ///< for searching, simplified: the French name, and all other names
 };
 
 }
@@ -63,7 +63,7 @@ static constexpr Nickname NICKNAMES[] = {
 
 bool CountryCatalog::is_iso(std::string_view code)
 {
-    if (code.size() != 2 || code[0] < 'A' || code[1] < 'A') // a blank would be found between two codes
+    if (code.size() != 2 || code[0] < 'A' || code[1] < 'A') // " A" would match between two codes
         return false;
     return CODES.find(code) != CODES.npos;
 }
@@ -137,7 +137,7 @@ std::string CountryCatalog::display_name(std::string_view code)
     return english.empty() ? tr(french) : english;
 }
 
-/// By their names in the player's language.
+/// Returns all codes, sorted by their names in the player's language.
 static const std::vector<std::string>& _sorted_codes()
 {
     static std::array<std::vector<std::string>, 2> orders;

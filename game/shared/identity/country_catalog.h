@@ -3,23 +3,24 @@
 #include <string_view>
 #include <vector>
 
-/// The countries that a player may show beside his name, by code: "FR".
+/// The countries that players can show next to their names, as codes such as "FR".
 struct CountryCatalog {
     /// A globe, for no country in particular.
     static constexpr std::string_view INTERNATIONAL = "INTL";
 
     static bool is_iso(std::string_view code);
     static bool is_valid(std::string_view code);
-    /// Whatever comes from outside passes here: a code of the catalogue, or "".
+    /// Returns a valid code, or "" if the text is none. Use it for everything that comes from outside.
     static std::string normalize(std::string_view text);
 
-    /// In the player's language; "" for what is no code.
+    /// Returns the translated name, or "" for an unknown code.
     static std::string display_name(std::string_view code);
-    /// The codes that a player may mean by `query`, the likeliest first: it may be part of a name in either language, a
-    /// nickname or the code. All of them, by name, when it is empty. The globe counts only when it is asked for.
+    /// Returns the codes that match the query, the best matches first. The query can be part of a French or English
+    /// name or of a nickname, or the code. An empty query matches all countries, sorted by name. INTERNATIONAL is only
+    /// included if `include_international` is set.
     static std::vector<std::string> search(std::string_view query, bool include_international = false);
-    /// A name as it is ordered and found: "Côte d'Ivoire" becomes "cote divoire".
+    /// Simplifies a name for sorting and searching: "Côte d'Ivoire" becomes "cote divoire".
     static std::string fold(std::string_view text);
-    /// Where a device is at home, from "fr_FR" or "zh-Hans-CN"; "" when that names no country.
+    /// Returns the country of a locale such as "fr_FR" or "zh-Hans-CN", or "" if it names none.
     static std::string country_from_locale(std::string_view locale);
 };

@@ -3,7 +3,7 @@
 #include <array>
 #include <string_view>
 
-/// What players can tell each other with one tap during an online match.
+/// The messages that players can send with one tap during an online match.
 struct GameChatCatalog {
     struct QuickChat {
         std::string_view id;
@@ -19,10 +19,10 @@ struct GameChatCatalog {
         QuickChat{"gg", "GG !", "emoji_clap"},
         QuickChat{"respect", "Respect", "emoji_heart"},
     };
-    /// Reactions name them by their place in this list.
+    /// Reactions refer to an emote by its index in this list.
     static constexpr std::array<std::string_view, 8> EMOTES{"😀", "😂", "😡", "😎", "😭", "🔥", "👏", "💀"};
 
-    /// Nothing when there is none of that id.
+    /// Returns null if there is no message with that id.
     static constexpr const QuickChat* find(std::string_view id)
     {
         const auto* found = std::ranges::find(QUICK_CHATS, id, &QuickChat::id);

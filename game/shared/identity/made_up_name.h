@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
 
-/// What a player goes by who has chosen no name yet.
+/// The names of players who have not chosen one yet.
 struct MadeUpName {
-    /// "joueur-3f9c0de1a2", by which his account can be found.
+    /// Returns a name such as "joueur-3f9c0de1a2", by which the account can be found.
     static std::string username(const std::string& user_id);
-    /// "Joueur 3F9C", as others read it.
+    /// Returns the name that other players see, such as "Joueur 3F9C".
     static std::string shown(const std::string& user_id);
 };

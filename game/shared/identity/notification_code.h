@@ -1,8 +1,8 @@
 #pragma once
 
-/// What the back end notifies players of, by the numbers that travel.
+/// The kinds of notification that the server sends. The numbers are used in messages.
 enum class NotificationCode : int {
-    /// For the games of one player: another of his devices has read or removed something.
+    /// Sent to all devices of a player when one of them has read or deleted a notification.
     INBOX_CHANGED = -1,
     NONE,
     FRIEND_REQUEST,

@@ -26,7 +26,7 @@ ProfilePictureCodec::Format ProfilePictureCodec::sniff_format(std::string_view f
     return is_heic ? HEIC : UNKNOWN;
 }
 
-/// Why the file is refused before it is decoded; "" when it isn't.
+/// Returns why the file is refused before it is decoded, or "".
 static std::string _refusal(std::string_view file, ProfilePictureCodec::Format format)
 {
     using Codec = ProfilePictureCodec;
@@ -76,7 +76,7 @@ ProfilePictureCodec::Source ProfilePictureCodec::load_source(std::string_view fi
     source.error = _refusal(file, source.format);
     if (!source.error.empty())
         return source;
-    // Small first: to turn a photo of 50 million pixels takes a phone's whole memory.
+    // Reduce the photo before rotating it: rotating 50 million pixels would take all the memory of a phone.
     Image image = _reduced(decode_image(file, {.enough = WORK_MAX_SIDE}));
     if (image.is_empty()) {
         source.error = ERR_CORRUPT;
@@ -157,7 +157,7 @@ Image ProfilePictureCodec::decode_stored(std::string_view file, int side)
 
 static constexpr std::string_view REF_PREFIX = "tamo-pp://v1/";
 
-/// All digits of that kind, but for a sign in front.
+/// True if the text consists of these digits, after an optional sign.
 static bool _is_number(std::string_view text, std::string_view digits)
 {
     if (text.starts_with('-') || text.starts_with('+'))

@@ -4,25 +4,25 @@
 #include <cstdint>
 #include <vector>
 
-/// How often one player may react in a match, so that it stays a pleasure for all. Games keep to it, and the back end
-/// sees to it. Times are in milliseconds.
+/// Limits how often a player can react in a match, so that it doesn't annoy others. The game follows these limits, and
+/// the server enforces them. Times are in milliseconds.
 class ReactionPace {
 public:
-    /// MOVE: of his own pawns.
+    /// MOVE is a move of the player's own pawns.
     enum Kind { ANY, THROW, MOVE };
-    static constexpr std::array<int, 3> PAUSES{1500, 8500, 4500}; ///< by kind, between two of them
+    static constexpr std::array<int, 3> PAUSES{1500, 8500, 4500}; ///< by kind, between two reactions
     static constexpr int MOST_AT_ONE_SEAT = 2, WHILE = 30'500;
-    /// The back end is that much more patient: messages bunch up on their way.
+    /// The server allows reactions this much earlier, because messages can be delayed and then arrive close together.
     static constexpr int PATIENCE = 500;
 
     explicit ReactionPace(int patience = 0) : _patience(patience) { }
 
-    /// Until the next of that kind; 0 when it can come.
+    /// Returns the time until the next reaction of that kind is allowed, or 0 if it already is.
     int wait_for(Kind kind, std::int64_t now) const
     {
         return int(std::clamp<std::int64_t>(_last[kind] + PAUSES[kind] - _patience - now, 0, PAUSES[kind]));
     }
-    /// Enough was thrown at that seat for now.
+    /// True if nothing more may be thrown at the seat for now.
     bool is_spared(int seat, std::int64_t now) const
     {
         return std::ranges::count_if(_throws, [&](const Throw& one) {
@@ -37,7 +37,7 @@ public:
         std::erase_if(_throws, [now](const Throw& one) { return now - one.at >= WHILE; });
         _throws.push_back({target, now});
     }
-    /// Others sit there now.
+    /// Call when the seats are taken by other players.
     void forget_throws() { _throws.clear(); }
 
 private:

@@ -2,8 +2,8 @@
 #include "game/home/accounts/sign_in/auth_config.h"
 #include "game/home/accounts/sign_in/browser_sign_in.h"
 
-/// Signs in at Apple, which sends the browser to a page of the game's publisher. That page leads on to this machine, at
-/// the port that stands in the state.
+/// Signs in with Apple, which redirects the browser to a page of the game's publisher. That page redirects to this
+/// device, at the port that is part of the state.
 class AppleOAuthBrowser final : public BrowserSignIn {
 public:
     explicit AppleOAuthBrowser(AppleAuthConfig config) : BrowserSignIn("Apple"), _config(std::move(config)) { }
@@ -18,7 +18,7 @@ public:
 
 private:
     bool _is_own_state(const std::string& state) const override { return split_state(state).nonce == _nonce; }
-    std::string_view _refusal_word() const override { return "user_cancelled_authorize"; }
+    std::string_view _refusal_code() const override { return "user_cancelled_authorize"; }
 
     const AppleAuthConfig _config;
     std::string _nonce;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/files/record.h"
 
-// What the game is called at each provider, and where that is; an empty value switches off what needs it. Addresses
-// stand in `resources/accounts/Providers`, ids and secrets in "providers.cfg" among the assets. None is ever logged.
+// The game's credentials at each provider, and the provider's addresses. An empty value disables what needs it.
+// Addresses are in `resources/accounts/Providers`, ids and secrets in "providers.cfg" among the assets. Don't log them.
 
 struct GoogleAuthConfig {
     std::string web_client_id; ///< for the plug-in
@@ -34,7 +34,7 @@ struct FacebookAuthConfig {
 
     std::string app_id, client_token;
     std::string graph_address; ///< without a slash at its end
-    std::string verification_page; ///< where a code is entered, unless an answer names another
+    std::string verification_page; ///< where the player enters a code, unless a reply names another page
 
     bool has_credentials() const { return !app_id.empty() && !client_token.empty(); }
     void read(Record& from);

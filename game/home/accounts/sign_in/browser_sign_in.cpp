@@ -50,7 +50,7 @@ BrowserSignIn::Redirect BrowserSignIn::_read_redirect(const Query& query) const
         return found == query.end() ? "" : found->second;
     };
     const std::string error = value("error"), code = value("code");
-    if (error == _refusal_word())
+    if (error == _refusal_code())
         return {.error = tr("Connexion %s annulée.", _service)};
     if (!error.empty())
         return {.error = tr("%s a refusé la demande (%s).", _service, text_part(readable(error), 0, LONGEST_REASON))};
@@ -66,14 +66,14 @@ Task<std::string> BrowserSignIn::_read_request_line_async()
     constexpr std::size_t LONGEST = 16 * 1024;
     const Clock& clock = tree().clock();
     const auto deadline = clock.milliseconds() + std::int64_t(REQUEST_READ_TIMEOUT_SEC * 1000);
-    std::string heard;
-    while (clock.milliseconds() < deadline && _server.hear(heard) && heard.find('\n') == heard.npos
-        && heard.size() < LONGEST)
+    std::string request;
+    while (clock.milliseconds() < deadline && _server.hear(request) && request.find('\n') == request.npos
+        && request.size() < LONGEST)
         co_await seconds(0.05, Pace::REAL);
-    co_return trimmed(heard.substr(0, heard.find('\n')));
+    co_return trimmed(request.substr(0, request.find('\n')));
 }
 
-/// He is heard out for a moment: a connection that ends with words unread can take the page along.
+/// Reads the rest of the request after replying. Closing a connection with unread data may discard the reply.
 Task<> BrowserSignIn::_send_browser_response(bool is_accepted)
 {
     static constexpr char PAGE[] = R"(<!DOCTYPE html>

@@ -4,8 +4,8 @@
 #include "game/home/accounts/sign_in/sign_in_result.h"
 #include <map>
 
-/// One sign-in by way of the player's browser: it opens a provider's page, waits until the browser comes back to this
-/// machine with a code, and has the provider change that for a token.
+/// A sign-in through the player's browser. Opens the provider's page, waits until the browser is redirected to this
+/// device with a code, and exchanges the code for a token.
 class BrowserSignIn : public Node {
 public:
     static constexpr double CONSENT_TIMEOUT_SEC = 180, REQUEST_READ_TIMEOUT_SEC = 3, HTTP_TIMEOUT_SEC = 20;
@@ -13,18 +13,18 @@ public:
     using Query = std::map<std::string, std::string>;
 
     virtual Task<SignInResult> sign_in_async() = 0;
-    /// What stands in the address of an HTTP request's first line.
+    /// Returns the query in the first line of an HTTP request.
     static Query parse_redirect_query(std::string_view request_line);
 
 protected:
-    /// `service`: what players call it.
+    /// `service` is the provider's name as players know it.
     explicit BrowserSignIn(const char* service) : _service(service) { }
 
     SignInResult _fail(std::string message) const { return {.error = std::move(message)}; }
-    /// Opens a port for the browser to come back to; tells why there is none.
+    /// Opens a local port for the redirect. Returns an error message, or "" on success.
     std::string _listen();
     int _port() const { return _server.port(); }
-    /// Gives a code, or why there is none.
+    /// The code from the provider, or an error message.
     struct Redirect {
         std::string code, error = "";
         bool superseded = false;
@@ -33,8 +33,8 @@ protected:
     Task<SignInResult> _exchange_code_async(std::string endpoint, Fields fields);
 
     virtual bool _is_own_state(const std::string& state) const = 0;
-    /// By what word the provider tells that the player has refused.
-    virtual std::string_view _refusal_word() const = 0;
+    /// Returns the provider's error code for a player who has refused.
+    virtual std::string_view _refusal_code() const = 0;
     bool _cancelled = false;
 
 private:

@@ -31,7 +31,7 @@ Task<FacebookDeviceLogin::Outcome> FacebookDeviceLogin::_ask(std::string path, s
             .patience = HTTP_TIMEOUT_SEC}));
 }
 
-/// An answer may name the page, but not lead the player to one less safe than the place that it came from.
+/// A reply may name the page, but not one that is less safe than the address from which the reply came.
 void FacebookDeviceLogin::_show(const Json& codes)
 {
     const std::string safe = _config.graph_address.substr(0, _config.graph_address.find("://") + 3);

@@ -5,8 +5,8 @@
 
 struct HttpReply;
 
-/// Signs in at Facebook without a browser that comes back: the player enters a short code on its page, while the game
-/// asks whether he has.
+/// Signs in with Facebook without a redirect: the player enters a short code on Facebook's page, while the game asks
+/// Facebook repeatedly for the result.
 class FacebookDeviceLogin final : public Node {
 public:
     static constexpr std::string_view GRAPH_VERSION = "v19.0";
@@ -18,13 +18,13 @@ public:
     struct Verification {
         std::string user_code, verification_uri, verification_uri_complete;
     };
-    /// The code is known; its page opens right after.
+    /// Emitted when the code is known, just before its page opens.
     Signal<Verification> verification_ready;
 
 private:
     struct Outcome {
         Json json;
-        std::string error; ///< "" when all went well
+        std::string error; ///< "" on success
         int error_subcode = 0;
     };
     Task<Outcome> _ask(std::string path, std::string name, std::string value);

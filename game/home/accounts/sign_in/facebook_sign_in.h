@@ -6,7 +6,7 @@ class FacebookSignIn final : public ProviderSignIn {
 public:
     explicit FacebookSignIn(FacebookAuthConfig config = FacebookAuthConfig::load());
     bool is_available() const override { return _config.has_credentials(); }
-    /// The player must enter that code on a page that opens now. Never with the plug-in.
+    /// Emitted when the player must enter a code on a page that opens now. Never emitted with the plug-in.
     Signal<FacebookDeviceLogin::Verification> verification_ready;
 
 private:

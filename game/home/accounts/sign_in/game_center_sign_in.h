@@ -1,7 +1,7 @@
 #pragma once
 #include "game/home/accounts/sign_in/provider_sign_in.h"
 
-/// Only where its plug-in is.
+/// Signs in with Game Center. Only available with its plug-in.
 class GameCenterSignIn final : public ProviderSignIn {
 public:
     GameCenterSignIn();

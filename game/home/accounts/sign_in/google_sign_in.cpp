@@ -35,7 +35,7 @@ Task<SignInResult> GoogleSignIn::sign_in_async()
         _browser_flow->cancel();
         co_await _flow_finished;
     }
-    co_return co_await _fly();
+    co_return co_await _run_flow();
 }
 
 Task<SignInResult> GoogleSignIn::_fall_back()

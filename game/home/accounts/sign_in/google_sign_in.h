@@ -2,7 +2,8 @@
 #include "game/home/accounts/sign_in/google_oauth_browser.h"
 #include "game/home/accounts/sign_in/provider_sign_in.h"
 
-/// A new call takes the place of one that still waits for the browser: the player may have closed its page.
+/// Signs in with Google. A new call replaces one that is still waiting for the browser, because the player may have
+/// closed the page in the meantime.
 class GoogleSignIn final : public ProviderSignIn {
 public:
     explicit GoogleSignIn(GoogleAuthConfig config = GoogleAuthConfig::load());

@@ -24,12 +24,12 @@ Task<SignInResult> ProviderSignIn::sign_in_async()
         co_return _busy();
     if (!_is_configured())
         co_return SignInResult{.error = _ways.unavailable};
-    co_return co_await _fly();
+    co_return co_await _run_flow();
 }
 
-Task<SignInResult> ProviderSignIn::_fly()
+Task<SignInResult> ProviderSignIn::_run_flow()
 {
-    const auto flight = _flights.begin();
+    const auto flow = _flows.begin();
     _in_flight = true;
     _watchdog.start(_ways.watchdog_sec, false, Pace::REAL);
     SignInResult result;
@@ -41,7 +41,7 @@ Task<SignInResult> ProviderSignIn::_fly()
         _native->call(std::string(_ways.prefix) + "_sign_in", _plugin_arguments());
         result = co_await _native_resolved;
     }
-    if (flight.is_current()) { // else a newer one flies since the watchdog has let go of this
+    if (flow.is_current()) { // otherwise a newer sign-in has started after this one's timeout
         _in_flight = false;
         _watchdog.stop();
         _flow_finished.emit();

@@ -5,24 +5,24 @@
 #include "engine/scene/timer.h"
 #include "game/home/accounts/sign_in/sign_in_result.h"
 
-/// Gets a proof from one provider that the player has an account there: by the device's own plug-in, or else in a way
-/// that works without one. The session makes use of the proof; nothing of it stays here.
+/// Signs in with one provider and returns the proof of it. Uses the plug-in of the device, or another way if there is
+/// none. The session uses the proof; this class doesn't keep it.
 ///
-/// A sign-in belongs to the service: it goes on when the screen that wanted it is left.
+/// A sign-in belongs to this service, so it continues if the screen that started it is closed.
 class ProviderSignIn : public Node {
 public:
-    /// Whether it can be offered on this device.
+    /// True if the provider can be offered on this device.
     virtual bool is_available() const = 0;
     virtual Task<SignInResult> sign_in_async();
 
 protected:
-    /// What differs from one provider to the other.
+    /// The differences between the providers.
     struct Ways {
-        const char* name; ///< as players call it
+        const char* name; ///< as players know it
         const char* plugin;
-        const char* prefix; ///< of all that the plug-in is asked and answers
-        double watchdog_sec; ///< after which nobody waits for an answer any more
-        const char* unavailable; ///< for the player
+        const char* prefix; ///< of the names of the plug-in's functions and answers
+        double watchdog_sec; ///< timeout for the whole sign-in
+        const char* unavailable; ///< message for the player
         struct Fault {
             std::vector<std::string_view> codes;
             const char* text;
@@ -32,14 +32,14 @@ protected:
     explicit ProviderSignIn(Ways ways) : _ways(std::move(ways)) { }
 
     void ready() override;
-    /// Whether a flight can begin at all.
+    /// True if a sign-in can be started.
     virtual bool _is_configured() const { return is_available(); }
     virtual std::vector<Json> _plugin_arguments() const { return {}; }
     virtual SignInResult _proof(const Json& given) const = 0;
-    /// Without the plug-in.
+    /// Signs in without the plug-in.
     virtual Task<SignInResult> _fall_back() = 0;
 
-    Task<SignInResult> _fly();
+    Task<SignInResult> _run_flow();
     SignInResult _busy() const;
     bool has_plugin() const { return _native; }
 
@@ -53,7 +53,7 @@ private:
 
     const Ways _ways;
     NativePlugin* _native = nullptr;
-    Generation _flights;
+    Generation _flows;
     Timer _watchdog;
     Signal<SignInResult> _native_resolved;
 };

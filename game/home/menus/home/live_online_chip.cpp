@@ -18,7 +18,7 @@ static Row& _add_dot(Row& chip)
 LiveOnlineChip::LiveOnlineChip() : Row(6), _label(_add_dot(*this).add<Label>("", "Caption"))
 {
     set_pointer_mode(PointerMode::IGNORE);
-    _label.set_translated(false); // players' names stand in it
+    _label.set_translated(false); // the text contains players' names
     _label.set_cut(true);
     _label.set_horizontal(Align::FILL, 1);
     _rotation.timeout.connect(this, &LiveOnlineChip::_show_next);
@@ -63,7 +63,7 @@ void LiveOnlineChip::_show_slot(bool fades)
     _swap_text(LiveStats::feed_line(_live.feed.entries[_slot - (_live.online.show ? 1 : 0)]), fades);
 }
 
-/// Runs from the number that one reads to the new one.
+/// Animates the number of players from the displayed value to the new one.
 void LiveOnlineChip::_count_to(int count, bool fades)
 {
     const auto text = [is_capped = _live.online.capped](

@@ -6,8 +6,7 @@
 
 class Label;
 
-/// A quiet line that shows the game is alive: how many players are online, then who has just won, one after another.
-/// Hidden while there is nothing to tell.
+/// A small line that shows in turn how many players are online and who has just won. Hidden if there is no news.
 class LiveOnlineChip : public Row {
 public:
     static constexpr double ROTATE_S = 6, COUNT_TWEEN_S = 0.8, FADE_S = 0.25;
@@ -26,7 +25,7 @@ private:
     Label& _label;
     LiveRecord _live;
     std::size_t _slot = 0;
-    std::optional<int> _shown_count; ///< while the number of players is what one reads
+    std::optional<int> _shown_count; ///< the displayed number of players; empty while another text is displayed
     Timer _rotation;
     Tween _counting, _fading;
 };

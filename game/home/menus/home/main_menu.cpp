@@ -74,14 +74,14 @@ MainMenu::MainMenu()
     ButtonJuice::attach(*this);
 }
 
-/// Nothing where its room is missing.
-static Control* _add_guest(Node& parent, std::string_view path)
+/// Returns null if the widget's module is missing.
+static Control* _add_widget(Node& parent, std::string_view path)
 {
     auto made = scenes::build(path);
-    auto* guest = dynamic_cast<Control*>(made.get());
-    if (guest)
+    auto* widget = dynamic_cast<Control*>(made.get());
+    if (widget)
         parent.add_child(std::move(made));
-    return guest;
+    return widget;
 }
 
 void MainMenu::_add_top_bar()
@@ -99,12 +99,12 @@ void MainMenu::_add_top_bar()
     lead_to(_notices, "Notifications", NOTIFICATIONS_SCENE);
     lead_to(_settings, "Paramètres", SETTINGS_SCENE);
 
-    _account = _add_guest(_top_bar.lead(), ACCOUNT_CARD);
+    _account = _add_widget(_top_bar.lead(), ACCOUNT_CARD);
     if (auto* card = dynamic_cast<Button*>(_account))
         card->pressed.connect(this, [this] { _open(PROFILE_SCENE); });
-    _event = _add_guest(_top_bar.lead(), EVENT_BADGE);
-    _add_guest(_top_bar.lead(), ENERGY_CHIP);
-    _tier_badge = _add_guest(_title_lockup, TIER_BADGE);
+    _event = _add_widget(_top_bar.lead(), EVENT_BADGE);
+    _add_widget(_top_bar.lead(), ENERGY_CHIP);
+    _tier_badge = _add_widget(_title_lockup, TIER_BADGE);
     if (_tier_badge)
         _tier_badge->shown_changed.connect(this, &MainMenu::_lay_out);
 }
@@ -128,7 +128,7 @@ void MainMenu::ready()
         unread->changed.connect(this, &MainMenu::_show_news);
     if (auto* wheel = find_service<WheelNews>()) {
         wheel->state_changed.connect(this, &MainMenu::_show_news);
-        wheel->unrevealed_changed.connect(this, &MainMenu::_tell_of_wheel_rewards);
+        wheel->unrevealed_changed.connect(this, &MainMenu::_announce_wheel_rewards);
     }
     _show_news();
     _chest.set_visible(find_service<RewardedAds>() != nullptr);
@@ -143,7 +143,7 @@ void MainMenu::ready()
     question.open();
 }
 
-/// When the game begins, its name and the way to a match come in; later the player finds them where they were.
+/// Animates the title and the play button when the game starts. Later visits show them without an animation.
 void MainMenu::_greet()
 {
     static bool has_greeted = false;
@@ -162,8 +162,8 @@ void MainMenu::_show_news()
     _wheel.set_badge_dot(wheel && (wheel->has_free_spin_available() || !wheel->unrevealed_transactions().empty()));
 }
 
-/// Each reward is told once in a run.
-Task<> MainMenu::_tell_of_wheel_rewards()
+/// Announces each reward once per run.
+Task<> MainMenu::_announce_wheel_rewards()
 {
     _show_news();
     if (_wheel_prompt && _wheel_prompt->is_visible())
@@ -186,7 +186,7 @@ void MainMenu::_get_online()
     service<BackendTransport>().ensure_online_ready_async();
 }
 
-// What the player does ------------------------------------------------------------------------------------------------
+// Actions of the player -----------------------------------------------------------------------------------------------
 
 void MainMenu::_choose_mode(int mode)
 {
@@ -213,11 +213,11 @@ void MainMenu::_open_free_chest()
         ads->watch(RewardedAds::COINS);
 }
 
-/// The board glides to where it stands behind the next screen while this one fades.
+/// Moves the board to its place behind the next screen while this one fades out.
 Task<> MainMenu::_play()
 {
     const std::string scene(MODES[selected_mode].scene);
-    auto& cover = add<Control>(); // the choice is made: nothing else can be pressed
+    auto& cover = add<Control>(); // blocks all other buttons from now on
     cover.place(anchors::FULL);
     cover.set_pointer_mode(PointerMode::STOP);
     auto* stage = find_service<BoardStage>();
@@ -232,7 +232,7 @@ Task<> MainMenu::_play()
     do
         co_await next_frame();
     while (nav.is_loading());
-    // Still here: the other screen did not open.
+    // The player is still here if the other screen didn't open.
     cover.queue_free();
     _play_button.set_disabled(false);
     set_opacity(1);

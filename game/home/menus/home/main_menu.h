@@ -14,10 +14,9 @@
 
 class ConfirmModal;
 
-/// The home screen: the game's name, one large button that leads to a match, and tiles for everything else, before the
-/// board that turns behind them.
+/// The home screen: the title, one large button to play, and tiles for everything else, in front of the turning board.
 ///
-/// Widgets of other rooms have their place on it as soon as those have registered them as scenes.
+/// Other modules add their widgets by registering them as scenes with the paths below.
 class MainMenu : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/main_menu";
@@ -29,9 +28,9 @@ public:
 
     MainMenu();
 
-    /// The way to play that the player chose last in this run.
+    /// The mode that the player chose last in this run of the game.
     inline static int selected_mode = 0;
-    /// Rewards of the wheel of which the player has been told in this run.
+    /// The rewards of the wheel that were announced in this run.
     inline static std::set<std::string> wheel_prompted_ids;
 
 private:
@@ -46,21 +45,21 @@ private:
     void _get_online();
     void _greet();
 
-    // Where everything stands
+    // Layout
     void _lay_out();
     void _lay_out_rails(bool is_wide);
     void _lay_out_hero(bool is_wide, const Sides& taken, float rail_height);
     void _place_event(bool is_wide, bool is_left, float below_tiles);
     void _frame_board();
 
-    // What the player does
+    // Actions of the player
     void _choose_mode(int mode);
     void _open(std::string_view scene);
-    /// The same while the back end has it open.
+    /// Like _open(), but only if the server has enabled the feature.
     void _open_if_on(std::string_view feature, std::string_view scene);
     void _open_free_chest();
     Task<> _play();
-    Task<> _tell_of_wheel_rewards();
+    Task<> _announce_wheel_rewards();
 
     MenuParallaxBackground& _background = add_part<MenuParallaxBackground>(*this, "Background");
     Margin& _content = add_part<Margin>(*this, "Content");

@@ -11,7 +11,7 @@ static constexpr float CARD_WIDTH_LANDSCAPE = 340, CARD_WIDTH_LANDSCAPE_PHONE = 
 static constexpr float RAIL_TILE_MIN = 48, RAIL_TILE_MAX = 64;
 static constexpr float RAIL_CONTENT_GAP = 8;
 
-/// Where it stands on the screen when nothing moves it.
+/// Returns the control's place on the screen, without animations.
 static Rect _place_of(const Control& part)
 {
     Rect place{{}, part.size()};
@@ -31,7 +31,7 @@ static float _card_width()
     return Responsive::height_class() == DisplayMetrics::COMPACT ? CARD_WIDTH_LANDSCAPE_PHONE : CARD_WIDTH_LANDSCAPE;
 }
 
-/// Below it, on phones in landscape and on the smallest ones, the board needs the height more than the badge.
+/// On lower screens (phones in landscape and the smallest phones), the board needs the height more than the badge.
 static constexpr float LEAST_HEIGHT = 700;
 
 static Vec2 _badge_size(float screen_height)
@@ -76,8 +76,8 @@ static float _caption_need(const std::vector<RailTile*>& tiles)
     return std::ceil(widest) + RAIL_CAPTION_PADDING;
 }
 
-/// On tablets and desktops, the name can be read from across the room; on phones in landscape, the board needs the
-/// height.
+/// Returns the largest font size for the title. It is large on tablets and desktops. On phones in landscape, the board
+/// needs the height more.
 static float _largest_title(Vec2 screen)
 {
     constexpr float LARGEST = 76, SHARE = 0.105f;
@@ -86,7 +86,7 @@ static float _largest_title(Vec2 screen)
     return screen.x > 700 ? LARGEST : StreetTitle::FONT_SIZE;
 }
 
-/// The tiles take what room the screen leaves beside the rest; their captions are shown where all of them fit.
+/// Sizes the tiles to the space that the rest of the screen leaves. Their captions are only shown if all of them fit.
 void MainMenu::_lay_out_rails(bool is_wide)
 {
     const Sides insets = Responsive::safe_insets();
@@ -134,7 +134,8 @@ void MainMenu::_lay_out_rails(bool is_wide)
     _lay_out_hero(is_wide, taken, std::max(height_of(left), height_of(right)));
 }
 
-/// The name and the badge have the room that bar and tiles leave. `taken`: by these from each edge, without insets.
+/// Places the title and the badge in the space between the bar and the tiles. `taken` is what these take from each edge
+/// of the screen, without insets.
 void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height)
 {
     const Sides insets = Responsive::safe_insets();
@@ -146,10 +147,10 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height
     if (is_wide) {
         margins.left = taken.left;
         margins.right = taken.right;
-        // On the smallest phones there is only room for the way to a match, on small ones for the badge or the title.
+        // The smallest phones only have space for the play button, small ones for either the badge or the title.
         const float least_title = StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE);
         float beside_card = between - _card_width() - _layout.gap();
-        constexpr float LOWEST = 340; // else board and card would lie under the bar
+        constexpr float LOWEST = 340; // otherwise board and card would be under the bar
         _hero.set_visible(beside_card >= least_title && size().y >= LOWEST);
         bool has_room = true;
         if (_has_board() && has_badge) {
@@ -178,23 +179,23 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height
     }
 }
 
-/// An upright screen has no room for it in the bar: there it hangs below the tiles, on the side where the tier leaves
-/// room.
+/// Places the event's badge. In portrait, the bar has no space for it, so it is below the tiles, on the side that the
+/// tier's badge leaves free.
 void MainMenu::_place_event(bool is_wide, bool is_left, float below_tiles)
 {
     if (!_event)
         return;
     Node& home = is_wide ? static_cast<Node&>(_top_bar.audio_controls()) : *this;
     if (_event->parent() != &home)
-        _event->move_to(home, is_wide ? 0 : _right_rail.index() + 1); // below what asks and tells
+        _event->move_to(home, is_wide ? 0 : _right_rail.index() + 1); // below dialogs and messages
     const Sides safe = Responsive::safe_insets();
     const float x = is_left ? ScreenFrame::SCREEN_MARGIN + safe.left : -ScreenFrame::SCREEN_MARGIN - safe.right;
     _event->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _event->place(is_left ? anchors::TOP_LEFT : anchors::TOP_RIGHT, {x, below_tiles, x, below_tiles});
 }
 
-/// What depends on where the rest stands: the large button's text, the sound switches above the card, and the part of
-/// the screen that is free for the board.
+/// Lays out what depends on the places of the other controls: the text size of the play button, the sound buttons above
+/// the card, and the part of the screen that is free for the board.
 void MainMenu::_frame_board()
 {
     if (!is_in_tree())
@@ -223,7 +224,7 @@ void MainMenu::_frame_board()
         return;
 
     float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
-    if (!is_wide && size().y < LEAST_HEIGHT) // there its corners would lie under the tiles
+    if (!is_wide && size().y < LEAST_HEIGHT) // otherwise the board's corners would be under the tiles
         top = std::max(top, GAP + _place_of(_right_rail).end().y);
     Rect free{{0, top}, {size().x, above_card - top}};
     if (is_wide) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The signs of the four seats, scattered over the night.
+/// The symbols of the four seats, scattered over the background.
 class SignLayer : public Control {
 public:
     SignLayer(int count, float size, float opacity) : _count(count), _size(size), _opacity(opacity) { }
@@ -20,7 +20,7 @@ private:
     {
         Random random{std::uint64_t(_count)}; // the same picture each time
         for (int i = 0; i < _count; i++) {
-            // One in each cell of a grid, so that none covers another.
+            // Place one symbol in each cell of a grid, so that none covers another.
             const int columns = int(std::ceil(std::sqrt(float(_count))));
             const Vec2 cell = size() / float(columns);
             const Vec2 place = cell * (Vec2(i % columns, i / columns) + Vec2(random.unit(), random.unit()));
@@ -98,7 +98,7 @@ void MenuParallaxBackground::_wake()
         _specks->start(_specks->recipe().lifetime);
 }
 
-/// From −1 to 1 each way.
+/// Returns the shift that the layers move to, from −1 to 1 on each axis.
 Vec2 MenuParallaxBackground::_target() const
 {
     const auto* device = find_service<Device>();

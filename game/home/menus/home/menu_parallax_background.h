@@ -4,8 +4,8 @@
 
 class Particles2D;
 
-/// A picture behind a menu whose layers drift against each other with the mouse, or as the phone is tilted, under warm
-/// specks of light. It stands still for players who want no motion, and while nobody sees it.
+/// A menu background whose layers move against each other with the mouse or with the tilt of the phone, under floating
+/// specks of light. It stands still if the player has switched off motion, and while it is hidden.
 class MenuParallaxBackground : public Control {
 public:
     static constexpr float DEFAULT_STRENGTH = 0.3f;
@@ -13,13 +13,13 @@ public:
     // In units and seconds
     float max_shift_px = 46; ///< how far a layer of strength 1 drifts
     float smoothing = 6;
-    float tilt_sensitivity = 4; ///< the gravity, in m/s², that shifts as far as it goes
+    float tilt_sensitivity = 4; ///< gravity in m/s² that causes the full shift
     bool invert_tilt_x = false, invert_tilt_y = false;
     float wiggle_amplitude_px = 12;
     float wiggle_speed = 0.8f;
 
     MenuParallaxBackground();
-    /// Reaches beyond the edges by `margin`. `wiggle`: how much it sways by itself.
+    /// The layer extends beyond the edges by `margin`. `wiggle` is how much it sways by itself.
     void add_layer(std::unique_ptr<Control> layer, float margin, float strength = DEFAULT_STRENGTH, float wiggle = 0);
     void set_particles_enabled(bool enabled);
 

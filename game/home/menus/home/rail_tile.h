@@ -5,17 +5,16 @@ class GlyphBox;
 class Label;
 class NotificationBadge;
 
-/// A square at the side of the home screen that leads somewhere: an icon, its name under it, and a badge when there is
-/// something new.
+/// A square button at the side of the home screen, with an icon, a caption, and a badge for news.
 class RailTile : public Button {
 public:
     static constexpr float ICON_RATIO = 0.5f, CAPTION_RATIO = 0.17f;
     static constexpr float CAPTION_SIZE_MIN = 8, CAPTION_SIZE_MAX = 11;
 
-    /// `tooltip`: instead of the caption, which may be hidden.
+    /// The tooltip is the caption, which may be hidden, unless `tooltip` is set.
     explicit RailTile(std::string icon, std::string caption, std::string tooltip = "");
     void set_side(float side);
-    /// What the caption needs on one line.
+    /// Returns the width that the caption needs on one line.
     float caption_width() const;
     void set_caption_shown(bool shown);
     void set_badge_count(int count);

@@ -9,7 +9,7 @@ static const Color TOP_COLOR = Color::hex("#FFFFFF");
 static const Color TAG_COLOR = Color::hex("#FFD21F");
 const std::array<Color, 4> StreetTitle::CAMP_COLORS{
     Color::hex("#2F8CFF"), Color::hex("#2FCF5A"), Color::hex("#FF3D4F"), Color::hex("#FFCF1F")};
-static constexpr float WORD_GAP = 0.12f; ///< as a share of the size, like those that follow
+static constexpr float WORD_GAP = 0.12f; ///< a share of the font size, like LINE
 static constexpr float LINE = 0.98f; ///< the two words nearly touch
 
 static float _width_of(std::string_view text, float size)
@@ -17,7 +17,7 @@ static float _width_of(std::string_view text, float size)
     return text_size(text, BRUSH, size).x;
 }
 
-/// Its top shines, its foot darkens.
+/// A shader that makes letters brighter at the top and darker at the bottom.
 static std::shared_ptr<Shader> _gloss()
 {
     static const auto shader = make_canvas_shader("title_gloss", R"(
@@ -38,7 +38,7 @@ vec4 paint()
 static void _paint_word(Canvas& canvas, std::string_view word, Vec2 baseline, float size, std::span<const Color> colors)
 {
     const float outline = std::round(StreetTitle::outline_px(size));
-    // The outline is so thick that a few steps make an even depth.
+    // The outline is thick enough that a few copies look like an even depth.
     constexpr int STEPS = 3;
     for (int i = STEPS; i >= 0; i--)
         canvas.text(word, baseline + Vec2(0.55f, 1) * (StreetTitle::depth_px(size) * float(i) / STEPS), BRUSH, size,

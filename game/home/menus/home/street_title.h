@@ -13,10 +13,10 @@ public:
     explicit StreetTitle(float font_size = FONT_SIZE);
     void set_font_size(float font_size);
     float font_size() const { return _font_size; }
-    /// As large as that width lets it be.
+    /// Chooses the largest font size that fits into the width, up to `largest`.
     void fit(float most_width, float largest = FONT_SIZE);
 
-    /// The width that it takes at that size, outline and depth included.
+    /// Returns the width of the title at that font size, including the outline and the depth.
     static float line_width(float font_size);
     static float outline_px(float font_size) { return std::max(5.f, font_size * 0.2f); }
     static float depth_px(float font_size) { return std::max(4.f, font_size * 0.18f); }

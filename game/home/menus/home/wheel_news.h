@@ -3,11 +3,11 @@
 #include <string>
 #include <vector>
 
-/// What the wheel of fortune has for the player. Provided by its own room; without it the home screen tells nothing.
+/// News from the wheel of fortune for the home screen. The wheel's module provides them as a service, if it exists.
 class WheelNews {
 public:
     virtual bool has_free_spin_available() const = 0;
-    /// The ids of what the player has won and not seen yet.
+    /// Returns the ids of the prizes that the player has won but not seen yet.
     virtual std::vector<std::string> unrevealed_transactions() const = 0;
 
     Signal<> state_changed;

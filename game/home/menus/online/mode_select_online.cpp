@@ -52,7 +52,7 @@ ModeSelectOnline::ModeSelectOnline()
     _status->set_wrap(true);
     _status->set_text_align(HorizontalAlign::CENTER);
     _cancel = &_add_button(*_progress, "CancelSearchButton", "Annuler", "cancel", "CtaSecondary");
-    _buttons.pop_back(); // which is there when the others are not
+    _buttons.pop_back(); // the only button that is shown while the others are disabled
     _left.add<OnlineRulesInfo>();
 
     auto& friends = _friends_card.add<Margin>(16.f).add<Column>(12);
@@ -75,7 +75,7 @@ ModeSelectOnline::ModeSelectOnline()
     _cancel->pressed.connect(this, [this] { _stop(); });
     _create->pressed.connect(this, [this] { _create_room(); });
     _invite->pressed.connect(this, [this] {
-        if (service<GameInvitationManager>().ask_again()) // which the button counts
+        if (service<GameInvitationManager>().ask_again()) // shows the pending invitations, which the button counts
             return;
         CreatePrivateGameDoor::variant = _variant;
         service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
@@ -99,7 +99,7 @@ Button& ModeSelectOnline::_add_button(
     return button;
 }
 
-/// A room can be one for a variant; of several, for one at a time.
+/// Adds a switch for each variant that a private room can have. Only one of them can be on.
 void ModeSelectOnline::_add_variants(Node& parent)
 {
     const auto& playable = service<GameSetup>().playable_variants;
@@ -131,9 +131,9 @@ void ModeSelectOnline::ready()
     _take_pending();
     static constexpr char LOST[] = "Connexion perdue.";
     service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr(LOST)); });
-    _network().socket_connected.connect(this, [this] { // by itself, as the phone was taken up again
+    _network().socket_connected.connect(this, [this] { // reconnected by itself when the player returned to the game
         if (_status->text() == tr(LOST))
-            _tell("");
+            _show_status("");
     });
     _network().account_refreshed.connect(this, &ModeSelectOnline::_refresh_identity);
     _network().player_changed.connect(this, &ModeSelectOnline::_refresh_identity);
@@ -178,9 +178,9 @@ void ModeSelectOnline::_lay_out()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On the way into a match
+// Starting a match
 
-/// Nobody waits for a player whom no screen shows. When he is in a match already, an invitation has led him there.
+/// Stops searching when the player leaves the screen. If they are already in a match, an invitation has led them there.
 void ModeSelectOnline::leave()
 {
     if (_is_leaving_for_match || !_network().match_id.empty())
@@ -193,11 +193,11 @@ bool ModeSelectOnline::_is_allowed(std::string_view feature)
 {
     const auto& config = service<RemoteConfig>();
     if (!config.is_enabled(feature))
-        _tell(config.disabled_message(feature));
+        _show_status(config.disabled_message(feature));
     return config.is_enabled(feature);
 }
 
-/// Whoever has run out of it finds here what brings more.
+/// Shows the energy chip, which offers ways to get more.
 void ModeSelectOnline::_offer_energy()
 {
     auto* energy = find_service<EnergyManager>();
@@ -221,7 +221,7 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
         co_return false;
     }
     _set_busy(true);
-    _tell("Connexion…");
+    _show_status("Connexion…");
     const bool is_known = co_await _network().ensure_authenticated_async();
     if (!flow.is_current())
         co_return false;
@@ -235,8 +235,8 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
     co_return is_connected&& flow.is_current();
 }
 
-/// Where there are no accounts yet, nobody is asked for one.
-Task<bool> ModeSelectOnline::_have_name(Flow flow)
+/// Asks for a display name if the player has none. Returns false without a name, unless the game has no accounts.
+Task<bool> ModeSelectOnline::_ensure_name(Flow flow)
 {
     auto* account = find_service<PlayerAccount>();
     if (_network().has_confirmed_display_name() || !account)
@@ -249,7 +249,7 @@ Task<bool> ModeSelectOnline::_have_name(Flow flow)
         _fail("");
         co_return false;
     }
-    _tell("Enregistrement du pseudo…");
+    _show_status("Enregistrement du pseudo…");
     const bool is_named = co_await _network().set_display_name_async(name);
     if (flow.is_current() && !is_named)
         _fail(tr("Impossible d'enregistrer le pseudo. Réessayez."));
@@ -270,21 +270,21 @@ void ModeSelectOnline::_set_busy(bool is_busy)
     _progress->set_visible(is_busy || _status->is_visible());
 }
 
-void ModeSelectOnline::_tell(const std::string& text)
+void ModeSelectOnline::_show_status(const std::string& text)
 {
     set_optional_text(*_status, text);
     _progress->set_visible(!text.empty() || _is_searching);
     if (!text.empty())
-        _bring_progress_into_sight();
+        _scroll_to_progress();
 }
 
-Task<> ModeSelectOnline::_bring_progress_into_sight()
+Task<> ModeSelectOnline::_scroll_to_progress()
 {
     co_await next_frame();
     _scroll.reveal(*_progress, 16);
 }
 
-void ModeSelectOnline::_tell_below(Control& part)
+void ModeSelectOnline::_move_progress_below(Control& part)
 {
     if (!_is_searching && _progress->parent() != part.parent())
         _progress->move_to(*part.parent(), part.index() + 1);
@@ -294,7 +294,7 @@ void ModeSelectOnline::_fail(const std::string& message)
 {
     _flows.end_all();
     _set_busy(false);
-    _tell(message);
+    _show_status(message);
 }
 
 void ModeSelectOnline::_stop(const std::string& message)
@@ -308,12 +308,12 @@ Task<> ModeSelectOnline::_enter_lobby()
 {
     _is_leaving_for_match = true;
     _cancel->set_disabled(true);
-    EventDetailDoor::pending_event_id = _event_id; // whoever came for an event goes back to its page
+    EventDetailDoor::pending_event_id = _event_id; // to return to the page of the event
     MatchEntry::enter_lobby(_event_id.empty() ? SCENE : EventDetailDoor::SCENE);
     do
         co_await next_frame();
     while (service<NavStack>().is_loading());
-    // Still here: the room did not open.
+    // The player is still here if the lobby didn't open.
     _is_leaving_for_match = false;
     _cancel->set_disabled(false);
     _stop();
@@ -321,7 +321,7 @@ Task<> ModeSelectOnline::_enter_lobby()
 
 Task<> ModeSelectOnline::_quick_match(std::string table)
 {
-    _tell_below(*_ranked_button);
+    _move_progress_below(*_ranked_button);
     if (_is_searching || !_is_allowed(_event_id.empty() ? "quick_match" : "events"))
         co_return;
     if (!table.empty() && !_is_allowed("stakes"))
@@ -329,7 +329,7 @@ Task<> ModeSelectOnline::_quick_match(std::string table)
     const Flow flow = _flows.begin();
     if (!co_await _get_online(flow, _event_id))
         co_return;
-    _tell(!table.empty()        ? "Connecté — recherche d'une table à mise…"
+    _show_status(!table.empty() ? "Connecté — recherche d'une table à mise…"
             : _event_id.empty() ? "Connecté — recherche d'une partie…"
                                 : "Connecté — recherche d'une partie pour l'événement…");
     const auto* events = _event_id.empty() ? nullptr : find_service<MatchEvents>();
@@ -346,7 +346,7 @@ Task<> ModeSelectOnline::_quick_match(std::string table)
 
 Task<> ModeSelectOnline::_choose_table()
 {
-    _tell_below(*_ranked_button);
+    _move_progress_below(*_ranked_button);
     if (_is_searching || !_is_allowed("stakes") || !_is_allowed("quick_match"))
         co_return;
     const auto choice = service<StakeTables>().choose_table(_party_size);
@@ -356,12 +356,12 @@ Task<> ModeSelectOnline::_choose_table()
 
 Task<> ModeSelectOnline::_ranked()
 {
-    _tell_below(*_ranked_button);
+    _move_progress_below(*_ranked_button);
     const char* const needs_account = "Un compte est requis pour le mode Classé — connectez-vous d'abord.";
     if (_is_searching || !_is_allowed("ranked"))
         co_return;
     if (!_network().has_account()) {
-        _tell(needs_account);
+        _show_status(needs_account);
         co_return;
     }
     const Flow flow = _flows.begin();
@@ -371,9 +371,9 @@ Task<> ModeSelectOnline::_ranked()
         _fail(tr(needs_account));
         co_return;
     }
-    if (!co_await _have_name(flow))
+    if (!co_await _ensure_name(flow))
         co_return;
-    _tell("Connecté — recherche d'un adversaire de niveau similaire…");
+    _show_status("Connecté — recherche d'un adversaire de niveau similaire…");
     const bool is_searching = co_await _network().find_ranked_match_async(_party_size);
     if (!flow.is_current())
         co_return;
@@ -385,7 +385,7 @@ Task<> ModeSelectOnline::_ranked()
 
 Task<> ModeSelectOnline::_create_room()
 {
-    _tell_below(*_code_row);
+    _move_progress_below(*_code_row);
     if (_is_searching || !_is_allowed("private_match"))
         co_return;
     const Flow flow = _flows.begin();
@@ -398,7 +398,7 @@ Task<> ModeSelectOnline::_create_room()
         for (const Pawn& pawn : position.pawn_entries)
             scenario["pawns"].push_back(as_json(pawn));
     }
-    _tell(scenario.empty() ? "Création de la salle…" : "Création de la salle (scénario de test)…");
+    _show_status(scenario.empty() ? "Création de la salle…" : "Création de la salle (scénario de test)…");
     const std::string code =
         co_await _network().create_private_match_async(_party_size, scenario, std::string(_variant));
     if (!flow.is_current())
@@ -434,13 +434,13 @@ static std::string _join_failure(const std::string& error)
 
 Task<> ModeSelectOnline::_join_room()
 {
-    _tell_below(*_code_row);
+    _move_progress_below(*_code_row);
     const std::string pasted = InviteLink::extract_code(_code->text());
     const std::string code = pasted.empty() ? upper(trimmed(_code->text())) : pasted;
     if (_is_searching)
         co_return;
     if (code.empty()) {
-        _tell("Entrez un code de salon.");
+        _show_status("Entrez un code de salon.");
         co_return;
     }
     if (!_is_allowed("private_match"))
@@ -448,7 +448,7 @@ Task<> ModeSelectOnline::_join_room()
     const Flow flow = _flows.begin();
     if (!co_await _get_online(flow))
         co_return;
-    _tell("Recherche de la salle…");
+    _show_status("Recherche de la salle…");
     const auto joined = co_await _network().join_match_by_code_async(code);
     if (!flow.is_current())
         co_return;
@@ -460,7 +460,7 @@ Task<> ModeSelectOnline::_join_room()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// What is switched off can still be pressed, and then tells why.
+/// Greys out features that the server has disabled. Their buttons can still be pressed, and then say why.
 void ModeSelectOnline::_refresh_features()
 {
     const auto& config = service<RemoteConfig>();

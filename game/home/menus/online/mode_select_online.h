@@ -12,7 +12,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/segmented_tabs.h"
 
-/// Where playing online begins: a match at once, a ranked one, or a private room of one's own or of others.
+/// The screen for playing online: a quick match, a ranked match, or a private room that the player creates or joins.
 class ModeSelectOnline : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_online";
@@ -20,7 +20,7 @@ public:
 
     ModeSelectOnline();
 
-    // For whoever opens the screen: what it does at once. Searching and joining count for one opening.
+    // Set these before opening the screen, to make it act at once. All but the event's id are only used once.
     static std::string pending_event_id;
     static int pending_auto_search_size;
     static std::string pending_join_code;
@@ -35,17 +35,17 @@ private:
     void _add_variants(Node& parent);
     void _take_pending();
 
-    // A flow goes through the back end, and can be stopped at any time.
+    // A flow is a series of requests to the server. It can be stopped at any time.
     using Flow = Generation::Run;
-    /// Whether that may be played now; if not, the player is told why.
+    /// Returns false if the server has disabled the feature, and tells the player why.
     bool _is_allowed(std::string_view feature);
     void _offer_energy();
     Task<bool> _get_online(Flow flow, std::string event_id = "");
-    Task<bool> _have_name(Flow flow);
-    void _tell(const std::string& text);
-    Task<> _bring_progress_into_sight();
-    /// The player hears of it in the card where he has begun it.
-    void _tell_below(Control& part);
+    Task<bool> _ensure_name(Flow flow);
+    void _show_status(const std::string& text);
+    Task<> _scroll_to_progress();
+    /// Moves the progress below the control that the player has used.
+    void _move_progress_below(Control& part);
     void _fail(const std::string& message);
     void _stop(const std::string& message = "");
     void _set_busy(bool is_busy);
@@ -90,7 +90,7 @@ private:
 
     int _party_size = 4;
     std::vector<std::pair<std::string_view, Switch*>> _variants;
-    std::string_view _variant; ///< that the next room is for
+    std::string_view _variant; ///< of the next private room
     std::string _event_id;
     Generation _flows;
     bool _is_searching = false;

@@ -6,31 +6,30 @@ class Label;
 class ScrollView;
 class SegmentedTabs;
 
-/// What the screens that prepare a match on one device share: how they name its players and levels, and how they lead
-/// the eye.
+/// Texts and controls that the screens for setting up a match on one device share.
 class MatchSetupKit {
 public:
     static constexpr std::array DIFFICULTY_LABELS{"Facile", "Moyen", "Difficile"};
     static constexpr std::array PLAYER_COUNTS{2, 3, 4};
 
-    // Levels by the place of their tab
+    // Difficulties by the index of their tab
     static int difficulty_index(AiDifficulty difficulty);
     static AiDifficulty difficulty_value(int index);
     static std::vector<std::string> difficulty_labels() { return {DIFFICULTY_LABELS.begin(), DIFFICULTY_LABELS.end()}; }
-    /// One letter each.
+    /// Returns one letter for each difficulty.
     static std::vector<std::string> difficulty_short_labels();
 
-    /// The seats in play that the computer has.
+    /// Returns the seats in play that the computer plays.
     static Seats active_ai_seats();
-    /// The level that all of them have; -1 when they differ, or when there is none.
+    /// Returns the index of the difficulty that all these seats have, or -1 if they differ or if there are none.
     static int common_difficulty(const Seats& ai_seats);
-    /// "4 joueurs · 3 IA (Moyen)"
+    /// Returns a text such as "4 joueurs · 3 IA (Moyen)".
     static std::string players_pill_text(int player_count, const Seats& ai_seats);
 
-    /// "NOMBRE DE JOUEURS": above what can be chosen there.
+    /// Adds a caption such as "NOMBRE DE JOUEURS" above a choice.
     static Label& add_caption(Node& parent, std::string name, std::string text);
-    /// How many play; chosen in the set-up at once.
+    /// Adds tabs for the number of players. The choice is written to the GameSetup at once.
     static SegmentedTabs& add_player_counts(Node& parent, std::string name);
-    /// Brings a section to the top of the view, and draws the eye to its number.
+    /// Scrolls a section to the top of the view and highlights its number.
     static void scroll_to_section(ScrollView& scroll, Control& section);
 };

@@ -13,7 +13,7 @@
 #include "game/interface/widgets/motion/sounds.h"
 #include "game/ludo/match/save_manager.h"
 
-static constexpr float WIDEST = 880; ///< that is read with ease
+static constexpr float WIDEST = 880; ///< for comfortable reading
 
 MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtitle)
     : _players(add_part<SetupSection>(_column, "PlayersSection", 1, "Joueurs", std::move(players_subtitle))),
@@ -25,7 +25,7 @@ MatchSetupScreen::MatchSetupScreen(std::string title, std::string players_subtit
     ScreenFrame::cover(_scroll, _top_bar);
     _rules.rules_changed.connect(this, &MatchSetupScreen::refresh_summary);
     _rules.own_rules_opened.connect(this, [this](Control& first) {
-        interface().lay_out(); // they have only just got their place
+        interface().lay_out(); // the new controls have no place yet
         MatchSetupKit::scroll_to_section(_scroll, first);
     });
     _summary.pill_pressed.connect(this, [this](const std::string& key) {
@@ -50,7 +50,7 @@ void MatchSetupScreen::ready()
 void MatchSetupScreen::_lay_out()
 {
     const bool is_wide = Responsive::is_landscape();
-    // The page scrolls out of sight under the bar, and at the screen's lower edge.
+    // The page scrolls under the bar and down to the lower edge of the screen.
     const float side = ScreenFrame::SCREEN_MARGIN;
     _content.set_margins({side, _top_bar.height(), side, 0});
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
@@ -63,7 +63,7 @@ void MatchSetupScreen::_lay_out()
     _fit_summary();
 }
 
-/// Beside the page, the buttons need the room more than what was chosen there.
+/// Hides the summary in landscape if the buttons need its space.
 void MatchSetupScreen::_fit_summary()
 {
     _summary.show();
@@ -89,7 +89,7 @@ void MatchSetupScreen::add_seats(Node& parent, std::string hint)
         add_part<Label>(list.add<Margin>(Sides::both(14, 10)), "SeatsHint", std::move(hint), "BodyS").set_wrap(true);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         auto& card = add_part<SeatCard>(list, fmt::format("Seat{}", seat), seat);
-        card.override_theme("panel", StyleBox()); // the tray is their ground
+        card.override_theme("panel", StyleBox()); // the cards are on the background of the tray
         card.action_pressed.connect(this, [this, seat] { _swap(seat); });
         card.difficulty_selected.connect(this, [this, seat](int index) { _set_level(seat, index); });
         _seats.push_back(&card);

@@ -9,8 +9,8 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/seat_card.h"
 
-/// Prepares a match on this device: who plays, by what rules, and the button that begins it. What is chosen is the
-/// set-up's at once.
+/// Base class of the screens that set up a match on this device: the players, the rules, and the button that starts the
+/// match. Each choice is written to the GameSetup at once.
 class MatchSetupScreen : public Control {
 public:
     static constexpr std::string_view LOAD_SCENE = "scenes/ui/load_game_screen";
@@ -20,20 +20,19 @@ public:
 protected:
     void ready() override;
 
-    /// What a seat's card says; told for each seat in play after every change.
+    /// Updates the card of a seat. Called for all seats after every change.
     virtual void show_seat(SeatCard& card, int seat, bool is_computer) = 0;
     virtual GameSetup::Mode mode_to_play() const = 0;
-    /// The computer's seats and their levels are others now.
+    /// Called when the computer's seats or their difficulties have changed.
     virtual void levels_changed() { }
     void refresh_seats();
     void refresh_summary();
 
     static GameSetup& setup() { return service<GameSetup>(); }
-    /// Adds the cards of all seats; those in play are shown.
-    /// The hint stands above them, on their ground.
+    /// Adds the hint and the cards of all seats. Only the cards of seats in play are visible.
     void add_seats(Node& parent, std::string hint = "");
     void add_player_counts(Node& parent, std::string name);
-    /// Where there is a saved match to go on with.
+    /// Adds the button only if there is a saved match.
     void add_load_button();
     Column& players() const { return _players.body(); }
 

@@ -41,7 +41,7 @@ void MatchSetupSummary::_set_compact(bool compact)
     }
 }
 
-/// Where the line goes on, it fades into the card instead of being cut.
+/// Fades out the end of the line if it can be scrolled further.
 void MatchSetupSummary::draw_over(Canvas& canvas)
 {
     constexpr float LONGEST = 36;
@@ -75,7 +75,7 @@ Button& MatchSetupSummary::_add_pill(const std::string& key)
     _dress(pill);
     pill.set_minimum_size(Vec2(TOUCH));
     pill.set_text_align(HorizontalAlign::LEFT);
-    pill.set_translated(false); // it is put together from translated pieces
+    pill.set_translated(false); // its text consists of translated parts
     pill.pressed.connect(this, [this, key] { pill_pressed.emit(key); });
     _known.emplace_back(key, &pill);
     return pill;

@@ -6,15 +6,15 @@ class Button;
 class Label;
 class ScrollView;
 
-/// The match as it has been chosen, in a few pills above the button that begins it. Each leads to where it is set.
+/// A summary of the chosen match, as pills above the button that starts it. Each leads to the section for its setting.
 class MatchSetupSummary : public Column {
 public:
     static constexpr float TOUCH = 48;
 
     MatchSetupSummary();
-    /// Pills stand in the order in which they first came.
+    /// Adds or changes a pill. Pills are in the order in which they were added.
     void set_pill(const std::string& key, std::string_view icon_name, std::string text);
-    /// Nothing for a key without a pill.
+    /// Returns null if there is no pill with that key.
     Button* pill(const std::string& key) const;
     std::string pill_text(const std::string& key) const;
 
@@ -29,7 +29,7 @@ private:
 
     Label& _caption;
     Flow& _pills; ///< on wide screens
-    ScrollView& _strip; ///< upright: one line that can be pushed along
+    ScrollView& _strip; ///< in portrait: one line that can be scrolled
     Row& _row;
     std::vector<std::pair<std::string, Button*>> _known;
     bool _is_compact = false;

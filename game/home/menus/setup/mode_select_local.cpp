@@ -27,7 +27,7 @@ void ModeSelectLocal::show_seat(SeatCard& card, int seat, bool is_computer)
         card.set_difficulty({}, {});
 }
 
-/// The turn engine plays for the computer only in a match against it.
+/// The turn engine only plays for the computer in the mode VS_COMPUTER.
 GameSetup::Mode ModeSelectLocal::mode_to_play() const
 {
     return MatchSetupKit::active_ai_seats().empty() ? GameSetup::LOCAL : GameSetup::VS_COMPUTER;

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/home/menus/setup/match_setup_screen.h"
 
-/// Prepares a match of people who pass one device around; any seat can be left to the computer.
+/// Sets up a match between people who pass one device around. Any seat can be left to the computer.
 class ModeSelectLocal : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_local";
 
-    /// As they were chosen here last in this run, whoever has sat elsewhere since.
+    /// The seats that were chosen here last in this run, regardless of other matches since.
     inline static std::array<GameSetup::PlayerType, 4> chosen_seats{};
 
     ModeSelectLocal();

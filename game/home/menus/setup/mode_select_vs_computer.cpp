@@ -11,7 +11,7 @@ ModeSelectVsComputer::ModeSelectVsComputer()
     : MatchSetupScreen("Contre l'ordinateur",
           "Toi contre l'ordinateur : choisis la taille de la table et le niveau de tes adversaires.")
 {
-    // Whoever comes from a match against the computer finds the seats as they were.
+    // After a match against the computer, the seats stay as they were.
     if (std::exchange(setup().mode, GameSetup::VS_COMPUTER) != GameSetup::VS_COMPUTER)
         chosen_seats = USUAL_SEATS;
     setup().player_types = chosen_seats;

@@ -4,13 +4,13 @@
 class Switch;
 class Tray;
 
-/// Prepares a match against the computer: one level for all its seats, or one for each.
+/// Sets up a match against the computer, with one difficulty for all its seats or one for each.
 class ModeSelectVsComputer : public MatchSetupScreen {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
 
     static constexpr std::array USUAL_SEATS{GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
-    /// As they were chosen here for the latest match against the computer.
+    /// The seats that were chosen here for the latest match against the computer.
     inline static std::array<GameSetup::PlayerType, 4> chosen_seats = USUAL_SEATS;
 
     ModeSelectVsComputer();

@@ -21,7 +21,7 @@ struct Choice {
 
 }
 
-/// By RulesSetupPanel::Preset.
+/// Indexed by RulesSetupPanel::Preset.
 static constexpr Choice PRESETS[] = {
     {"TamoCard", "Tamo Ludo",
         "L'expérience propre à Tamo Ludo : deux dés qui s'accumulent, otages chez le capteur et barrières.",
@@ -32,7 +32,7 @@ static constexpr Choice PRESETS[] = {
     {"CustomCard", "Personnalisé", "Compose tes propres règles, point par point, à partir des réglages du jeu.",
         "Dés · sécurité · barrières · captures", "build"},
 };
-/// By WinFormat.
+/// Indexed by WinFormat.
 static constexpr Choice WIN_FORMATS[] = {
     {"FirstFinishCard", "Premier arrivé",
         "Le premier joueur qui rentre ses 4 pions gagne, et la partie s'arrête aussitôt.", "Partie plus courte",
@@ -179,7 +179,7 @@ void RulesSetupPanel::_add_rule_blocks()
         &MatchRules::release_hostages_on_finish);
 }
 
-/// With a second die comes all that one die cannot have.
+/// Changing to two dice also switches on the rules that one die can't have.
 void RulesSetupPanel::_set_dice_count(MatchRules& rules, DiceCount count)
 {
     if (count == DiceCount::TWO && rules.dice_count == DiceCount::ONE) {
@@ -307,7 +307,7 @@ void RulesSetupPanel::_show_rules()
             || (needs_hostages && _rules.capture_destination != CaptureDestination::CAPTOR_ZONE));
     }
     _win.set_selected(int(_rules.win_format));
-    for (ChoiceGroup* group : {&_presets, &_win}) // a race has its own
+    for (ChoiceGroup* group : {&_presets, &_win}) // a race has its own rules
         for (int i = 0; i < group->card_count(); i++)
             group->set_choice_disabled(i, is_race());
     const auto chosen = std::ranges::find(_variants, service<GameSetup>().freestyle_variant);

@@ -7,29 +7,28 @@ class Label;
 class SegmentedTabs;
 class Switch;
 
-/// How a match is played, as three steps of a set-up screen: a preset or rules of one's own, when the match ends, and a
-/// variant, where there are any.
+/// Three steps of a setup screen: the rules (a preset or the player's own), the end of the match, and the variant.
 ///
-/// Each choice is the set-up's at once, and is remembered for the next time, all but the variant.
+/// Each choice is written to the GameSetup at once. All but the variant are remembered for the next time.
 class RulesSetupPanel : public Column {
 public:
     enum Preset { TAMO, CLASSIC, CUSTOM };
 
-    /// `persist`: begins with what the player chose last, and remembers what he chooses now.
+    /// With `persist`, starts with the player's last choice and remembers the new one.
     explicit RulesSetupPanel(int first_step = 2, bool persist = true);
 
-    /// CUSTOM keeps the present rules to begin with. All keep the end of the match.
+    /// CUSTOM starts from the current rules. The end of the match is never changed.
     void apply_preset(Preset preset);
     void set_win_format(WinFormat format);
     void set_freestyle_variant(const std::string& variant);
-    /// A race is for one person against the computer.
+    /// Disables the race if more than one person plays: it is for one person against the computer.
     void set_for_one_person(bool is_for_one);
     Preset current_preset() const { return _custom ? CUSTOM : preset_of(_rules); }
-    /// Whichever way the match ends.
+    /// Ignores how the match ends.
     static Preset preset_of(const MatchRules& rules);
 
     const MatchRules& rules() const { return _rules; }
-    /// A race has its own rules, whatever is chosen besides.
+    /// True if the variant is a race, which has its own rules.
     static bool is_race();
     // For the pills of the summary, translated
     std::string preset_label() const;
@@ -40,7 +39,7 @@ public:
     SetupSection& freestyle_section() const { return _freestyle_section; }
 
     Signal<MatchRules> rules_changed;
-    /// The player wants rules of his own: this is where they begin.
+    /// Emitted when the player chooses their own rules, with the first control of these.
     Signal<Control&> own_rules_opened;
 
 private:
@@ -58,7 +57,7 @@ private:
     SetupSection& _rules_section;
     ChoiceGroup& _presets;
     Label& _detail;
-    Column& _blocks; ///< shown for rules of one's own
+    Column& _blocks; ///< only shown for the player's own rules
     SegmentedTabs* _dice = nullptr;
     SegmentedTabs* _reroll = nullptr;
     SegmentedTabs* _capture = nullptr;
@@ -72,9 +71,9 @@ private:
     ChoiceGroup& _win;
     SetupSection& _freestyle_section;
     ChoiceGroup& _freestyle;
-    std::vector<std::string> _variants; ///< of the cards
+    std::vector<std::string> _variants; ///< the variant of each card
 
     const bool _persist;
     MatchRules _rules;
-    bool _custom = false; ///< stays, even where the rules equal a preset's
+    bool _custom = false; ///< stays set even if the rules are the same as those of a preset
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// The pages of the public web site on what players may and what becomes of their data; empty when there is none.
+/// The pages of the public website about the terms of use and the players' data. "" if there is no website.
 class LegalLinks {
 public:
     static std::string privacy_policy_url() { return _page("/confidentialite/"); }

@@ -4,13 +4,13 @@
 #include <map>
 #include <vector>
 
-/// Keeps a listener's reactions to moves that may still be undone, so that nothing is counted that never happened.
+/// Holds back a listener's reactions to moves that may still be undone, so that undone moves are never counted.
 ///
-/// The listener asks `stash_if_held` before it reacts to a shown pawn, and connects `release` to `move_confirmed`,
+/// The listener calls `stash_if_held` before it reacts to a shown pawn, and connects `release` to `move_confirmed`,
 /// `drop` to `move_undone` (with the record's serial) and `clear` to `game_started`.
 class HeldProgress {
 public:
-    /// True when the reaction was kept for later; false when it is to happen now.
+    /// Returns true if the reaction was stored for later, or false if the caller should react now.
     bool stash_if_held(const ShownPawn& pawn, std::function<void()> reaction)
     {
         if (pawn.held_serial < 0)
@@ -29,7 +29,7 @@ public:
 
     bool is_empty() const { return _held.empty(); }
     int held_moves() const { return int(_held.size()); }
-    /// The pawn for a reaction that runs later: by then it is final.
+    /// Returns the pawn for a reaction that runs later, when its move is final.
     static ShownPawn released_copy(const ShownPawn& pawn) { return ShownPawn(static_cast<const Pawn&>(pawn)); }
 
 private:

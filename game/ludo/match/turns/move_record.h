@@ -3,7 +3,7 @@
 #include "game/ludo/rules/pawn.h"
 #include <vector>
 
-/// A move as the journal remembers it.
+/// A move as recorded in the TurnJournal.
 struct MoveRecord {
     int player = -1;
     int pawn_id = -1;
@@ -17,13 +17,13 @@ struct MoveRecord {
     int new_progress = -1;
 };
 
-/// A pawn that goes back to where it was.
+/// A pawn that is moved back to an earlier place.
 struct PawnChange {
     Pawn from;
     Pawn to;
 };
 
-/// A move that was taken back.
+/// A move that was undone.
 struct UndoRecord : MoveRecord {
     std::vector<PawnChange> changes;
     int serial = -1;

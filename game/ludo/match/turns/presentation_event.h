@@ -4,7 +4,7 @@
 #include "game/ludo/match/turns/move_record.h"
 #include <variant>
 
-// What the board still has to show, in the order in which it was decided.
+// The events that the board has yet to show, in the order in which they were decided.
 
 struct RollEvent {
     int player = -1;
@@ -13,7 +13,7 @@ struct RollEvent {
 };
 
 struct MoveEvent {
-    Pawn pawn; ///< as it is after the move
+    Pawn pawn; ///< the pawn after the move
     PawnState old_state = PawnState::MAISON;
     int old_progress = -1;
     int dice_value = 0; ///< the die, or the sum of several
@@ -21,29 +21,29 @@ struct MoveEvent {
     bool forms_barrier = false;
     bool enters_home = false;
     bool finishes = false;
-    bool direct = false; ///< the last leg to a place that the player chose
-    bool transit = false; ///< a leg before that one
-    int held_serial = -1; ///< of the journaled move, -1 for one that is final
+    bool direct = false; ///< the last step to a place that the player chose
+    bool transit = false; ///< an earlier step to such a place, shown without an animation
+    int held_serial = -1; ///< serial of the move in the journal, -1 if the move is final
 };
 
-/// A further victim of the move before.
+/// Another victim of the previous move.
 struct ExtraCaptureEvent {
     CaptureInfo capture;
     Pawn capturing_pawn;
 };
 
-/// A hostage goes home, its captor having finished, or a pawn whose player has left.
+/// A pawn that returns to its yard: a released hostage, or a pawn whose player has left.
 struct CaptiveReleaseEvent {
     Pawn pawn;
 };
 
 struct UndoEvent {
-    /// What the board has to change. When several moves are taken back at once, the first event carries all of it.
+    /// The pawns that the board has to move. If several moves are undone at once, the first event contains all changes.
     std::vector<PawnChange> changes;
     UndoRecord record;
 };
 
-/// Events of a variant, each a record with a "type".
+/// The events of a variant, each an object with a "type".
 struct FreestyleEvents {
     Json events;
 };

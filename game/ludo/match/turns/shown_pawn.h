@@ -1,10 +1,10 @@
 #pragma once
 #include "game/ludo/rules/pawn.h"
 
-/// A pawn as the board shows it at this moment; the match itself may have moved on.
+/// A pawn as the board shows it at this moment. The match itself may already have continued.
 struct ShownPawn : Pawn {
-    /// The move behind this may still be undone: the serial by which `move_confirmed` or `move_undone` will settle it.
-    /// -1 when it is final. See HeldProgress.
+    /// The serial of the move that led here if it can still be undone: either `move_confirmed` or `move_undone` follows
+    /// with the same serial. -1 if the move is final. See HeldProgress.
     int held_serial = -1;
 
     ShownPawn() = default;

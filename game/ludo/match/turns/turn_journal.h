@@ -3,27 +3,27 @@
 #include "game/ludo/match/match_intents.h"
 #include <functional>
 
-/// A move that can still be taken back: how things stood before it, and what will be announced once it is final.
+/// A move that can still be undone: the state before it, and the signals to emit once it is final.
 struct JournalEntry {
-    int serial = 0; ///< names the move within its turn
+    int serial = 0; ///< identifies the move within its turn
     PawnList pawns;
     DicePool pool;
     Ids locked;
     MoveRecord move;
     std::vector<std::function<void(const GameEvents&)>> effects;
 
-    /// The move undone, where `pawns` are as they stand now.
+    /// Returns the record for undoing this move. `now` are the pawns as they are before the undo.
     UndoRecord undo_from(const PawnList& now) const;
-    /// Makes the held announcements.
+    /// Emits the signals that were held back.
     void announce(const GameEvents& events) const;
 };
 
-/// The moves of a turn that its player has yet to confirm, oldest first.
+/// The moves of a turn that the player has not confirmed yet, oldest first.
 class TurnJournal {
 public:
-    /// Notes a move with the pawns, dice and locks from before it.
+    /// Adds a move with the pawns, dice and locked pawns from before it.
     JournalEntry& begin_move(const PawnList& pawns, const DicePool& pool, const Ids& locked, const MoveRecord& move);
-    /// Holds an announcement until the last move is final.
+    /// Holds back a signal until the last move is final.
     template <class... Arguments>
     void defer_signal(Signal<Arguments...> GameEvents::* signal, const std::type_identity_t<Arguments>&... arguments)
     {
@@ -35,15 +35,16 @@ public:
     const JournalEntry& operator[](int index) const { return _entries[std::size_t(index)]; }
     const JournalEntry& last() const { return _entries.back(); }
     JournalEntry pop_first();
-    /// Forgets the moves from `index` on, and what they would have announced.
+    /// Removes the moves from `index` on, without emitting their signals.
     void cut(int index) { _entries.resize(std::size_t(index)); }
-    /// Makes every held announcement, move by move.
+    /// Emits all signals that were held back, move by move.
     void announce_all(const GameEvents& events) const;
 
-    /// For the server, which finds out by itself what a die takes with it.
+    /// Returns the moves to send to the server. They contain only the chosen die: the server determines which other
+    /// dice are spent with it.
     std::vector<MoveIntent> to_intent_moves() const;
 
-    /// What differs between two boards.
+    /// Returns the pawns that differ between two positions.
     static std::vector<PawnChange> diff_pawns(const PawnList& now, const PawnList& then);
 
 private:

@@ -36,7 +36,7 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _change_state(TurnState::WAITING_FOR_ROLL);
 }
 
-/// Whoever waits for something in the match that ends gives up.
+/// Ends all tasks that wait for something in the previous match.
 void TurnManager::_end_waits()
 {
     _matches.end_all();
@@ -49,7 +49,7 @@ void TurnManager::_leave_match()
     _journal.reset();
     _online_batch_sent = false;
     _ai_takeover_pending = false;
-    // Nobody is told: views and computer players of this match are leaving too.
+    // No signal: the views and computer players of this match are leaving, too.
     _state = TurnState::GAME_OVER;
     _queue.reset();
     _board = nullptr;
@@ -73,9 +73,9 @@ void TurnManager::start_from_save(int active_player, const RankingSnapshot& rank
     _start_turn_loop(active_player, ranking.finish_order, rules);
 }
 
-/// Whoever is home has finished, in the order that is told as far as it goes; everyone else plays. Files and positions
-/// made by hand may leave nobody to play, and then no move would ever end the match.
-FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
+/// Ranks the seats that have already finished, first those in `known_order`; all others play. Returns whether the match
+/// is over: saved games and positions entered by hand may leave nobody to play, and then no move would end it.
+FinishVerdict TurnManager::_rank_finished_seats(const Seats& known_order)
 {
     FinishVerdict verdict;
     _ranking = {_board->active_players, {}};
@@ -85,7 +85,7 @@ FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
             return;
         verdict = _ranking.rank(seat, _rules);
     };
-    std::ranges::for_each(told_order, rank);
+    std::ranges::for_each(known_order, rank);
     std::ranges::for_each(_board->active_players, rank);
     return verdict;
 }
@@ -93,7 +93,7 @@ FinishVerdict TurnManager::_rank_who_is_home(const Seats& told_order)
 void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules, bool is_new)
 {
     if (!_board)
-        return; // left while it was being set up
+        return; // the match was left while it was being set up
     _end_waits();
     _has_begun = true;
     if (online && !_setup.spectating)
@@ -105,7 +105,7 @@ void TurnManager::_start_turn_loop(int starting_player, const Seats& finish_orde
     if (!online)
         _setup.set_win_mode(GameSetup::WinMode(_rules.win_format));
 
-    const FinishVerdict verdict = _rank_who_is_home(finish_order);
+    const FinishVerdict verdict = _rank_finished_seats(finish_order);
     const Seats& playing = _ranking.remaining_players;
     _turn = {.seat = playing.contains(starting_player) ? starting_player : playing[0]};
     _turn_start = {_turn.seat, _ranking, _board->all_pawns};

@@ -8,7 +8,7 @@
 #include "game/ludo/rules/freestyle_session.h"
 #include "game/ludo/rules/turn.h"
 
-/// What a request to change a running match came to.
+/// The result of a request to change a running match.
 enum class RequestAnswer {
     APPLIED,
     PENDING, ///< will be applied at the next safe moment
@@ -16,75 +16,75 @@ enum class RequestAnswer {
     REFUSED,
 };
 
-/// Why a pawn can't move, in the words of the rules.
+/// Why a pawn can't move, as the codes of MoveResult.
 struct MoveRefusal {
-    std::string_view reason; ///< empty when it can
-    int blocking_ring_index = -1; ///< the barrier on the ring that is in its way
+    std::string_view reason; ///< empty if it can move
+    int blocking_ring_index = -1; ///< the cell of the barrier in its way, -1 for none on the ring
 };
 
-/// A match as it stood between two turns: all that it takes to go on from there.
+/// The state of a match between two turns, from which it can be continued.
 struct TurnStart {
     int active_player = 0;
     RankingSnapshot ranking;
     PawnList pawns;
 };
 
-/// A place that a pawn can be dragged back to, which undoes the moves since it stood there.
+/// A place to which a pawn can be dragged back. This undoes all moves since the pawn was there.
 struct UndoReturn {
     PawnState new_state = PawnState::MAISON;
     int new_progress = -1;
     int undo_index = 0; ///< for undo_moves_from()
 };
 
-/// Runs the turns of a match: who plays, which dice are left, what a move leads to.
+/// Runs the turns of a match: who plays, which dice are left, what follows a move.
 ///
-/// It decides at once and announces it on GameEvents; what must be seen goes through the presentation queue, which it
-/// waits for where a step would come too early. A refused request answers false and changes nothing. The match is over
-/// when its board leaves the tree; a listener may see to that within any announcement, so that whoever has made one
-/// looks whether there still is a board.
+/// It decides at once and emits the decision on GameEvents. The presentation queue then shows it; steps that would come
+/// too early wait for the queue. Requests that are refused return false and change nothing. The match is over when its
+/// board leaves the tree. Since any listener may cause that, the code checks `_board` again after emitting a signal.
 class TurnManager : public Node {
 public:
     TurnManager();
 
-    // For whoever opens the match
+    // Used when a match opens
     bool online = false;
-    bool runner_active = false; ///< a race runs instead: nobody rolls
+    bool runner_active = false; ///< a race is played instead, in which nobody rolls
     MatchPreferences preferences;
-    /// Pawns in the same place count as one choice. The guided tutorial switches it off.
+    /// Treats pawns in the same place as one choice. The guided tutorial switches this off.
     bool merge_interchangeable_pawns = true;
     /// How long a roll is shown. Development tools shorten it.
     double DICE_ROLL_ANIMATION_WAIT_SECONDS = 1.6 / DiceRollTiming::SPEED;
 
     void setup(DiceSystem& dice, BoardModel& board, MatchPresenter* presenter = nullptr);
     void start_new_game();
-    /// Starts from where the pawns stand.
+    /// Starts a match from the current places of the pawns.
     void start_from_scenario(int active_player = 0);
-    /// The same with the ranking and the rules of a saved game.
+    /// Like start_from_scenario(), with the ranking and the rules of a saved game.
     void start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules);
 
-    // How things stand
+    // State
     TurnState state() const { return _state; }
     int active_player() const { return _turn.seat; }
     const MatchRules& rules() const { return _rules; }
     /// The dice that are left to play.
     const DicePool& dice_pool() const { return _turn.pool; }
-    /// All that the turn has had, spent ones included, in the order in which they came.
+    /// All dice of the turn in the order in which they came, including those already played.
     const DicePool& turn_dice() const { return _turn_dice; }
     const Ids& locked_pawn_ids() const { return _turn.locked_pawn_ids; }
     bool double_six_active_this_turn() const { return _turn.double_six_active; }
     RankingSnapshot get_ranking_snapshot() const { return _ranking; }
-    // Nothing when no match is open
+    // Null if no match is open
     BoardModel* board_manager() const { return _board.get(); }
     DiceSystem* dice_system() const { return _dice.get(); }
     MatchPresenter* pawn_controller() const { return _presenter.get(); }
 
     bool is_presenting() const { return _queue.is_busy(); }
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
-    /// Waits until the board has shown what was decided; false when its match is over and gone meanwhile.
+    /// Waits until the board has shown everything that was decided. Returns false if the match has ended or been
+    /// replaced in the meantime.
     Task<bool> all_shown();
-    /// Not online, in a variant, or once the match is over. A turn that is under way will begin anew.
+    /// False online, in a variant, and once the match is over. A loaded match starts the current turn again.
     bool can_save() const;
-    /// What is saved. Nothing where a match can't be.
+    /// Returns the state to save, or nothing if the match can't be saved.
     std::optional<TurnStart> turn_start() const { return can_save() ? std::optional(_turn_start) : std::nullopt; }
 
     // Rolling
@@ -96,41 +96,42 @@ public:
     int get_active_pawn_id() const { return _active_pawn_id; }
     bool set_active_pawn(int pawn_id);
     void clear_active_pawn();
-    /// Plays the die on the active pawn; without one, a six finds its own.
+    /// Plays the die on the active pawn. If there is none, a six chooses its pawn itself: see
+    /// PawnMovePlanner::plan_six().
     bool tap_die(int pool_id);
-    /// While a move is under way the die is queued for the same pawn.
+    /// While a move is in progress, the die is queued for the same pawn.
     bool apply_die_to_active_pawn(int pool_id);
-    /// Why that die can't move the pawn, or, for -1, why not every die that is left can: by the barrier in its way
-    /// where there is one.
+    /// Returns why the die can't move the pawn. With a `die_id` of -1, returns why one of the remaining dice can't,
+    /// preferably one that is stopped by a barrier.
     MoveRefusal why_refused(int pawn_id, int die_id = -1) const;
-    /// When no die moves any pawn: the reason that the rules give, if all that are left wait for a six.
+    /// Call when no die can move any pawn. Returns the rules' reason if all pawns left need a six, else "".
     std::string_view why_six_is_needed() const;
     std::vector<Destination> get_pawn_destinations(int pawn_id) const;
-    /// Plays as many dice as it takes.
+    /// Moves the pawn there with as many dice as it takes.
     bool play_pawn_to_landing(int pawn_id, PawnState landing_state, int landing_progress);
     void play_ai_choice(int die_id, int pawn_id);
 
     // Undoing and confirming
     bool is_validation_active() const { return _journal.has_value(); }
-    /// What `turn_validation_changed` last told.
+    /// Returns the state that `turn_validation_changed` reports.
     ValidationView validation_view() const;
-    /// A turn that is to be confirmed has a move that came after its last roll.
+    /// True if the turn must be confirmed and has a move after its last roll.
     bool has_moved_since_roll() const { return _journal && _journal->size() > _journal_floor; }
     bool can_undo() const;
     bool can_validate() const;
     bool undo_last_move();
-    /// Undoes that move of the turn and all after it.
+    /// Undoes the move with that index in the turn, and all later ones.
     bool undo_moves_from(int from_index);
     std::vector<UndoReturn> get_undo_returns(int pawn_id) const;
     bool validate_turn();
 
     // Changing the win format during the match
     RequestAnswer request_win_format_change(int format);
-    /// -1 when none waits.
+    /// Returns -1 if none is pending.
     int get_pending_win_format() const { return _pending_win_format; }
     bool can_apply_win_format_now() const;
 
-    // Leaving a seat to the computer and taking it back
+    // Handing a seat to the computer and taking it back
     Seats get_ai_handoff_candidates() const;
     bool can_hand_seat_to_ai(int seat) const { return get_ai_handoff_candidates().contains(seat); }
     bool is_ai_takeover_pending() const { return _ai_takeover_pending; }
@@ -139,24 +140,25 @@ public:
     bool can_reclaim_seat(int seat) const { return get_ai_reclaim_candidates().contains(seat); }
     RequestAnswer reclaim_seat_from_ai(int seat);
 
-    // A variant's items, for the seat on turn. Without a variant all answers are empty. See FreestyleSession.
-    /// The only variant that is played in turns.
+    // Items of a variant, for the seat whose turn it is. All results are empty without a variant. See FreestyleSession
+    // for the meaning of the functions.
+    /// Null without a variant. Arsenal is the only variant that is played in turns.
     FreestyleSession* arsenal() const { return _freestyle.get(); }
     bool is_freestyle() const { return _freestyle || runner_active; }
-    /// While a match is open.
+    /// Only valid while a match is open.
     ItemTurn item_turn() const;
-    /// Why the item in that slot can't be used now; empty when it can.
+    /// Returns why the item in the slot can't be used now, or an empty text if it can.
     std::string freestyle_check_activation(int slot, bool by_ai = false) const;
     std::vector<int> freestyle_targets(int slot) const;
     std::vector<int> freestyle_hot_cells(int slot) const;
     std::vector<int> freestyle_portal_partner_cells(int slot, int first_cell) const;
     Json freestyle_preview(int slot, int target = -1) const;
     ItemResult freestyle_activate(int slot, int target = -1, bool by_ai = false, int second_target = -1);
-    /// The mine that was laid this turn, -1 when none can be moved.
+    /// Returns the ring cell of the mine that was laid this turn, or -1 if it can't be moved.
     int freestyle_movable_mine_cell(bool by_ai = false) const;
     std::vector<int> freestyle_mine_move_targets() const;
     ItemResult freestyle_move_mine(int target);
-    /// No die can move a pawn, but an item could change that: the seat uses one or passes.
+    /// True if no die can move a pawn, but an item could change that: the seat must use one or pass.
     bool is_freestyle_stuck() const;
     std::vector<int> freestyle_rescue_slots() const;
     bool freestyle_pass_turn(bool by_ai = false);
@@ -164,29 +166,29 @@ public:
     bool freestyle_resolve_pickup(std::string_view action, int slot = -1);
     bool freestyle_resolve_portal(bool traverse);
 
-    // What the server of an online match says, in the order in which it says it. Payloads as received.
+    // Messages from the server of an online match. Pass them as received, in the order in which they arrive.
     void apply_server_roll(const Json& payload);
     void apply_server_move(const Json& payload);
     void apply_server_turn_changed(int previous_player, int next_player, int turn_timer_sec, int strikes);
     void apply_server_turn_timer(int deadline_sec, int strikes);
-    /// Somebody has left; the others play on.
+    /// A player has left, and the others play on.
     void apply_server_player_left(int seat);
     void apply_server_game_over(const Seats& ranking);
-    /// `op` is that of the wish that was refused: see MatchIntents.
+    /// `op` is the number of the request that was refused: see MatchIntents.
     void apply_server_reject(std::string_view reason, int op, int index = -1);
-    /// For a spectator, once the match has started: the turn that is under way.
+    /// Restores the current turn on a device that joins a running match. Call after the match has started.
     void restore_live_state(const Json& live);
     void apply_server_arsenal_state(const Json& payload);
     void apply_server_arsenal_private(const Json& payload);
     void apply_server_arsenal_event(const Json& payload);
     void apply_server_dice_pool(const Json& payload);
-    /// The player has missed what was said until now.
+    /// The messages until now were missed by this device: see MatchServer::caught_up.
     void apply_server_caught_up(int deadline_sec, int strikes);
 
 private:
-    // turn_manager.cpp: a match begins and ends
+    // turn_manager.cpp: the start and the end of a match
     void ready() override;
-    FinishVerdict _rank_who_is_home(const Seats& told_order);
+    FinishVerdict _rank_finished_seats(const Seats& known_order);
     void _start_turn_loop(int starting_player, const Seats& finish_order, const MatchRules& rules, bool is_new = false);
     void _end_waits();
     void _announce_start();
@@ -196,7 +198,7 @@ private:
     void _on_pawn_captured(const Pawn& victim, const Pawn& captor);
     void _on_turn_ended(int previous_player);
     bool _is_waiting_for_roll() const;
-    /// A person's seat, played on this device.
+    /// True if a person plays the seat on this device.
     bool _is_local_person(int seat) const;
 
     // turn_manager_roll.cpp
@@ -258,14 +260,14 @@ private:
     void _commit();
 
     // turn_manager_online.cpp
-    /// The server, or one that hears nothing.
+    /// Returns the server, or without one an object that discards all messages.
     static MatchServer& _server();
     bool _is_own_seat(int seat) const;
     void _take_pool(const Json& payload);
     void _choose_again(const Json& payload);
     Seats _seats_in_play(const auto& seats) const;
     Task<> _announce_server_result(Seats ranking);
-    // A turn that is played here and confirmed by the server as a whole
+    // Turns that are played on this device and confirmed by the server as a whole
     bool _asks_for_deferral() const;
     void _begin_online_journal();
     void _send_validation_batch();
@@ -303,11 +305,11 @@ private:
 
     // The match
     TurnState _state = TurnState::WAITING_FOR_ROLL;
-    bool _has_begun = false; ///< until then the board is only arriving
+    bool _has_begun = false; ///< false while the board is still being set up
     MatchRules _rules;
     RankingSnapshot _ranking;
     int _pending_win_format = -1;
-    Generation _matches; ///< whoever waits can tell that his is over
+    Generation _matches; ///< tells waiting tasks whether their match has ended
     struct {
         int captures = 0;
         int pawns_lost = 0;
@@ -323,27 +325,27 @@ private:
     // The choice
     int _active_pawn_id = -1;
     Ids _pending_die_ids; ///< to be played on the active pawn next
-    int _direct_move_pawn_id = -1; ///< on its way to a place that the player chose
+    int _direct_move_pawn_id = -1; ///< the pawn that is moving to a place chosen by the player, -1 for none
     bool _awaiting_server_move = false;
     bool _auto_play_suppressed = false;
-    int _selection_loop = 0; ///< the loop that is running, 0 for none
+    int _selection_loop = 0; ///< the number of the running loop, 0 for none
     int _last_selection_loop = 0;
 
     // The journal of a turn that its player will confirm
     std::optional<TurnJournal> _journal;
-    int _journal_floor = 0; ///< moves below it can't be undone any more
+    int _journal_floor = 0; ///< moves before this index can't be undone any more
     bool _validation_ui_announced = false;
     bool _online_batch_sent = false; ///< the server is confirming the journal
 
     // The variant
     std::unique_ptr<FreestyleSession> _freestyle;
-    bool _item_question = false; ///< a player has to say what becomes of an item that his bag has no room for
-    bool _portal_question = false; ///< or whether his pawn takes the portal
+    bool _item_question = false; ///< a player must decide about a new item because their bag is full
+    bool _portal_question = false; ///< a player must decide whether their pawn takes a portal
     Signal<> _question_answered;
-    bool _item_in_flight = false; ///< the server has yet to answer a wish
-    Json _server_arsenal; ///< as all may know it
-    Json _server_bag; ///< what only this device's seat knows
-    Json _server_landing; ///< what the move under way sets off
+    bool _item_in_flight = false; ///< a request has been sent that the server has not answered yet
+    Json _server_arsenal; ///< the state that all players may know
+    Json _server_bag; ///< the state that only this device's seat may know
+    Json _server_landing; ///< the events that the current move triggers
 };
 
 template <class... Arguments>

@@ -3,7 +3,7 @@
 void TurnManager::_follow_move()
 {
     if (!_board || (online && !_journal))
-        return; // nothing follows, or the server says what does
+        return; // the match was left, or the server decides what follows
     if (_item_question || _portal_question) {
         _follow_after_answers();
         return;
@@ -40,7 +40,7 @@ Task<> TurnManager::_follow_finisher(int seat)
         _continue_turn();
 }
 
-/// True when the match is over: this one, or the one that the finisher played in.
+/// Returns true if the match is over or was left in the meantime.
 Task<bool> TurnManager::_resolve_finisher(int seat)
 {
     const FinishVerdict verdict = _ranking.rank(seat, _rules);
@@ -129,7 +129,7 @@ bool TurnManager::can_apply_win_format_now() const
     return _state == TurnState::WAITING_FOR_ROLL && !_queue.is_busy() && (!_journal || _journal->is_empty());
 }
 
-/// True when the new format decides the match.
+/// Returns true if the new format ends the match.
 bool TurnManager::_apply_pending_win_format()
 {
     const int format = std::exchange(_pending_win_format, -1);

@@ -1,11 +1,11 @@
 #include "engine/scene/tree.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
-// How what a variant's items do becomes part of the turn.
+// How the effects of a variant's items become part of the turn.
 
 using B = BoardConfig;
 
-/// The session of the match that begins, if it has one: saved games and scenarios go on without.
+/// Creates the variant's session for the match that begins. Saved games and scenarios are played without one.
 void TurnManager::_setup_freestyle(bool is_new)
 {
     _freestyle.reset();
@@ -28,7 +28,7 @@ void TurnManager::_setup_freestyle(bool is_new)
     _events.freestyle_state_changed.emit();
 }
 
-/// At once, or when the board has shown what led to it.
+/// Emits the events now or, with `when_shown`, after the board has shown what led to them.
 void TurnManager::_announce_items(const Json& events, bool when_shown)
 {
     _events.freestyle_state_changed.emit();
@@ -59,9 +59,9 @@ ItemTurn TurnManager::item_turn() const
                                                          : std::string_view());
 }
 
-// A pawn has landed.
+// Landings
 
-/// Whoever is caught by a mine is caught by its owner.
+/// Returns the captor for a pawn that a mine has captured: a pawn of the mine's owner with id -1.
 static Pawn _mine_of(const Json& event)
 {
     return {-1, int32_in(event, "owner", -1), PawnState::RING, -1, -1};
@@ -110,7 +110,7 @@ void TurnManager::_resolve_landing(Pawn& pawn)
     _announce_items(events, true);
 }
 
-/// Puts the questions of a landing to its player, one after the other, before the turn goes on.
+/// Asks the player the questions that a landing has raised, one after the other, then continues the turn.
 Task<> TurnManager::_follow_after_answers()
 {
     const auto match = _matches.now();
@@ -171,7 +171,7 @@ bool TurnManager::freestyle_resolve_portal(bool traverse)
     return true;
 }
 
-/// For a player who has left his seat to the computer instead.
+/// Answers the pending questions of a player who has handed their seat to the computer.
 void TurnManager::_answer_for_player()
 {
     if (const auto choice = _item_question ? _freestyle->pending_choice() : std::nullopt) {
@@ -197,7 +197,7 @@ void TurnManager::_close_portal_question(int seat)
     _question_answered.emit();
 }
 
-// What the server says. Only the seat concerned hears where its mines are and what it may choose.
+// Messages from the server. Only the seat concerned is told where its mines are and what it may choose.
 
 void TurnManager::apply_server_arsenal_state(const Json& payload)
 {
@@ -237,7 +237,7 @@ void TurnManager::apply_server_dice_pool(const Json& payload)
     _events.dice_pool_changed.emit(_turn.seat, _turn.pool);
 }
 
-/// Puts the pawn of the event where it went without a die.
+/// Moves the pawn of an event that was moved by something other than a die.
 static void _follow_forced_move(const Json& event, BoardModel& board)
 {
     Pawn* pawn = _pawn_in(event, "pawn_id", board);
@@ -269,7 +269,7 @@ void TurnManager::_follow_server_landing(Pawn& pawn)
             _announce_forced_capture(_events, event, board);
         } else if (type == "item_choice_required" || type == "portal_offered")
             _ask_for_server(event);
-        // The server plays for him and has answered already.
+        // The server is playing for this player and has already answered.
         if (type == "item_choice_resolved" || type == "portal_declined" || type == "portal_traversed")
             _item_question = _portal_question = false;
     }
@@ -277,7 +277,7 @@ void TurnManager::_follow_server_landing(Pawn& pawn)
         _announce_items(events, true);
 }
 
-/// The server waits for this device's player.
+/// Asks this device's player a question whose answer the server is waiting for.
 Task<> TurnManager::_ask_for_server(Json event)
 {
     const bool is_portal = text_in(event, "type") == "portal_offered";
@@ -295,7 +295,7 @@ Task<> TurnManager::_ask_for_server(Json event)
         _events.freestyle_choice_requested.emit(seat, text_in(event, "item_id"), number("ring_index"));
 }
 
-/// His game was ended when he had to answer.
+/// Asks the question that was pending when the player's game was closed, if any.
 void TurnManager::_ask_again()
 {
     if (!_freestyle || _item_question || _portal_question)
@@ -340,7 +340,7 @@ void TurnManager::apply_server_arsenal_event(const Json& payload)
         _follow_item(payload);
 }
 
-/// The turn goes on as the server says.
+/// Continues the turn as the server has decided.
 void TurnManager::_follow_item(const Json& payload)
 {
     const std::string next_state = text_in(payload, "nextState");

@@ -52,7 +52,7 @@ void TurnManager::_take_over(int seat, AiDifficulty difficulty)
     _events.seat_handed_to_ai.emit(seat, difficulty);
 }
 
-/// Takes back what can still be undone of the turn and makes the rest final: the computer does not ask to confirm.
+/// Undoes the moves of the turn that can still be undone and makes the others final: the computer never confirms.
 void TurnManager::_dissolve_journal()
 {
     const int floor = std::min(_journal_floor, _journal->size());
@@ -104,7 +104,7 @@ RequestAnswer TurnManager::reclaim_seat_from_ai(int seat)
         _restart_selection();
     }
     _events.seat_reclaimed_from_ai.emit(seat);
-    // Unless a forced move has ended his turn.
+    // The turn may be over already because of a forced move.
     if (seat == _turn.seat)
         _events.turn_state_changed.emit(_state, _state);
     return RequestAnswer::APPLIED;

@@ -1,15 +1,15 @@
 #include "game/ludo/match/turns/turn_manager.h"
 
-// A variant's items in the player's hand: when they may be used, and when only they can save a turn.
+// Using a variant's items: when they may be used, and when only they can save a turn.
 
-/// The server has been told a wish, and answers one at a time.
+/// Returns the result for a request that the server has yet to answer. Until then, no other item can be used.
 ItemResult TurnManager::_await_item_answer()
 {
     _events.freestyle_state_changed.emit();
     return {.ok = true, .pending = true};
 }
 
-/// Why no item at all can be used now.
+/// Returns why no item at all can be used now, or an empty text if some can.
 std::string_view TurnManager::_why_no_item(bool by_ai) const
 {
     if (!_freestyle || !_board)
@@ -64,7 +64,7 @@ ItemResult TurnManager::freestyle_activate(int slot, int target, bool by_ai, int
     return result;
 }
 
-/// An item may have opened moves or closed them.
+/// Starts the selection again, since an item may have made moves possible or impossible.
 void TurnManager::_choose_after_item()
 {
     _auto_play_suppressed = true;
@@ -105,7 +105,7 @@ ItemResult TurnManager::freestyle_move_mine(int target)
     return result;
 }
 
-// No die can move a pawn.
+// When no die can move a pawn
 
 bool TurnManager::is_freestyle_stuck() const
 {
@@ -117,7 +117,7 @@ std::vector<int> TurnManager::freestyle_rescue_slots() const
     return is_freestyle_stuck() && _board ? _freestyle->rescue_slots(item_turn()) : std::vector<int>();
 }
 
-/// The turn waits while an item could make a move possible.
+/// Keeps the turn open if an item could make a move possible. Returns false if none could.
 bool TurnManager::_hold_for_rescue()
 {
     if (!_freestyle || !_board || _freestyle->rescue_slots(_item_turn(FreestyleSession::PHASE_SELECTION)).empty())

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// The barriers on the ring, each with the first seat found there, in board order.
+/// The barriers on the ring. The owner of each is the first seat in board order that has a pawn there.
 struct BarrierCells {
     Ids cells;
     Ids owners;
@@ -46,7 +46,7 @@ static MoveRecord _record_of(const Pawn& pawn, const DicePool& dice, const MoveR
     return record;
 }
 
-/// Moves the pawn by one die, or by several as one move, and announces all that this does.
+/// Moves the pawn by one die, or by several as one move, and emits the signals for everything that follows.
 void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
 {
     PawnList& pawns = _board->all_pawns;

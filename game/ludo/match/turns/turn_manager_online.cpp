@@ -1,8 +1,8 @@
 #include "engine/scene/tree.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
-// The server of an online match decides; what it says goes through the same steps as a match on this device. Nothing in
-// its messages is taken for granted.
+// Online, the server decides. Its messages go through the same steps as a match on this device. None of their values
+// are trusted without a check.
 
 MatchServer& TurnManager::_server()
 {
@@ -11,13 +11,13 @@ MatchServer& TurnManager::_server()
     return server ? *server : nobody;
 }
 
-/// Played by whoever holds this device.
+/// True if the player of this device plays the seat.
 bool TurnManager::_is_own_seat(int seat) const
 {
     return !_setup.spectating && _setup.is_local_seat(seat);
 }
 
-/// Those that are in play, once each.
+/// Returns those of the seats that are in play, without duplicates.
 Seats TurnManager::_seats_in_play(const auto& seats) const
 {
     Seats playing;
@@ -27,7 +27,7 @@ Seats TurnManager::_seats_in_play(const auto& seats) const
     return playing;
 }
 
-/// The server sends the whole pool each time.
+/// Replaces the whole pool, which the server sends each time.
 void TurnManager::_take_pool(const Json& payload)
 {
     _turn.pool.clear();
@@ -62,7 +62,7 @@ void TurnManager::apply_server_roll(const Json& payload)
     apply_server_turn_timer(int32_in(payload, "turnTimerSec"), int32_in(payload, "strikes"));
 }
 
-/// The dice of a move that the server has applied: several only when they made one move.
+/// Returns the dice of a move that the server has applied. These are several only if they were combined into one move.
 static DicePool _dice_of_move(const Json& payload)
 {
     const std::vector<int> ids = ints_in(payload, "dieIds");
@@ -98,7 +98,8 @@ void TurnManager::apply_server_move(const Json& payload)
     apply_server_turn_timer(int32_in(payload, "turnTimerSec"), int32_in(payload, "strikes"));
 }
 
-/// The seat on turn chooses a pawn and a die: one by one for the server, or its whole turn on this device.
+/// Lets the current seat choose a pawn and a die. The choices are sent to the server one by one, unless the whole turn
+/// is played on this device first.
 void TurnManager::_choose_again(const Json& payload)
 {
     const bool is_deferred = bool_in(payload, "deferred") && int32_in(payload, "turnTimerSec") > 0
@@ -116,7 +117,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     if (!_board || !_board->active_players.contains(next_player))
         return;
     _abandon_local_turn();
-    _change_state(TurnState::TURN_ENDING); // also when the player has left before he did anything
+    _change_state(TurnState::TURN_ENDING); // even if the player has left without acting
     if (!_board)
         return;
     _turn.begin(_turn.seat);
@@ -146,7 +147,7 @@ void TurnManager::apply_server_player_left(int seat)
     _ranking.remaining_players.remove(seat);
     if (_ranking.remaining_players.size() < 2)
         return; // the match is over
-    _abandon_local_turn(true); // what he planned may have to do with those pawns
+    _abandon_local_turn(true); // the planned moves may depend on the pawns that are removed
     if (!_board)
         return;
     const PawnList taken = withdraw_pawns(seat, _board->all_pawns);
@@ -184,7 +185,7 @@ Task<> TurnManager::_announce_server_result(Seats ranking)
 
 void TurnManager::apply_server_reject(std::string_view reason, int op, int)
 {
-    // The player did something wrong that he can do better. Whatever else is refused came too late.
+    // Mistakes in the turn itself, which the player can correct. All other refusals mean that the turn came too late.
     static constexpr std::string_view CONTENT_REJECTIONS[] = {"malformed_payload", "empty_batch", "too_many_moves",
         "unknown_die_id", "invalid_pawn", "illegal_move", "move_after_turn_end", "incomplete_turn"};
     if (_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
@@ -223,7 +224,7 @@ void TurnManager::_send_validation_batch()
     _send_validation_view();
 }
 
-/// Whether the server has applied just what was played here.
+/// True if the server has applied exactly the next move that was played on this device.
 bool TurnManager::_is_next_of_batch(const Json& payload) const
 {
     if (_journal->is_empty())
@@ -254,7 +255,7 @@ void TurnManager::_confirm_next_of_batch(const Json& payload)
     _events.turn_validated.emit(_turn.seat);
 }
 
-/// Takes back the moves that the server has not confirmed. `reopens`: the player plays them anew.
+/// Undoes the moves that the server has not confirmed. With `reopens`, the player plays them again.
 void TurnManager::_abandon_local_turn(bool reopens)
 {
     if (!_journal)

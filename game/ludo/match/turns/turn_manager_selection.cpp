@@ -1,7 +1,7 @@
 #include "engine/base/log.h"
 #include "game/ludo/match/turns/turn_manager.h"
 
-// The selection phase: queued dice and forced moves are played first; what is left is for the player to choose.
+// The selection phase: queued dice and forced moves are played first, then the player chooses.
 
 void TurnManager::_enter_selection()
 {
@@ -15,7 +15,7 @@ void TurnManager::_enter_selection()
             break;
         }
         const bool has_played = _pending_die_ids.empty() ? _play_forced_move() : _play_queued_die();
-        // What the move led to has cleared the selection: whoever did so goes on from there.
+        // The effects of the move have cleared the selection. Whatever cleared it has already continued the turn.
         if (_selection_loop != loop)
             return;
         if (!has_played)
@@ -243,7 +243,7 @@ bool TurnManager::play_pawn_to_landing(int pawn_id, PawnState landing_state, int
         _pending_die_ids.clear();
         _events.die_queue_changed.emit({});
     }
-    // Online the mark stays for the server's answer.
+    // Online, _direct_move_pawn_id is still needed when the server replies.
     if (!_awaiting_server_move)
         _direct_move_pawn_id = -1;
     return has_played;

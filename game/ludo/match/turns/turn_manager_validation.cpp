@@ -1,7 +1,7 @@
 #include "game/ludo/match/turns/turn_manager.h"
 
-// A person who wishes so plays his turn in a journal: each move is shown at once, but it counts only when he confirms
-// the turn, and can be taken back until then.
+// If the player's settings ask for it, a turn is played in a journal: each move is shown at once, but only counts when
+// the player confirms the turn, and can be undone until then.
 
 void TurnManager::_refresh_validation_scope()
 {
@@ -107,14 +107,14 @@ bool TurnManager::undo_moves_from(int from_index)
     return true;
 }
 
-/// Puts pawns, dice and locks back to before that move; the caller cuts the journal. False when there is no such move.
+/// Restores pawns, dice and locks to before that move; the caller cuts the journal. Returns false without such a move.
 bool TurnManager::_rewind_to(int index)
 {
     if (index < 0 || index >= _journal->size())
         return false;
     PawnList& pawns = _board->all_pawns;
     const JournalEntry& first = (*_journal)[index];
-    // The board moves every pawn straight to its place; the moves after that are only reported.
+    // The first event moves every pawn straight to its place; the others only report the moves that were undone.
     std::vector<PawnChange> changes = TurnJournal::diff_pawns(pawns, first.pawns);
     std::vector<UndoEvent> undone;
     for (int i = _journal->size() - 1; i >= index; i--) {

@@ -18,17 +18,17 @@ void TurnPresentationQueue::enqueue(PresentationEvent event)
         _is_motion_playing = _is_motion(_queue.front());
         _events.presentation_busy_changed.emit(true);
     }
-    // A listener may have queued more, and all of it may be over already.
+    // A listener may have added more events, and all of them may have been played already.
     if (!_is_consuming && !_queue.empty())
         _consume();
 }
 
 void TurnPresentationQueue::catch_up(const PawnList& pawns)
 {
-    constexpr std::size_t FEW = 2; // which take a second or two
+    constexpr std::size_t FEW = 2; // they take a second or two
     if (_queue.size() <= FEW)
         return;
-    const bool ends_with_dice = std::holds_alternative<RollEvent>(_queue.back()); // they may still be to play
+    const bool ends_with_dice = std::holds_alternative<RollEvent>(_queue.back()); // these dice may still be unplayed
     _missed = _queue.size() - ends_with_dice;
     _outcome = pawns;
 }
@@ -80,13 +80,13 @@ Task<> TurnPresentationQueue::_skip_missed()
     }
     if (!match.is_current())
         co_return;
-    _presenter = nullptr; // without it all the rest takes no time
+    _presenter = nullptr; // without a presenter, the missed events take no time
     for (std::size_t i = 0; i < count; i++) {
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
         if (!match.is_current())
-            break; // whoever heard of it has begun another one
+            break; // a listener has started another match
         _missed--;
     }
     if (!_presenter)
@@ -102,7 +102,7 @@ Task<> TurnPresentationQueue::_play(RollEvent roll)
     const bool is_double_six = is_pair && a == B::ENTRY_DICE_VALUE && b == B::ENTRY_DICE_VALUE;
     const int sum = std::accumulate(values.begin(), values.end(), 0);
     const int sixes = int(std::count(values.begin(), values.end(), B::ENTRY_DICE_VALUE));
-    if (_missed == 0) // else nobody sees them fall
+    if (_missed == 0) // missed rolls are not animated
         _events.dice_rolled.emit(a, b, is_double_six);
     _events.dice_outcome.emit(roll.player, values, sum, sixes, is_pair && a == b, is_double_six);
     if (_presenter)
@@ -123,7 +123,7 @@ Task<> TurnPresentationQueue::_play(MoveEvent move)
             co_return;
         if (move.capture && _presenter && move.capture->captured_pawn.captor_id >= 0)
             _presenter->refresh_capture_zone(move.capture->captured_pawn.captor_id);
-    } else if (move.capture && _missed > 0) // else the board announces it when it comes to blows
+    } else if (move.capture && _missed > 0) // otherwise the board emits it on impact
         _events.capture_impact.emit(ShownPawn(move.capture->captured_pawn), pawn);
     _announce_landing(move, pawn);
 }
@@ -183,7 +183,7 @@ Task<> TurnPresentationQueue::_play(UndoEvent undo)
         _events.move_undone.emit(undo.record);
 }
 
-// A variant's events come from its session or from the server: nothing in them is taken for granted.
+// The events of a variant may come from the server, so no value in them is trusted.
 
 static double _pause_after(std::string_view type)
 {
@@ -195,7 +195,7 @@ static double _pause_after(std::string_view type)
     return 0;
 }
 
-/// An id, a seat or a progress; -1 for what no board has.
+/// Returns an id, a seat or a progress, or -1 for a value that no board has.
 static int _number_in(const Json& event, std::string_view key)
 {
     const int number = int32_in(event, key, -1);

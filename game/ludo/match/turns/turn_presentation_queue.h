@@ -6,10 +6,10 @@
 #include "game/ludo/match/turns/presentation_event.h"
 #include <deque>
 
-/// Shows what was decided, one event after another, on the board and through the playback signals of GameEvents.
+/// Plays the decisions of the turn engine one after another: on the board, and as the "shown" signals of GameEvents.
 ///
-/// A burst of events makes one busy time: one `presentation_busy_changed` at its start, one at its end. Without a
-/// presenter every event is shown in no time, within the call that brought it.
+/// The queue is busy from the first event until none is left, and emits `presentation_busy_changed` once at the start
+/// and once at the end. Without a presenter, events take no time and are played within the call of enqueue().
 class TurnPresentationQueue : public Object {
 public:
     TurnPresentationQueue(GameEvents& events, const MatchPreferences& preferences)
@@ -19,15 +19,16 @@ public:
     }
 
     void setup(MatchPresenter* presenter) { _presenter = presenter; }
-    /// The first event begins to play within this call.
+    /// If the queue is empty, the event begins to play within this call.
     void enqueue(PresentationEvent event);
-    /// What waits has been missed. Unless it is little, it is announced at once, and the board shows where it has led.
+    /// Call when this device has missed the events in the queue. Unless there are only a few, their signals are emitted
+    /// at once and the board moves the pawns straight to the places in `pawns`.
     void catch_up(const PawnList& pawns);
-    /// Forgets all that waits; what is under way announces nothing any more.
+    /// Removes all events. The one that is playing emits no more signals.
     void reset();
 
     bool is_busy() const { return _is_busy; }
-    /// A pawn is being moved.
+    /// True while a pawn is being moved.
     bool is_motion_playing() const { return _is_motion_playing; }
 
 private:
@@ -48,10 +49,10 @@ private:
     const MatchPreferences& _preferences;
     Weak<MatchPresenter> _presenter;
     std::deque<PresentationEvent> _queue;
-    std::size_t _missed = 0; ///< how many of them
-    PawnList _outcome; ///< of those
+    std::size_t _missed = 0; ///< the number of events at the front of the queue that were missed
+    PawnList _outcome; ///< the pawns after the missed events
     Generation _matches;
-    /// Where the last forced move of a variant ended, -1 off the ring.
+    /// The ring cell where the last forced move of a variant ended, -1 if it left the ring.
     int _last_forced_cell = -1;
     bool _is_busy = false;
     bool _is_motion_playing = false;

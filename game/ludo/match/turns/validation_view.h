@@ -1,6 +1,6 @@
 #pragma once
 
-/// What the bar with which a player undoes and confirms his moves has to show.
+/// The state of the buttons with which a player undoes and confirms moves.
 struct ValidationView {
     bool active = false;
     int undo_depth = 0; ///< moves of this turn, also those that can't be undone any more
