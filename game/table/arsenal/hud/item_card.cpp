@@ -24,7 +24,7 @@ ItemCard::ItemCard()
     _glow.place(anchors::FULL);
     _sheen.set_clip(true);
     _sheen.place(anchors::FULL, {4, 4, -4, -4});
-    // A band of light, which stands beside the card while it does not pass.
+    // A band of light that sweeps over the card.
     auto& band = _sheen.add<Drawn>([this](Canvas& canvas) {
         const float w = size().x, h = size().y - 8;
         const Vec2 corners[]{{0.16f * w, 0}, {0.34f * w, 0}, {0.18f * w, h}, {0, h}};
@@ -90,11 +90,11 @@ void ItemCard::_dress()
     _shine();
 }
 
-/// Invites for a while, then rests: a game that waits for its player shall not heat his phone.
+/// Animates the glow for a while only, so that the phone stays cool while the game waits for its player.
 void ItemCard::_shine()
 {
     constexpr int PULSES = 5, SWEEPS = 3;
-    constexpr double CALM = 1.12, URGENT = 0.75; // half a pulse
+    constexpr double CALM = 1.12, URGENT = 0.75; // seconds for half a pulse
     constexpr double PAUSE = 2.7, SWEEP = 1.1;
     const bool shines = _state == READY && !_is_out;
     _glow.set_visible(shines);
@@ -153,7 +153,7 @@ bool ItemCard::press_begins(const InputEvent& event)
     return true;
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Drawing -------------------------------------------------------------------------------------------------------------
 
 void ItemCard::resize()
 {
@@ -251,7 +251,7 @@ void ItemCard::draw_over(Canvas& canvas)
         _draw_badge(canvas);
 }
 
-/// A padlock, or the die that has to come first.
+/// Draws a padlock, or a die if the dice must be rolled first.
 void ItemCard::_draw_badge(Canvas& canvas) const
 {
     const Vec2 place(size().x - 10, 10);
