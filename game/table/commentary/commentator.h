@@ -15,7 +15,7 @@ public:
     static constexpr int NEAR_FINISH_PROGRESS = 39;
     static constexpr int BIG_MOVE = 10; ///< cells that one pawn covers in a turn
 
-    /// Begins a match with these pawns, or with those on the board.
+    /// Starts commenting on a match, with the given pawns or, if there are none, those on the board.
     void reset_match(PawnList pawns = {});
     /// Seconds after which a roll is commented on even if nobody has reported that the dice are visible.
     double reveal_fallback_s = 1.9;

@@ -61,8 +61,8 @@ void MatchMenu::ready()
         if (_quit_after_save)
             _leave();
     });
-    _quit.cancelled.connect(this, [this] { _closes = false; });
-    _save.cancelled.connect(this, [this] { _quit_after_save = _closes = false; });
+    _quit.cancelled.connect(this, [this] { _closes_window = false; });
+    _save.cancelled.connect(this, [this] { _quit_after_save = _closes_window = false; });
 
     auto& nav = service<NavStack>();
     nav.quit_match_requested.connect(this, &MatchMenu::_ask_to_quit);
@@ -147,13 +147,13 @@ void MatchMenu::_ask_to_quit()
 
 bool MatchMenu::asks_before_closing()
 {
-    if (_closes || _quit.is_visible() || _is_over || !_is_at_stake())
+    if (_closes_window || _quit.is_visible() || _is_over || !_is_at_stake())
         return false;
     if (_save.is_visible())
         _quit_after_save = true; // the open dialog already asks
     else
         _ask_to_quit();
-    return _closes = true;
+    return _closes_window = true;
 }
 
 void MatchMenu::_leave()
@@ -161,7 +161,7 @@ void MatchMenu::_leave()
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
         server->leave_match();
-    if (std::exchange(_closes, false))
+    if (std::exchange(_closes_window, false))
         return service<Device>().quit();
     setup.end_spectating();
     service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));

@@ -32,6 +32,6 @@ private:
     Weak<SettingsMenu> _settings;
     std::string _interrupted_save; ///< name of the save made when the game went to the background
     bool _quit_after_save = false;
-    bool _closes = false; ///< leaving closes the window, instead of showing the home screen
+    bool _closes_window = false; ///< leaving closes the window, instead of showing the home screen
     bool _is_over = false;
 };

@@ -49,7 +49,7 @@ void RulebookOverlay::_compare_rules()
     const auto& turns = service<TurnManager>();
     const MatchRules& rules = turns.rules();
     if (turns.runner_active)
-        return tell_own_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
+        return show_match_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
 
     std::vector<std::string> own;
     if (turns.arsenal())
@@ -64,7 +64,7 @@ void RulebookOverlay::_compare_rules()
         && !rules.release_hostages_on_finish)
         own.push_back(tr("Celui qui a fini garde ses prisonniers."));
     if (!own.empty())
-        tell_own_rules(fmt::format("{}", fmt::join(own, "\n")));
+        show_match_rules(fmt::format("{}", fmt::join(own, "\n")));
 }
 
 bool RulebookOverlay::rest_of_input(const InputEvent& event)

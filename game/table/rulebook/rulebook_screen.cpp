@@ -49,7 +49,7 @@ RulebookScreen::RulebookScreen(std::string topic)
       _chip_strip(_column.add<ScrollView>(ScrollView::HORIZONTAL)),
       _chips(_chip_strip.add<Margin>(BESIDE).add<Row>(6)),
       _above_pages(_column.add<Margin>(BESIDE)),
-      _own_rules(_above_pages.add<Label>("", "BodyS")),
+      _match_rules(_above_pages.add<Label>("", "BodyS")),
       _scroll(_column.add<ScrollView>()),
       _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_WIDTH).add<Column>()),
       _bar(add<TopBar>("Règles du jeu", "Tout savoir pour jouer à Tamo Ludo")),
@@ -60,9 +60,9 @@ RulebookScreen::RulebookScreen(std::string topic)
     _frame.place(anchors::FULL);
     _sidebar.set_minimum_size({SIDEBAR_WIDTH, 0});
     _chip_strip.set_bar(false);
-    _own_rules.set_wrap(true);
-    _own_rules.override_theme("text", Tokens::color("accent_warning"));
-    _own_rules.hide();
+    _match_rules.set_wrap(true);
+    _match_rules.override_theme("text", Tokens::color("accent_warning"));
+    _match_rules.hide();
     _scroll.set_vertical(Align::FILL, 1);
     _search.set_horizontal(Align::FILL, 1);
     _search.set_icon(IconCatalog::get_icon("search"));
@@ -98,19 +98,19 @@ void RulebookScreen::ready()
     _search.submitted.connect(this, &RulebookScreen::_search_typed);
     _typing.timeout.connect(this, &RulebookScreen::_search_typed);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return rest_of_input(event); }, 100);
-    Responsive::bind(this, &RulebookScreen::_turn);
+    Responsive::bind(this, &RulebookScreen::_adapt_to_screen);
     if (!open_topic(_first_topic))
         open_page(HOME);
 }
 
-void RulebookScreen::tell_own_rules(const std::string& rules)
+void RulebookScreen::show_match_rules(const std::string& rules)
 {
-    _own_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
-    _own_rules.show();
+    _match_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
+    _match_rules.show();
     _lay_out();
 }
 
-void RulebookScreen::_turn()
+void RulebookScreen::_adapt_to_screen()
 {
     if (_page)
         _keep_place();
@@ -147,9 +147,9 @@ void RulebookScreen::_lay_out()
     // Small phones in landscape have no room for both the rules of the match and an example, so the rules scroll with
     // the page.
     const bool is_tight = is_low && !is_wide;
-    if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _own_rules.parent() != &place)
-        _own_rules.move_to(place, 0);
-    _above_pages.set_visible(_own_rules.is_visible() && !is_tight);
+    if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _match_rules.parent() != &place)
+        _match_rules.move_to(place, 0);
+    _above_pages.set_visible(_match_rules.is_visible() && !is_tight);
     Row& slot = searches_in_bar ? _bar.actions() : _search_row;
     if (_search.parent() != &slot)
         _search.move_to(slot);

@@ -29,7 +29,7 @@ public:
     RulebookPage& page() const { return *_page; }
     TopBar& bar() const { return _bar; }
     /// Shows, above all pages, in which rules the current match differs from the book.
-    void tell_own_rules(const std::string& rules);
+    void show_match_rules(const std::string& rules);
 
 protected:
     void ready() override;
@@ -47,7 +47,7 @@ private:
     };
 
     void _add_link(std::string page_id, std::string title, std::string short_title, std::string_view icon);
-    void _turn();
+    void _adapt_to_screen();
     void _lay_out();
     Task<> _keep_place();
     Task<> _arrive(std::string entry);
@@ -65,7 +65,7 @@ private:
     ScrollView& _chip_strip;
     Row& _chips;
     Margin& _above_pages;
-    Label& _own_rules;
+    Label& _match_rules;
     ScrollView& _scroll;
     Column& _paper; ///< holds the page
     TopBar& _bar;

@@ -76,23 +76,23 @@ void TutorialManager::_follow_match()
             _popup->close();
     });
     // A tip about a refused move comes each time. A tip about an event comes only once in a match.
-    const auto tell_news = [this](int seat, std::string_view concept_id) {
-        if (service<GameSetup>().is_played_here(seat) && _old_news.insert(concept_id).second)
+    const auto show_once = [this](int seat, std::string_view concept_id) {
+        if (service<GameSetup>().is_played_here(seat) && _shown_once.insert(concept_id).second)
             show_concept(concept_id);
     };
-    events.game_started.connect(this, [this] { _old_news.clear(); });
-    events.no_legal_move.connect(this, [tell_news](int seat) {
+    events.game_started.connect(this, [this] { _shown_once.clear(); });
+    events.no_legal_move.connect(this, [show_once](int seat) {
         const std::string_view reason = service<TurnManager>().why_six_is_needed();
         if (!reason.empty())
-            tell_news(seat, _concept_behind(reason));
+            show_once(seat, _concept_behind(reason));
     });
     events.barrier_formed.connect(
-        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "barrier_formed_tip"); });
+        this, [show_once](const ShownPawn& pawn) { show_once(pawn.player, "barrier_formed_tip"); });
     events.pawn_entered_home.connect(
-        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "home_lane_tip"); });
-    events.move_validated.connect(this, [tell_news](const Pawn& pawn, int, const MoveResult& result) {
+        this, [show_once](const ShownPawn& pawn) { show_once(pawn.player, "home_lane_tip"); });
+    events.move_validated.connect(this, [show_once](const Pawn& pawn, int, const MoveResult& result) {
         if (result.capture)
-            tell_news(pawn.player, "capture_tip");
+            show_once(pawn.player, "capture_tip");
     });
 }
 

@@ -38,7 +38,7 @@ private:
 
     TutorialPopup* _popup = nullptr;
     std::set<std::string, std::less<>> _dismissed;
-    std::set<std::string_view> _old_news; ///< tips about events that have already happened in this match
+    std::set<std::string_view> _shown_once; ///< tips about events of this match, which come only once
     std::deque<const Concept*> _queue;
     const Concept* _current = nullptr;
     bool _awaits_board = false;

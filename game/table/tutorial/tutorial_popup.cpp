@@ -213,7 +213,7 @@ void TutorialPopup::_fit()
     const float top = Responsive::safe_insets().top + GAP;
     _fit_toast();
 
-    const bool is_narrow = Responsive::is_narrow(); // its buttons have no room beside each other
+    const bool is_narrow = Responsive::is_narrow(); // the buttons don't fit side by side
     _actions.set_direction(is_narrow ? Box::COLUMN : Box::ROW);
     _actions.move_child(_confirm, is_narrow ? 0 : -1);
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);

@@ -8,7 +8,7 @@ class MatchProgress {
 public:
     /// Ids of the missions whose reward can be claimed.
     virtual std::set<std::string> claimable_missions() const = 0;
-    /// The highest tier of the pass that is reached.
+    /// The highest tier of the season pass that the player has reached.
     virtual int pass_tier() const = 0;
 
 protected:

@@ -17,7 +17,7 @@ protected:
 
 private:
     float _pawn_size = 1;
-    float _share = 1; ///< of its full size
+    float _share = 1; ///< fraction of its full size
 };
 
 /// A bubble that protects the pawn. The preview, while the player chooses a pawn, is pale and dashed.

@@ -171,7 +171,7 @@ void ArsenalHud::_refresh()
     if (!_session() || !_turns.board_manager())
         return;
     if (!_turns.is_presenting())
-        _take_bags();
+        _copy_bags();
     _targeting.check_again();
     _show_bags();
     _show_stuck();
@@ -181,7 +181,7 @@ void ArsenalHud::_refresh()
     _place_panels();
 }
 
-void ArsenalHud::_take_bags()
+void ArsenalHud::_copy_bags()
 {
     const ArsenalSession& session = *_session();
     _viewer = _find_viewer();
@@ -215,7 +215,7 @@ void ArsenalHud::_show_bags()
         ItemCard& card = *_bag.cards()[slot];
         const ItemId item = slot < own.size() ? own[slot] : ItemId::NONE;
         card.show_item(_viewer, int(slot), item, _state_of(int(slot)));
-        card.set_out(_targeting.slot() == int(slot));
+        card.set_aiming(_targeting.slot() == int(slot));
     }
     for (const auto& [seat, mini] : _minis) {
         mini->set_visible(seat != _viewer);

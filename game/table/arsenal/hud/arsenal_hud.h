@@ -44,7 +44,7 @@ private:
     ItemCard::State _state_of(int slot) const;
     void _refresh_soon();
     void _refresh();
-    void _take_bags();
+    void _copy_bags();
     void _show_bags();
     void _show_stuck();
     void _guide();

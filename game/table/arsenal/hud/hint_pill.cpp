@@ -51,7 +51,7 @@ void HintPill::flash(std::string text, bool is_bad)
     _show({.text = std::move(text), .is_bad = is_bad});
 }
 
-void HintPill::hush()
+void HintPill::withdraw()
 {
     _told.reset();
     if (!_patience.is_running() && !_fading.is_running())

@@ -22,11 +22,11 @@ public:
     };
 
     HintPill();
-    /// Shows the hint until `hush` is called.
+    /// Shows the hint until `withdraw` is called.
     void tell(Hint hint);
     /// Shows a text for a moment, then the previous hint again.
     void flash(std::string text, bool is_bad = false);
-    void hush();
+    void withdraw();
     /// Empty while nothing is shown.
     std::string text() const { return is_visible() ? _label.text() : ""; }
     /// On a narrow pill, the buttons are below the text.

@@ -4,7 +4,7 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 
-/// A small panel that explains or asks something beside the bag.
+/// A small panel beside the bag, which explains or asks something.
 class ItemPanel : public PanelBox {
 public:
     explicit ItemPanel(std::string name);

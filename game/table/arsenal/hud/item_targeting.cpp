@@ -119,7 +119,7 @@ void ItemTargeting::cancel_targeting()
     _is_mine_move = _is_over_dice = false;
     _taps.cancel();
     _mine_press.reset();
-    _tools.hint.hush();
+    _tools.hint.withdraw();
     changed.emit();
 }
 

@@ -150,7 +150,7 @@ static const Die* _find_die(const DicePool& dice, int value)
     return found == dice.end() ? nullptr : found;
 }
 
-/// `values`: the die that the player chose, then those that the game plays with it.
+/// `values` are the die that the player chose, and then those that the game plays with it.
 static std::string _merge_text(const DieValues& values)
 {
     const int sum = std::accumulate(values.begin(), values.end(), 0);

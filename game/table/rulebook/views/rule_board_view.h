@@ -12,7 +12,7 @@ public:
     static constexpr double FLIGHT_SECONDS = 0.4; ///< of a pawn that is captured or set free
     static constexpr double BUMP_SECONDS = 0.5; ///< a move that is refused
     static constexpr double POP_SECONDS = 0.34; ///< a roll
-    static constexpr double FADE_SECONDS = 0.25; ///< all else
+    static constexpr double FADE_SECONDS = 0.25; ///< everything else
 
     explicit RuleBoardView(const RulebookExample& example);
     const std::vector<RulebookFrame>& frames() const { return _frames; }

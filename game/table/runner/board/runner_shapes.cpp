@@ -51,7 +51,7 @@ std::shared_ptr<Mesh> runner_shapes::bonus_icon(BonusType type)
     });
 }
 
-/// A breaker seen from the side, as (z, y): up its back, over the crest and down its hollow front.
+/// The outline of a breaking wave seen from the side, as (z, y): up its back, over the crest and down its hollow front.
 static std::vector<Vec2> _breaker()
 {
     constexpr int STEPS = 10;
