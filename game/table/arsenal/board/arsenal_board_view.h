@@ -30,7 +30,7 @@ public:
 
     // World positions, for overlays above the board. Ring indices wrap around.
     Vec3 ring_world_position(int ring_index) const;
-    /// Far left, far right, near right and near left corner, as seen from seat 0; empty without a board.
+    /// The far left, far right, near right and near left corner, as seen from seat 0; empty without a board.
     std::vector<Vec3> ring_cell_corners(int ring_index) const;
     float cell_pitch_world() const { return marks::PITCH; }
     /// The middle of the pawn.

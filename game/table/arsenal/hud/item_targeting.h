@@ -30,8 +30,8 @@ public:
 
     explicit ItemTargeting(const Tools& tools);
 
-    /// Shows a preview of the item on the board, and returns false if there is none. A target of -1 removes the
-    /// preview.
+    /// A callback that shows a preview of the item on the board, or returns false if there is none. A target of -1
+    /// removes the preview.
     std::function<bool(ItemId, int)> ghost_3d;
 
     bool begin_targeting(int slot, Mode mode);
