@@ -13,7 +13,7 @@ static void _begin(MatchScene& match)
     auto* player_hud = match.interface_layer().find<PlayerHUD>("PlayerHUD");
     if (!board || !player_hud)
         return;
-    // Right above the display that it adds to: dialogs and menus stay above both.
+    // Directly above the player HUD that it extends, so that dialogs and menus stay above both.
     auto made = std::make_unique<ArsenalHud>(*player_hud, match.pawns());
     made->targeting().ghost_3d = [board = Weak(*board)](ItemId item, int target) {
         return board && board->show_ghost(name_of(item), target);

@@ -5,8 +5,8 @@ using Situation = CommentaryCatalog::Situation;
 static std::vector<Situation> _all()
 {
     std::vector<Situation> all;
-    // Any pair of dice but two sixes, which have situations of their own. Dice are rolled all the time: a joke about
-    // them is a rare treat.
+    // All pairs of dice except double six, which has situations of its own. Dice are rolled all the time, so most rolls
+    // get no comment.
     for (int high = 6; high > 0; high--)
         for (int low = std::min(high, 5); low > 0; low--)
             all.push_back({fmt::format("des_{}{}", high, low), high == 6 ? 2 : 1, 2, 0, 300'000, 0.2});

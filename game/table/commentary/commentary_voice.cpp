@@ -36,7 +36,7 @@ std::int64_t CommentaryVoice::_now() const
     return tree().clock().milliseconds();
 }
 
-// What may be said ----------------------------------------------------------------------------------------------------
+// Conditions ----------------------------------------------------------------------------------------------------------
 
 bool CommentaryVoice::_may_speak() const
 {
@@ -165,7 +165,7 @@ bool CommentaryVoice::_start(const Situation& situation, int seat)
     return true;
 }
 
-/// Read beside the match, which does not wait for it.
+/// Loads the sound in the background, as the match doesn't wait for it.
 Task<> CommentaryVoice::_play(std::string line)
 {
     const auto turn = _turns.begin();
@@ -174,11 +174,11 @@ Task<> CommentaryVoice::_play(std::string line)
         co_return;
     _player.play(sound);
     if (!_player.is_playing())
-        _finish(); // nobody can hear it
+        _finish(); // no sound output, so the line is over
 }
 
-/// Words for the seat where there are some, every other time; and none of the last ones again. A joke told twice in a
-/// few minutes is none: better say nothing.
+/// Every other time, chooses a line for the seat, if there is one. Avoids the last few lines of the situation. Returns
+/// "" if all lines were heard within `REPEAT_MS`: silence is better than a joke told twice.
 std::string CommentaryVoice::_choose_line(const Situation& situation, int seat)
 {
     const bool has_own = BoardConfig::is_seat(seat) && situation.seat_lines > 0;
@@ -214,7 +214,7 @@ void CommentaryVoice::_finish()
     _follow_duck();
 }
 
-/// The music makes room for whoever is heard.
+/// Lowers the music while the commentator is audible.
 void CommentaryVoice::_follow_duck()
 {
     if (auto* audio = find_service<AudioManager>())
@@ -235,7 +235,7 @@ std::int64_t CommentaryVoice::silent_ms() const
     return _now() - _ended_at;
 }
 
-// A match -------------------------------------------------------------------------------------------------------------
+// Matches -------------------------------------------------------------------------------------------------------------
 
 void CommentaryVoice::begin_match()
 {
@@ -253,7 +253,7 @@ void CommentaryVoice::end_match()
     stop();
 }
 
-// How it sounds -------------------------------------------------------------------------------------------------------
+// Sound ---------------------------------------------------------------------------------------------------------------
 
 void CommentaryVoice::_mode_changed()
 {

@@ -5,36 +5,36 @@
 #include "game/table/commentary/commentary_catalog.h"
 #include <map>
 
-/// Says the commentator's lines: one at a time, the weightier first, none twice within some minutes, never over music
-/// at its full level. What cannot be said at once waits for a moment, or is left out.
+/// Plays the commentator's lines: one at a time, the more important first, and none twice within some minutes. The
+/// music is lowered meanwhile. A line that can't be played at once waits for a moment or is left out.
 class CommentaryVoice : public Node {
 public:
     static constexpr std::string_view BUS = "Commentateur";
     static constexpr int GAP_CHATTY_MS = 150, GAP_DISCREET_MS = 2500; ///< of silence between two lines
-    static constexpr int CHATTER_GAP_MS = 6000; ///< before a line that nobody would miss
-    static constexpr int REPEAT_MS = 240'000; ///< before the same line again
+    static constexpr int CHATTER_GAP_MS = 6000; ///< silence before an unimportant line
+    static constexpr int REPEAT_MS = 240'000; ///< before the same line is repeated
     static constexpr int QUEUE_EXPIRY_MS = 2000;
     static constexpr int QUEUE_MAX = 2;
-    static constexpr int DISCREET_MIN_PRIORITY = 3; ///< what is said to players who want to hear little
+    static constexpr int DISCREET_MIN_PRIORITY = 3; ///< lowest priority for players who want few comments
 
     CommentaryVoice();
 
-    /// Speaks of a situation, in words for that seat where it has some. True when a line has begun; one that is much
-    /// weightier than the line under way cuts it off, others wait until that is over.
+    /// Comments on a situation, if possible with a line for that seat. Returns true if a line has started. A much more
+    /// important line interrupts the current one; others wait until that is over.
     bool say(std::string_view situation, int seat = -1);
-    /// The same, but never cuts anybody off.
+    /// The same, but never interrupts a line.
     bool say_after(std::string_view situation, int seat = -1);
-    /// The player's wish allows it, and so does what has been said lately.
+    /// True if the player's settings and the recent comments allow one on this situation.
     bool now_allowed(std::string_view situation) const;
-    /// Some of its lines have not been heard for a while.
+    /// True if some of the situation's lines haven't been heard for a while.
     bool has_fresh_words(std::string_view situation, int seat = -1) const;
     void stop();
     bool is_speaking() const { return _spoken != nullptr; }
-    /// A line has begun: its situation and its id.
+    /// Emitted when a line starts, with its situation and its id.
     Signal<std::string, std::string> spoke;
     std::string last_line_id;
 
-    /// How the voice sounds; heard once `apply_voice_effects` is called.
+    /// The sound of the voice. Changes take effect when `apply_voice_effects` is called.
     struct Effects {
         double pitch = 0.9;
         double compressor_threshold_db = -20, compressor_ratio = 4, compressor_gain_db = 6;
@@ -44,28 +44,28 @@ public:
     } effects;
     void apply_voice_effects();
 
-    /// For tests: the first line that may be said is, whatever chance has to say, and chatter needs no silence.
+    /// For tests: always plays the first possible line, without chance and without silence before chatter.
     bool deterministic = false;
 
 protected:
     using Situation = CommentaryCatalog::Situation;
 
     void ready() override;
-    /// There is a match to speak of; each begins with a clean slate.
+    /// Call at the start of a match. Forgets when lines were played in earlier matches.
     void begin_match();
     void end_match();
     bool is_in_match() const { return _is_in_match; }
-    /// Since the last word; huge after a match has begun.
+    /// Since the end of the last line; very high at the start of a match.
     std::int64_t silent_ms() const;
     void forget_waiting() { _waiting.clear(); }
-    /// Cuts off whoever speaks.
+    /// Interrupts the current line.
     void say_now(std::string_view situation, int seat);
-    /// Waits for its turn, whatever speaks against it.
+    /// Adds a line to the queue, even if `now_allowed` is false.
     void say_when_free(std::string_view situation, int life_ms);
 
 private:
     struct Memory {
-        std::int64_t started_at = 0; ///< in milliseconds; 0: long ago
+        std::int64_t started_at = 0; ///< in milliseconds; 0 if long ago
         std::vector<std::string> recent_lines;
     };
     struct Waiting {
@@ -92,7 +92,7 @@ private:
     Generation _turns; ///< only the latest line is played
     std::int64_t _ended_at = 0;
     bool _is_in_match = false;
-    std::vector<Waiting> _waiting; ///< the weightiest first
+    std::vector<Waiting> _waiting; ///< the most important first
     Timer _next_turn;
     std::map<std::string, Memory, std::less<>> _memories;
     std::map<std::string, std::int64_t> _said_at; ///< in this match, by line

@@ -43,8 +43,8 @@ void Commentator::ready()
         _say_when_shown("otages_liberes", -1);
     });
     events.move_undone.connect(this, &Commentator::_move_undone);
-    events.freestyle_event.connect(this, &Commentator::_look_again);
-    events.player_left.connect(this, &Commentator::_look_again);
+    events.freestyle_event.connect(this, &Commentator::_refresh_pawns);
+    events.player_left.connect(this, &Commentator::_refresh_pawns);
     events.move_blocked.connect(this, [this](const Pawn&, const std::string& reason) { _move_blocked(reason); });
 
     events.player_finished_ranked.connect(this, [this](int, int place) {
@@ -53,7 +53,7 @@ void Commentator::ready()
     });
     events.victory.connect(this, [this](int seat) {
         forget_waiting();
-        // Whom a stranger or the computer has beaten needs no fanfare for the winner's colour.
+        // If a stranger or the computer has won, players don't want to hear the line for the winner's colour.
         say_now("victoire", service<GameSetup>().is_played_here(seat) ? seat : -1);
     });
     events.game_over.connect(this, &Commentator::_game_over);
@@ -83,8 +83,8 @@ void Commentator::_leave_match()
     _time_warning.stop();
 }
 
-/// Mines and other items move pawns in many ways, and those of a player who has left are taken off the ring.
-Task<> Commentator::_look_again()
+/// Items move pawns in many ways, and the pawns of a player who has left are removed, so this copies all pawns again.
+Task<> Commentator::_refresh_pawns()
 {
     if (co_await service<TurnManager>().all_shown())
         _pawns = service<TurnManager>().board_manager()->all_pawns;
@@ -97,7 +97,7 @@ void Commentator::_begin_turn(int seat)
     _turn = {.seat = seat};
 }
 
-/// At the end of the frame it is known whether the seat can play them.
+/// Waits for the end of the frame, when it is known whether the seat can use the dice.
 void Commentator::_dice_rolled(int seat, const DieValues& values, int sixes, bool is_double_six)
 {
     _awaits_reveal = true;
@@ -122,7 +122,7 @@ std::vector<Commentator::Line> Commentator::_lines_for_roll(
             story.sixless_rolls++;
     }
     if (is_double_six) {
-        story.sixless_rolls = 0; // nobody waits any more
+        story.sixless_rolls = 0; // the waiting is over
         _turn.double_sixes++;
         _match.rolls_again = _turn.double_sixes < BoardConfig::MAX_CONSECUTIVE_ROLLS;
         static constexpr const char* BY_COUNT[] = {"de_double_six", "de_double_six_deuxieme", "de_triple_double_six"};
@@ -160,7 +160,7 @@ void Commentator::_dice_revealed()
     if (!std::exchange(_awaits_reveal, false))
         return;
     if (_held.empty() && !_reveal.is_running())
-        _is_revealed = true; // the roll is looked at when this frame ends
+        _is_revealed = true; // the lines for this roll follow at the end of the frame
     else
         _tell_roll();
 }
@@ -189,12 +189,13 @@ Task<> Commentator::_between_turns(int next_seat)
     _time_warning.stop();
     if (!co_await service<TurnManager>().all_shown() || !is_in_match() || is_speaking())
         co_return;
-    const bool is_his_turn = service<TurnManager>().active_player() == next_seat; // online, others may be ahead
-    if (!_tell_leader() && silent_ms() > QUIET_TURN_MS && is_his_turn)
+    const bool has_turn = service<TurnManager>().active_player() == next_seat; // online, the match may be ahead
+    if (!_tell_leader() && silent_ms() > QUIET_TURN_MS && has_turn)
         say("tour", next_seat);
 }
 
-/// Who leads by far, if another one did before and nobody has won yet. True when that was said.
+/// Announces the player who is clearly in the lead, if somebody else was before and nobody has finished yet. Returns
+/// true if a line has started.
 bool Commentator::_tell_leader()
 {
     constexpr int CLEAR_LEAD = 6;
@@ -227,7 +228,7 @@ void Commentator::_strikes_changed(int strikes)
         say("penalite");
 }
 
-/// The winner's line is heard to its end.
+/// Waits until the winner's line is over.
 void Commentator::_game_over()
 {
     constexpr int PATIENCE_MS = 6000;

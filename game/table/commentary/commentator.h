@@ -5,19 +5,19 @@
 #include "game/ludo/rules/move_result.h"
 #include "game/table/commentary/commentary_voice.h"
 
-/// Comments on matches aloud, in French. A service.
+/// A service that comments on matches aloud, in French.
 ///
-/// It follows the match by itself, keeps the pawns in mind as the board shows them, and knows what makes a moment
-/// special: a revenge, a third double six, another leader, time that runs out.
+/// Follows the match by its events, remembers the pawns as the board shows them, and recognises special moments: a
+/// revenge, a third double six, a new leader, time running out.
 class Commentator : public CommentaryVoice {
 public:
-    static constexpr int QUIET_TURN_MS = 6000; ///< after that much silence it tells whose turn it is
+    static constexpr int QUIET_TURN_MS = 6000; ///< silence after which the next player is announced
     static constexpr int NEAR_FINISH_PROGRESS = 39;
     static constexpr int BIG_MOVE = 10; ///< cells that one pawn covers in a turn
 
-    /// Begins a match with these pawns, or with those on the board.
+    /// Starts commenting on a match, with the given pawns or, if there are none, those on the board.
     void reset_match(PawnList pawns = {});
-    /// How long it waits for the dice to be shown before it speaks of them.
+    /// Seconds after which a roll is commented on even if nobody has reported that the dice are visible.
     double reveal_fallback_s = 1.9;
 
 protected:
@@ -28,10 +28,10 @@ private:
     struct Line {
         std::string situation;
         int seat = -1;
-        bool follows = false; ///< behind the others, and cuts nobody off
+        bool follows = false; ///< waits for the other lines and never interrupts
     };
     void _leave_match();
-    Task<> _look_again();
+    Task<> _refresh_pawns();
     void _dice_rolled(int seat, const DieValues& values, int sixes, bool is_double_six);
     std::vector<Line> _lines_for_roll(int seat, const DieValues& values, int sixes, bool is_double_six);
     void _begin_turn(int seat);
@@ -57,23 +57,23 @@ private:
     bool _is_threatened(const Pawn& pawn) const;
     bool _is_stuck_at_home(int seat) const;
     int _count_finished(int seat) const;
-    /// Of the seats that still play: how far all their pawns are.
+    /// The seats that are still playing, with the progress of all their pawns.
     std::vector<std::pair<int, int>> _standings() const;
 
     PawnList _pawns; ///< as the board has shown them so far
-    bool _is_sorry = false; ///< plain captures are told in two ways, in turn
+    bool _is_sorry = false; ///< alternates between the two kinds of lines for ordinary captures
 
     struct Seat {
         int suffered = 0; ///< captures
         int last_captor = -1;
-        int sixless_rolls = 0; ///< first rolls in a row while all its pawns are shut in
-        bool has_no_move = false; ///< it was told so, and has not been commented on yet
+        int sixless_rolls = 0; ///< first rolls in a row without a six, while no pawn is out
+        bool has_no_move = false; ///< the match has reported it, but there was no comment yet
     };
     struct Match {
         std::array<Seat, BoardConfig::PLAYER_COUNT> seats;
         int leader = -1;
         int strikes = 0;
-        int captor = -1; ///< the pawn that has struck and not landed yet
+        int captor = -1; ///< the pawn that has captured and hasn't landed yet
         bool rolls_again = false; ///< the last roll was a double six that did not end the turn
     } _match;
 

@@ -3,9 +3,9 @@
 
 using enum PawnState;
 
-// The pawns as it knows them ------------------------------------------------------------------------------------------
+// Pawns ---------------------------------------------------------------------------------------------------------------
 
-/// Alone on its cell, with an enemy so near behind that one die brings him there.
+/// True if the pawn is alone on its cell and an opponent can reach it with one die.
 bool Commentator::_is_threatened(const Pawn& pawn) const
 {
     constexpr int DIE = 6;
@@ -60,7 +60,8 @@ std::vector<std::pair<int, int>> Commentator::_standings() const
     return standings;
 }
 
-/// Of equal weight, the first; what has been said too often gives way to others.
+/// Comments on the most important situation, or on the first of several equals. Situations without fresh lines come
+/// last.
 void Commentator::_say_best(const std::vector<Line>& candidates)
 {
     const auto weight = [this](const Line& line) {
@@ -166,7 +167,7 @@ void Commentator::_pawn_finished(const ShownPawn& pawn)
         say(BY_COUNT[count - 1], pawn.player);
 }
 
-/// What has not happened is forgotten, too.
+/// Also takes back what was counted for the move.
 void Commentator::_move_undone(const UndoRecord& undone)
 {
     for (const PawnChange& change : undone.changes) {

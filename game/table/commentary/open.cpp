@@ -7,7 +7,7 @@
 void open_commentary(Tree& tree)
 {
     if (assets::list(CommentaryCatalog::AUDIO_DIR, ".ogg").empty())
-        return; // this game was built without voices
+        return; // the game was built without voices
     tree.start_service<Commentator>();
     service<SettingsOffers>().has_commentary = true;
 }

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Has somebody comment on each match, as loud and as often as the player wishes.
+/// Starts the commentator. Players choose in the settings how loud and how often they hear comments.
 void open_commentary(Tree& tree);

@@ -11,7 +11,7 @@ static const Font COMIC{.family = "display"};
 ComicPop::ComicPop()
 {
     set_pointer_mode(PointerMode::IGNORE);
-    set_translated(false); // a bang is a bang everywhere
+    set_translated(false); // callers translate the word
 }
 
 void ComicPop::setup(std::string word, int font_size, Color main, Color light, std::uint32_t rng_seed)
@@ -29,7 +29,8 @@ static Vec2 _direction(float angle)
     return {std::cos(angle), std::sin(angle)};
 }
 
-/// Spikes of different length around the word; beneath them the same shape a little larger, and once more turned.
+/// Creates spikes of different length around the word, a slightly larger copy as the outline, and a rotated copy behind
+/// both.
 void ComicPop::_build_shapes(std::uint32_t seed)
 {
     constexpr float STEP = std::numbers::pi_v<float> / SPIKES;

@@ -1,20 +1,21 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// A comic word in a burst of colour: it pops up around this control's place, holds for a moment, fades and is gone.
+/// A comic word in a coloured burst, centred on the control's position. It pops up, stays for a moment, fades and
+/// deletes itself.
 class ComicPop : public Control {
 public:
     static constexpr int SPIKES = 12;
     static constexpr double POP_IN = 0.16, HOLD = 0.55, POP_OUT = 0.2;
 
     ComicPop();
-    /// Equal seeds give equal shapes.
+    /// The same seed always creates the same shape.
     void setup(std::string word, int font_size, Color main, Color light, std::uint32_t rng_seed);
     void play();
 
     const std::string& word() const { return _word; }
     int font_size() const { return _font_size; }
-    /// How far the burst goes from its middle.
+    /// How far the burst extends from its centre.
     Vec2 reach() const { return _reach; }
 
 protected:

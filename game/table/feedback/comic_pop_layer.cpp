@@ -65,7 +65,7 @@ Vec2 ComicPopLayer::_point_of(const Entry& entry) const
         + entry.way * (entry.pop->reach() + PAWN * float(_font_size()));
 }
 
-/// How near the edges it may come.
+/// The smallest distance between a word's centre and the edges.
 Vec2 ComicPopLayer::_margin() const
 {
     return Vec2(2.6f, 1.8f) * float(_font_size());

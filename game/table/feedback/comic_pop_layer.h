@@ -5,7 +5,7 @@
 
 class PawnController;
 
-/// Stamps each capture with a comic word in the captor's colours: beside it, so that all see who was hit.
+/// Shows a comic word in the captor's colours at each capture, beside the pawns so that they stay visible.
 class ComicPopLayer : public Control {
 public:
     static constexpr std::string_view WORDS[] = {
@@ -14,10 +14,10 @@ public:
     static constexpr int FONT_MIN = 40, FONT_MAX = 88;
 
     ComicPopLayer();
-    /// Tells where the pawns are; without one, words appear at a fixed place.
+    /// Provides the pawns' positions. If null, words appear at a fixed place.
     Weak<PawnController> pawn_controller;
 
-    /// Any word, beside a point of the world if one is given: it stays there while the camera moves.
+    /// Shows any word. If `world` is given, the word stays beside that point while the camera moves.
     ComicPop& spawn(std::string word, Color main, Color light, std::optional<Vec3> world = {});
 
 protected:
@@ -28,7 +28,7 @@ private:
     struct Entry {
         Weak<ComicPop> pop;
         std::optional<Vec3> world;
-        Vec2 way{0, -1}; ///< from that point to the word
+        Vec2 way{0, -1}; ///< direction from that point to the word
         Vec2 nudge{0}; ///< so that words of one move do not cover each other
     };
     void _on_capture_impact(const ShownPawn& captured, const ShownPawn& capturing);

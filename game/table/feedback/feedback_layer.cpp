@@ -26,7 +26,7 @@ double FeedbackLayer::spawn_xp_reward(
     return _spawn({from, to, "xp", amount, XP_TRAIL_COLOR, "sfx_xp_gain_pool", landed, finished});
 }
 
-/// All tokens of a burst sound alike: one sound is drawn for them.
+/// Chooses one sound for all tokens of a burst.
 double FeedbackLayer::_spawn(RewardFxSpawner::Burst burst)
 {
     const auto* audio = find_service<AudioManager>();

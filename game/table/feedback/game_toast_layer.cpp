@@ -31,7 +31,7 @@ void GameToastLayer::ready()
     };
     events.barrier_formed.connect(this, [say = tell("Barrière formée", "ic_block", GameToast::INFO)] {
         const auto* tips = find_service<MatchTips>();
-        if (!tips || !tips->is_showing("barrier_formed_tip")) // which says it, too
+        if (!tips || !tips->is_showing("barrier_formed_tip")) // which says the same
             say();
     });
     events.player_finished_ranked.connect(this, &GameToastLayer::_player_finished);
@@ -58,7 +58,7 @@ void GameToastLayer::ready()
         });
 }
 
-/// The winner has a whole screen.
+/// The winner gets no notice, but a whole screen.
 void GameToastLayer::_player_finished(int seat, int place)
 {
     if (place != 1)
@@ -77,7 +77,7 @@ void GameToastLayer::_look_changed(int seat)
     _toasts.push(tr("%s a changé de look", name_of_seat(seat)), "ic_profile");
 }
 
-/// However often the dice are tapped.
+/// Shows only one hint, however often the dice are tapped.
 void GameToastLayer::_pawn_needed()
 {
     for (const GameToast* toast : _toasts.all<GameToast>())
@@ -101,7 +101,7 @@ void GameToastLayer::leave_free(std::initializer_list<std::reference_wrapper<Con
     }
 }
 
-/// Once dice and banner are where they are going.
+/// Waits until the dice and the banner have their new places.
 void GameToastLayer::_place_soon()
 {
     tree().defer_once(*this, "place", [this] { _place_column(); });
@@ -118,7 +118,7 @@ void GameToastLayer::_place_column()
     _toasts.place(anchors::TOP_RIGHT, {right - std::min(GameToast::MAX_WIDTH, size().x - 2 * GUTTER), top, right, top});
 }
 
-/// From there downwards: the player looks for the dice that have just come to him, not for what was before.
+/// Returns the first free position from `top` downwards, so that notices never cover dice that the player can roll.
 float GameToastLayer::_free_from(float top) const
 {
     constexpr float GAP = 8;

@@ -4,16 +4,16 @@
 
 class CameraRig;
 
-/// Tells what happens beside the game in short notices: who finished or left, that the match was saved, what went
+/// Short notices about what happens around the match: who has finished or left, that the match was saved, what went
 /// wrong.
 class GameToastLayer : public Control {
 public:
     static constexpr std::string_view SELECT_PAWN_FIRST_TEXT = "Sélectionne d'abord un pion";
 
     GameToastLayer();
-    /// Whose view the notices stand in: below the panels that cover its upper edge.
+    /// Places notices below the panels that cover the upper edge of the camera's view.
     void follow(CameraRig& camera);
-    /// What says whose turn it is, and his dice: notices stand below them.
+    /// Keeps notices below these controls, which show whose turn it is and the dice.
     void leave_free(std::initializer_list<std::reference_wrapper<Control>> parts);
     ToastColumn& column() const { return _toasts; }
     void tell(std::string text, std::string_view icon) { _toasts.push(std::move(text), icon, GameToast::INFO, false); }

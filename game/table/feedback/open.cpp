@@ -7,7 +7,7 @@
 #include "game/table/feedback/comic_pop_layer.h"
 #include "game/table/feedback/game_toast_layer.h"
 
-/// Over what the other rooms have added.
+/// The layers are above those of other modules.
 static void _add_layers(MatchScene& match)
 {
     Layer& layer = match.interface_layer();

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Gives every match its comic words and its notices.
+/// Adds comic words and notices to every match.
 void open_feedback(Tree& tree);

@@ -26,7 +26,7 @@ void RewardToken::_leave_trail(Color color)
     trail.start();
 }
 
-/// Goes on while it flies off.
+/// The pulsing continues into the flight.
 void RewardToken::_pulse(const RewardFlight& flight)
 {
     if (flight.hover_pulse_count <= 0)
@@ -44,7 +44,7 @@ void RewardToken::_pulse(const RewardFlight& flight)
         .loops(flight.hover_pulse_count);
 }
 
-/// Pops up, joins its path around the middle, waits there for its turn, rises and falls into the counter.
+/// The token pops up, hovers around the centre until its turn, rises, and falls into the counter.
 void RewardToken::play(
     Vec2 center, Vec2 target, const RewardFlight& flight, double delay, Color trail, std::string sound)
 {

@@ -3,11 +3,11 @@
 
 /// How a reward token moves. Times are in seconds, distances in units.
 struct RewardFlight {
-    float spawn_spread_radius = 24; ///< it pops up within that distance of the burst's middle
+    float spawn_spread_radius = 24; ///< largest distance from the centre of the burst at the beginning
     double pop_duration = 0.15;
     double hover_duration = 0.6;
     float hover_drift_radius = 20;
-    double hover_freq_min = 1.2, hover_freq_max = 2; ///< rounds during the hovering
+    double hover_freq_min = 1.2, hover_freq_max = 2; ///< oscillations while hovering
     float hover_pulse_scale_min = 0.8f, hover_pulse_scale_max = 1.3f;
     int hover_pulse_count = 2;
     double flight_duration = 0.4;
@@ -23,8 +23,8 @@ public:
 
     /// An icon by name, or a short text.
     explicit RewardToken(std::string icon);
-    /// Points are in the parent's coordinates. `delay`: how much longer than the others it hovers. It is gone once
-    /// it has landed.
+    /// Points are in the parent's coordinates. `delay` is how much longer this token hovers than the others. The token
+    /// deletes itself after landing.
     void play(Vec2 center, Vec2 target, const RewardFlight& flight, double delay, Color trail, std::string sound = "");
 
     Signal<> landed;

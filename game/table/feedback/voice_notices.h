@@ -2,10 +2,10 @@
 #include "engine/base/signal.h"
 #include <string>
 
-/// What players are told about their voice chat during a match. Provided by the room for it; without it nothing is.
+/// Notices about the voice chat during a match. Implemented by the voice module; without it, there are none.
 class VoiceNotices {
 public:
-    Signal<std::string, int> notice_raised; ///< text in French; 0: to know, 1: good news, 2: a warning, 3: a failure
+    Signal<std::string, int> notice_raised; ///< text in French; 0: information, 1: success, 2: warning, 3: error
 
 protected:
     virtual ~VoiceNotices() = default;

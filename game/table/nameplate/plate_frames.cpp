@@ -5,7 +5,7 @@
 // A frame is a band of 8 units, of which 3 lie outside the plate.
 
 static constexpr float WIDTH = 8, OUTSIDE = 3, RADIUS = 12;
-static constexpr float STAGE = 5; ///< how much higher the foot of the theatre is
+static constexpr float STAGE = 5; ///< additional height of the stage in `_draw_shadows`
 
 static const Color INK = Color::hex("#1A1638");
 static const Color IVORY = Color::hex("#FFF6E3");
@@ -22,11 +22,11 @@ static const Color TIN = Color::hex("#4C4A74");
 
 namespace {
 
-/// A plate's edge, walked along clockwise from the upper left. What is drawn at a place of it has x along the edge and
-/// y towards the plate.
+/// The edge of a plate, as a path that runs clockwise from the upper left. What is drawn at a point of the path has x
+/// along the edge and y towards the plate.
 class PlateEdge {
 public:
-    /// `inset`: how far within the outer line of a frame.
+    /// `inset` is the distance from the outer edge of a frame.
     PlateEdge(Canvas& canvas, const Rect& plate, float inset)
         : _canvas(canvas),
           _rect(plate.grown(OUTSIDE - inset)),
@@ -83,7 +83,7 @@ private:
 
 }
 
-/// A band of one paint between two lines of ink.
+/// A band of one colour between two dark lines.
 static void _draw_band(Canvas& canvas, const Rect& plate, Color paint)
 {
     const Rect outer = plate.grown(OUTSIDE);
@@ -97,7 +97,7 @@ static void _draw_walnut(Canvas& canvas, const Rect& plate)
     canvas.rounded_outline(plate.grown(OUTSIDE - 3.2f), RADIUS - 3.2f, 1.6f, BRASS);
 }
 
-/// Drawn by hand: no two strokes are alike, and the last corner was left open.
+/// Looks as if drawn by hand: the strokes differ, and the last corner is open.
 static void _draw_chalk(Canvas& canvas, const Rect& plate)
 {
     const PlateEdge edge(canvas, plate, 4);
@@ -162,7 +162,7 @@ static void _draw_biscuit(Canvas& canvas, const Rect& plate)
             canvas.disc(plate.position + 1.6f + (plate.size - 3.2f) * corner + dot * 1.5f, 0.75f, crust);
 }
 
-/// Every third piece is woven the other way.
+/// The pattern changes after every three strips, with a dark line between them.
 static void _draw_woven_strips(Canvas& canvas, const Rect& plate)
 {
     _draw_band(canvas, plate, INDIGO);
@@ -235,7 +235,7 @@ static void _draw_punched_tin(Canvas& canvas, const Rect& plate)
     });
 }
 
-/// One tube bent round the plate, three valves on it, and a bell where it ends.
+/// A tube around the plate, with three valves and a bell at its end.
 static void _draw_horn(Canvas& canvas, const Rect& plate)
 {
     const Color shade = BRASS.darkened(0.28f);
@@ -261,7 +261,7 @@ static void _draw_horn(Canvas& canvas, const Rect& plate)
     canvas.rounded({end + Vec2(3.2f, -8), {2, 16}}, 1, IVORY);
 }
 
-// Whoever walks there is drawn 12 units wide, his feet on the line.
+// The animals are about 12 units wide, with their feet at the origin.
 
 static void _draw_hare(Canvas& canvas)
 {
@@ -300,7 +300,7 @@ static void _draw_shadows(Canvas& canvas, const Rect& plate)
     const Color paper = Color::hex("#FFCF85");
     _draw_band(canvas, plate, paper);
     canvas.rounded_outline(plate.grown(OUTSIDE - 5), RADIUS - 5, 2, AMBER);
-    // The stage at the foot is higher than the rest of the edge.
+    // The stage at the bottom is higher than the rest of the frame.
     const float side = WIDTH - OUTSIDE - 1, width = plate.size.x - 2 * side;
     const Vec2 ground(plate.position.x + side, plate.end().y + OUTSIDE - 2);
     canvas.rect({ground - Vec2(0, WIDTH + STAGE - 2), {width, STAGE + 2}}, INK);

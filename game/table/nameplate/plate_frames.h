@@ -3,6 +3,6 @@
 #include <optional>
 #include <string_view>
 
-/// A frame around a name plate, drawn along its edge at whatever size; nothing lies under the name. Nothing when nobody
-/// has drawn that one.
+/// Returns a frame for name plates of any size. It is drawn along the plate's edge, never below the name. Returns
+/// nothing if there is no such frame.
 std::optional<StyleBox> plate_frame(std::string_view id);

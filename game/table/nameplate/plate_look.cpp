@@ -9,7 +9,7 @@
 
 using Category = CosmeticItemDefinition::Category;
 
-/// A player may wear what this version of the game doesn't know.
+/// Returns null for unknown items, as other players may have a newer version of the game.
 static const CosmeticItemDefinition* _item(const std::string& id)
 {
     const auto* item = id.empty() ? nullptr : CustomizationCatalog::shared().find(id);
@@ -41,9 +41,10 @@ StyleBox plate_glow(Color color)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// In lists
+// Icons for lists
 
-/// A plate without a name, in the middle of the rectangle; around it is room for all that lies beyond its edge.
+/// Draws a plate without a name in the middle of the rectangle, with room for everything outside the plate's edge.
+/// Returns the plate's rectangle.
 static Rect _draw_sample(Canvas& canvas, const Rect& rect, const std::optional<StyleBox>& frame)
 {
     const Vec2 size = glm::min(rect.size - 28.f, Vec2(116, 54));
@@ -58,7 +59,7 @@ static Rect _draw_sample(Canvas& canvas, const Rect& rect, const std::optional<S
     return plate;
 }
 
-/// On a strip of paper.
+/// Draws the title on a strip of paper.
 static void _draw_title(Canvas& canvas, const Rect& rect, const std::string& title)
 {
     constexpr float PAD = 10;

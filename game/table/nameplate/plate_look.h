@@ -4,7 +4,7 @@
 #include "game/table/nameplate/player_tag_data.h"
 #include <optional>
 
-/// How all that a player wears on his plate is drawn; any of it may be missing.
+/// The drawings for everything that a player wears on the name plate. Any of them can be missing.
 struct PlateLook {
     PlateLook() = default;
     explicit PlateLook(const PlateItems& items);
@@ -18,6 +18,6 @@ struct PlateLook {
 /// The glow around a plate.
 StyleBox plate_glow(Color color);
 
-/// One of these things by its id, as lists show it: a badge alone, a frame or a light around an empty plate, a title in
-/// its letters. Nothing when there is nothing to see.
+/// The picture of a single item in lists: a badge alone, a frame or a glow around an empty plate, a title as text.
+/// Empty if there is nothing to show.
 Icon plate_icon(const std::string& id);

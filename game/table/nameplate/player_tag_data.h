@@ -2,35 +2,35 @@
 #include "engine/base/json.h"
 #include <array>
 
-/// What a player wears on his name plate, by its ids: one of each `CosmeticItemDefinition::Category`, "" for none.
+/// The ids of the items on a player's name plate: one for each `CosmeticItemDefinition::Category`, "" for none.
 using PlateItems = std::array<std::string, 5>;
-/// As the back end tells them: {"0": "id_frame_noyer"}.
+/// Reads the format of the back end: {"0": "id_frame_noyer"}.
 PlateItems plate_items(const Json& by_category);
 
-/// Who wears what. Provided by whoever keeps it; without it plates are plain.
+/// The items that players wear. Implemented by the economy module; without it, plates are plain.
 class PlateLooks {
 public:
-    /// In the current match.
+    /// The items of a seat in the current match.
     virtual PlateItems items_of(int seat) const = 0;
-    /// Of the player of this device, in a match or not.
+    /// The items of the player on this device, also outside a match.
     virtual PlateItems my_items() const = 0;
 
 protected:
     ~PlateLooks() = default;
 };
 
-/// What a plate tells of a player.
+/// What a name plate shows about a player.
 struct PlayerTagData {
     std::string name;
-    bool has_own_name = false; ///< one that he has chosen, not that of his colour
+    bool has_own_name = false; ///< chosen by the player, and not the name of the seat's colour
     bool is_computer = false;
     int seat = -1;
     std::string user_id, country, club_tag;
     PlateItems items;
 
-    /// Who plays that seat in the current match. Online he goes by his name, a computer by what it is, everybody else
-    /// by his colour; so does whoever has left his seat to the computer.
+    /// The player of a seat in the current match. Online players have their own names, computers are called so, and
+    /// everybody else is named after their colour, even if the computer has taken over.
     static PlayerTagData for_seat(int seat);
-    /// The player of this device as others see him, but for his name.
+    /// The player on this device as others see them, except for the name.
     static PlayerTagData preview();
 };

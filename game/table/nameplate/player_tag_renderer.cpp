@@ -137,7 +137,7 @@ void PlayerTagRenderer::_refresh()
     _fit();
 }
 
-/// Wide enough for what it shows off, where there is room.
+/// Makes the plate as wide as its items need, if there is room.
 void PlayerTagRenderer::_fit()
 {
     constexpr float MOST = 240, AIR = 6, BANNER = 140;

@@ -8,10 +8,10 @@ class CountryFlag;
 class Label;
 class Picture;
 
-/// The plate that presents a player: his face, name and country, and what he wears.
+/// A player's name plate: profile picture, name, country, and the items that the player wears.
 class PlayerTagRenderer : public PanelBox {
 public:
-    /// MEDIUM: without title, signature and glow. MINIMAL: a small face and the name.
+    /// MEDIUM: without title, signature and glow. MINIMAL: only a small profile picture and the name.
     enum DetailLevel { FULL, MEDIUM, MINIMAL };
 
     explicit PlayerTagRenderer(DetailLevel level = FULL);
@@ -20,18 +20,18 @@ public:
     void clear() { set_tag({}); }
 
     void set_detail_level(DetailLevel level);
-    /// The face above, the name in up to two lines below.
+    /// Puts the profile picture above the name, which can then have two lines.
     void set_stacked(bool stacked);
-    /// Whatever the level says.
+    /// Replaces the size that belongs to the detail level.
     void set_avatar_size(Avatar::Size size);
-    /// False where his face stands beside the plate.
+    /// Pass false if the profile picture is already shown beside the plate.
     void set_avatar_shown(bool shown);
     void set_effects_enabled(bool enabled);
-    /// The room that its surroundings have for it; -1: all it wants.
+    /// The width that is available for the plate; -1 for no limit.
     void set_max_width(float width);
-    /// The name stands there, and no more within the plate; nothing: within it.
+    /// Moves the name out of the plate into `place`, or back if that is null.
     void set_name_place(Box* place);
-    /// To be restyled; the flag is as high as its letters.
+    /// Can be styled. The flag adapts to the size of the letters.
     Label& name_label() const { return _name; }
 
 protected:

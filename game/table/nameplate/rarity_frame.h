@@ -2,12 +2,12 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/shared/goods/rarity.h"
 
-/// That of a rarity among the theme's colours.
+/// The theme's colour for a rarity.
 Color rarity_color(int rarity);
-/// A frame in that colour around something that is so rare, over a hint of it.
+/// A frame in the colour of a rarity, on a faint background of the same colour.
 StyleBox rarity_box(int rarity);
 
-/// A panel that tells how rare its content is.
+/// A panel whose frame shows how rare its content is.
 class RarityFrame : public PanelBox {
 public:
     explicit RarityFrame(int rarity = Rarity::COMMON) { set_rarity(rarity); }

@@ -19,7 +19,7 @@ static Label& _add_text(Box& content, std::string name, std::string variation = 
     return label;
 }
 
-/// On a phone in landscape, what the player should know before he answers takes the width.
+/// On a phone in landscape, the dialog is wider, so that the whole explanation is visible.
 static float _width()
 {
     return Responsive::is_compact() || Responsive::height_class() == DisplayMetrics::COMPACT ? 760 : 520;
@@ -72,7 +72,7 @@ Task<std::optional<AiHandoffModal::Choice>> AiHandoffModal::ask_reclaim(Seats ca
 
 void AiHandoffModal::_begin(Seats candidates, int default_seat, bool is_reclaiming)
 {
-    _answer(); // whoever asked before gets no answer to this question
+    _answer(); // ends a previous question, which must not receive this answer
     _candidates = candidates;
     _choice.reset();
     _is_pending = true;

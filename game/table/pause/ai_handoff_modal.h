@@ -4,20 +4,20 @@
 
 class SegmentedTabs;
 
-/// Asks which seat the computer shall play from now on, and how well; or whose seat goes back to its player.
+/// Asks which seat the computer takes over, and how well it plays; or which player takes a seat back.
 class AiHandoffModal : public ModalBase {
 public:
     struct Choice {
         int seat = -1;
-        AiDifficulty difficulty = AiDifficulty::GREEDY; ///< only for a seat that the computer takes
+        AiDifficulty difficulty = AiDifficulty::GREEDY; ///< only used when the computer takes over
     };
 
     AiHandoffModal();
 
-    /// `humans`: the seats that people play now. Nothing is chosen when the player changes his mind.
+    /// `humans` are the seats that people play now. Returns nothing if the player cancels.
     Task<std::optional<Choice>> ask(Seats candidates, Seats humans, int default_seat);
     Task<std::optional<Choice>> ask_reclaim(Seats candidates, int default_seat);
-    /// Once for each question.
+    /// Emitted once for each question.
     Signal<std::optional<Choice>> answered;
 
     bool is_reclaiming() const { return _is_reclaiming; }

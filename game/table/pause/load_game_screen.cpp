@@ -38,7 +38,7 @@ void LoadGameScreen::_refresh()
     _list.reset(int(_saves.size()));
 }
 
-/// From "2026-12-26T06:24:22"; whatever else a file says is shown as it stands.
+/// Formats a time such as "2026-12-26T06:24:22". Any other text is returned unchanged.
 static std::string _moment(const std::string& timestamp)
 {
     int year = 0, month = 0, day = 0, hour = 0, minute = 0;
@@ -61,7 +61,7 @@ std::unique_ptr<ListRow> LoadGameScreen::_make_row(int index)
     return row;
 }
 
-/// The match scene takes it from there.
+/// The match scene then loads the match.
 void LoadGameScreen::_load(ListRow& row)
 {
     if (service<SaveManager>().queue_load(_saves[std::size_t(_list.row_of(row))].filename))

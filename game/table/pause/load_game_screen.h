@@ -8,7 +8,7 @@ class LongList;
 class ScrollView;
 class TopBar;
 
-/// The matches that were saved on this device: one tap goes on with a match.
+/// The matches that were saved on this device. A tap continues a match.
 class LoadGameScreen : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/load_game_screen";

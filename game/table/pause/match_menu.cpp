@@ -15,7 +15,7 @@ MatchMenu::MatchMenu(PlayerHUD& hud) : _hud(hud)
     set_name("MatchMenu");
 }
 
-/// Whoever leaves now loses what has been played. A race has no turns, and can't be saved.
+/// True if the player would lose progress by leaving now. A race can't be saved, as it has no turns.
 static bool _is_at_stake()
 {
     const auto& setup = service<GameSetup>();
@@ -26,7 +26,7 @@ static bool _is_at_stake()
 
 void MatchMenu::ready()
 {
-    _kept = service<SaveManager>().interrupted_name();
+    _interrupted_save = service<SaveManager>().interrupted_name();
     _hud.pause_button().show();
     _hud.pause_button().set_tooltip("Menu de la partie");
     _hud.pause_button().pressed.connect(this, &MatchMenu::_toggle);
@@ -38,19 +38,19 @@ void MatchMenu::ready()
     _menu.quit_requested.connect(this, &MatchMenu::_ask_to_quit);
     _menu.wardrobe_requested.connect(this, [] { service<Wardrobe>().open(); });
     auto& events = service<GameEvents>();
-    events.game_over.connect(this, &MatchMenu::_take_back_questions);
-    events.game_over.connect(this, &MatchMenu::_drop_kept);
+    events.game_over.connect(this, &MatchMenu::_close_questions);
+    events.game_over.connect(this, &MatchMenu::_delete_interrupted_save);
     events.game_saved.connect(this, [this](const std::string& name) {
-        if (name != _kept) // the player's own save, which takes its place
-            _drop_kept();
-        _kept.clear();
+        if (name != _interrupted_save) // the player's own save, which replaces this one
+            _delete_interrupted_save();
+        _interrupted_save.clear();
     });
-    service<Device>().paused.connect(this, &MatchMenu::_keep);
+    service<Device>().paused.connect(this, &MatchMenu::_save_interrupted);
 
     _quit.confirmed.connect(this, [this] {
-        // He was told that the match will be lost, but not the save that it went on from.
+        // The player was warned that the match will be lost, but not the save from which it was continued.
         if (_is_at_stake() && service<SaveManager>().interrupted_name().empty())
-            _drop_kept();
+            _delete_interrupted_save();
         _leave();
     });
     _quit.save_requested.connect(this, [this] {
@@ -61,12 +61,12 @@ void MatchMenu::ready()
         if (_quit_after_save)
             _leave();
     });
-    _quit.cancelled.connect(this, [this] { _closes = false; });
-    _save.cancelled.connect(this, [this] { _quit_after_save = _closes = false; });
+    _quit.cancelled.connect(this, [this] { _closes_window = false; });
+    _save.cancelled.connect(this, [this] { _quit_after_save = _closes_window = false; });
 
     auto& nav = service<NavStack>();
     nav.quit_match_requested.connect(this, &MatchMenu::_ask_to_quit);
-    // The key does what the phone's own way back does: it closes what lies on top, then asks whether to leave.
+    // The key works like the back button of a phone: it closes what is on top, then asks whether to leave.
     tree().input().listen(*this, Input::REST, [&](const InputEvent& event) {
         const bool is_asked = tree().input().starts("cancel", event);
         if (is_asked)
@@ -75,9 +75,9 @@ void MatchMenu::ready()
     });
 }
 
-/// What they ask has no meaning once the match is over, and the result would lie under them. What is being saved is the
-/// match as it was before: that goes on.
-void MatchMenu::_take_back_questions()
+/// Closes dialogs that make no sense after the end of the match and would cover the result. Saving can continue, as it
+/// saves the match as it was before.
+void MatchMenu::_close_questions()
 {
     _is_over = true;
     _menu.close();
@@ -100,7 +100,7 @@ void MatchMenu::_open_settings()
     _settings->show();
 }
 
-/// The match may go on behind the dialog: what is saved is how it stands now.
+/// Saves the present state, even if the match continues behind the dialog.
 void MatchMenu::_open_save()
 {
     if (auto game = service<SaveManager>().current_game())
@@ -110,9 +110,9 @@ void MatchMenu::_open_save()
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }
 
-/// The system may end the game while nobody looks at it, as phones do without a word: the match can go on from a save
-/// then.
-void MatchMenu::_keep()
+/// Saves the match when the game goes to the background, as phones may end it there without notice. The player can then
+/// continue from this save.
+void MatchMenu::_save_interrupted()
 {
     auto& saves = service<SaveManager>();
     auto game = saves.current_game();
@@ -120,23 +120,24 @@ void MatchMenu::_keep()
         return;
     const LocalTime now = tree().clock().local();
     const std::string moment = tr("Interrompue le %02d/%02d %02d:%02d", now.day, now.month, now.hour, now.minute);
-    const auto others = saves.list_saves(); // one of them may be of another match, in the same minute
+    const auto others = saves.list_saves(); // one of them may be from another match in the same minute
     std::string name = moment;
-    for (int number = 2; name != _kept && std::ranges::count(others, name, &SaveManager::Entry::name) > 0; number++)
+    for (int number = 2; name != _interrupted_save && std::ranges::count(others, name, &SaveManager::Entry::name) > 0;
+        number++)
         name = fmt::format("{} ({})", moment, number);
     game->is_interrupted = true;
-    if (saves.save_game(name, std::move(*game))) // in the place of the one before
-        _kept = name;
+    if (saves.save_game(name, std::move(*game))) // replaces the previous one
+        _interrupted_save = name;
 }
 
-/// Its match is over, or saved by the player.
-void MatchMenu::_drop_kept()
+/// Call when the match is over or the player has saved it.
+void MatchMenu::_delete_interrupted_save()
 {
     auto& saves = service<SaveManager>();
-    for (const auto& save : _kept.empty() ? std::vector<SaveManager::Entry>() : saves.list_saves())
-        if (save.name == _kept)
+    for (const auto& save : _interrupted_save.empty() ? std::vector<SaveManager::Entry>() : saves.list_saves())
+        if (save.name == _interrupted_save)
             saves.delete_save(save.filename);
-    _kept.clear();
+    _interrupted_save.clear();
 }
 
 void MatchMenu::_ask_to_quit()
@@ -146,13 +147,13 @@ void MatchMenu::_ask_to_quit()
 
 bool MatchMenu::asks_before_closing()
 {
-    if (_closes || _quit.is_visible() || _is_over || !_is_at_stake())
+    if (_closes_window || _quit.is_visible() || _is_over || !_is_at_stake())
         return false;
     if (_save.is_visible())
-        _quit_after_save = true; // that dialog is already the question
+        _quit_after_save = true; // the open dialog already asks
     else
         _ask_to_quit();
-    return _closes = true;
+    return _closes_window = true;
 }
 
 void MatchMenu::_leave()
@@ -160,7 +161,7 @@ void MatchMenu::_leave()
     auto& setup = service<GameSetup>();
     if (auto* server = setup.mode == GameSetup::ONLINE ? find_service<MatchServer>() : nullptr)
         server->leave_match();
-    if (std::exchange(_closes, false))
+    if (std::exchange(_closes_window, false))
         return service<Device>().quit();
     setup.end_spectating();
     service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));

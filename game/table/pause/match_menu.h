@@ -6,23 +6,22 @@
 class PlayerHUD;
 class SettingsMenu;
 
-/// Everything that leads out of the board of a running match: its menu behind the display's button, the settings,
-/// saving, and the way home.
+/// The menu of a running match, opened by a button of the HUD, with the dialogs for settings, saving and leaving.
 class MatchMenu : public Node {
 public:
     explicit MatchMenu(PlayerHUD& hud);
-    /// The window is to be closed: true when the player is asked first, as it would cost him the match. Whoever closes
-    /// it again means it.
+    /// Call before the window closes. Returns true if the player is asked first, because the match would be lost. The
+    /// second attempt closes the window.
     bool asks_before_closing();
 
 private:
     void ready() override;
-    void _take_back_questions();
+    void _close_questions();
     void _toggle();
     void _open_settings();
     void _open_save();
-    void _keep();
-    void _drop_kept();
+    void _save_interrupted();
+    void _delete_interrupted_save();
     void _ask_to_quit();
     void _leave();
 
@@ -31,8 +30,8 @@ private:
     QuitConfirmDialog& _quit = add<QuitConfirmDialog>();
     SaveGameDialog& _save = add<SaveGameDialog>();
     Weak<SettingsMenu> _settings;
-    std::string _kept; ///< the save made while nobody saw the match
+    std::string _interrupted_save; ///< name of the save made when the game went to the background
     bool _quit_after_save = false;
-    bool _closes = false; ///< not to the home screen
+    bool _closes_window = false; ///< leaving closes the window, instead of showing the home screen
     bool _is_over = false;
 };

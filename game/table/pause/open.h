@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Gives each match its menu, and adds the screen of saved matches.
+/// Adds a menu to each match, and registers the screen with saved matches.
 void open_pause(Tree& tree);

@@ -20,7 +20,7 @@ PauseMenu::PauseMenu()
     _close_button.set_vertical(Align::CENTER);
     _scroll.set_vertical(Align::FILL, 1);
     _scroll.set_bar(true, true);
-    StyleBox surface = _panel.theme_box("panel"); // flush with the screen's edge
+    StyleBox surface = _panel.theme_box("panel"); // no round corners at the edge of the screen
     surface.radii = {0, surface.radii[1], surface.radii[2], 0};
     _panel.override_theme("panel", surface);
     _wardrobe.hide();
@@ -51,10 +51,10 @@ void PauseMenu::ready()
 {
     for (Button* button : std::initializer_list<Button*>{&_close_button, &_resume})
         button->pressed.connect(this, &PauseMenu::close);
-    const auto announce = [this](Button& row, Signal<>& wish) {
-        row.pressed.connect(this, [this, &wish] {
+    const auto announce = [this](Button& row, Signal<>& request) {
+        row.pressed.connect(this, [this, &request] {
             close();
-            wish.emit();
+            request.emit();
         });
     };
     announce(_settings, settings_requested);
@@ -89,7 +89,7 @@ void PauseMenu::ready()
     ButtonJuice::attach(*this);
 }
 
-// In and out ----------------------------------------------------------------------------------------------------------
+// Opening and closing -------------------------------------------------------------------------------------------------
 
 void PauseMenu::open(bool can_save)
 {
@@ -148,7 +148,7 @@ bool PauseMenu::pointer_event(const InputEvent& event)
 
 void PauseMenu::_refresh()
 {
-    // The book knows nothing of the variants.
+    // The book doesn't explain the variants, so name the rules that it does explain.
     _rules.set_text(service<GameSetup>().freestyle_variant.empty() ? "Règles du jeu" : "Règles de Tamo Ludo");
     refresh_win_format_button();
     refresh_motion_rows();
@@ -251,7 +251,7 @@ AiHandoffModal& PauseMenu::_ai_handoff_question()
 Task<> PauseMenu::_ask_ai_handoff()
 {
     auto& turns = service<TurnManager>();
-    const Seats people = turns.get_ai_handoff_candidates(); // of those who still play
+    const Seats people = turns.get_ai_handoff_candidates(); // only of those who are still playing
     close();
     if (people.empty())
         co_return;

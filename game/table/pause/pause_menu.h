@@ -12,24 +12,24 @@
 class AiHandoffModal;
 class ConfirmModal;
 
-/// Slides in from the left edge with all that players may do to a match besides playing it. The match goes on, and a
-/// strip of the board stays in sight; a tap there closes the menu.
+/// A menu that slides in from the left, with everything that players can do in a match besides playing. The match
+/// continues, and a strip of the board stays visible. A tap there closes the menu.
 class PauseMenu : public Control, public Closable, public Openable {
 public:
     static constexpr float WIDTH = 288, MIN_BOARD_STRIP = 48;
     static constexpr double OPEN_DURATION = 0.2, CLOSE_DURATION = 0.15;
 
     PauseMenu();
-    /// When it is open, only its rows are brought up to date.
+    /// If the menu is already open, only updates its rows.
     void open(bool can_save);
     void close() override;
     void toggle(bool can_save) { _is_open ? close() : open(can_save); }
     bool is_open() const override { return _is_open; }
     void set_wardrobe_available(bool available);
-    /// Asks who takes his seat back from the computer, or whether that one does; -1: any.
+    /// Asks which player takes a seat back from the computer; -1 offers all seats.
     Task<> request_ai_reclaim(int seat);
 
-    // Announced by their rows, which close the menu
+    // Emitted by the rows, which also close the menu
     Signal<> settings_requested;
     Signal<> save_requested;
     Signal<> quit_requested;
@@ -42,7 +42,7 @@ public:
     struct Question {
         std::string question, message;
     };
-    /// What changing to that win format means for the match.
+    /// Explains what changing to that win format means for the match.
     static Question win_format_change_text(int target, const Seats& finish_order, bool applies_now);
 
 protected:
@@ -61,7 +61,7 @@ private:
     AiHandoffModal& _ai_handoff_question();
 
     bool _is_open = false;
-    float _slide_now = 0; ///< from 0, out of sight, to 1
+    float _slide_now = 0; ///< 0 when hidden, 1 when open
     Tween _sliding;
     Weak<ConfirmModal> _win_format_confirm;
     Weak<AiHandoffModal> _ai_handoff;

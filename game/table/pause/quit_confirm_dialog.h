@@ -5,10 +5,10 @@
 class QuitConfirmDialog : public ModalBase {
 public:
     QuitConfirmDialog();
-    /// `is_lost`: there is something in the match that nobody will get back.
+    /// `is_lost` adds a warning that the match will be lost.
     void open(bool can_offer_save = false, bool is_lost = true);
 
-    // One of them, once the dialog is gone
+    // One of these is emitted after the dialog has closed
     Signal<> confirmed; ///< leave without saving
     Signal<> save_requested; ///< save, then leave
     Signal<> cancelled;

@@ -11,7 +11,7 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/save_manager.h"
 
-/// The saves there are, each of which can be taken as often as one likes.
+/// The existing saves. None stays selected, so the same one can be chosen again.
 class SaveChoice : public DropDown {
 public:
     void offer(std::vector<MenuItem> saves)
@@ -71,7 +71,7 @@ void SaveGameDialog::open(SavedGame game, bool repeats_turn)
     const auto* device = find_service<Device>();
     if (!device || device->facts().has_screen_keyboard)
         return primary_button()->grab_focus();
-    _name.grab_focus(); // with a real keyboard, what is typed now is its name
+    _name.grab_focus(); // with a real keyboard, the player can type a name at once
     _name.select_all();
 }
 

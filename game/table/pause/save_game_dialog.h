@@ -5,14 +5,14 @@
 class SaveChoice;
 class TextField;
 
-/// Saves a match under a name, or in the place of an older save. It stays open until that has worked.
+/// Saves a match under a name, or replaces an older save. The dialog stays open until that has worked.
 class SaveGameDialog : public ModalBase {
 public:
     SaveGameDialog();
-    /// `repeats_turn`: the match will go on from before the turn that is under way.
+    /// `repeats_turn` tells the player that the current turn will start again after loading.
     void open(SavedGame game, bool repeats_turn);
 
-    // One of them, once the dialog is gone
+    // One of these is emitted after the dialog has closed
     Signal<> saved;
     Signal<> cancelled;
 

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// The rule book, as a screen and over all others.
+/// Registers the rule book as a screen, and as an overlay that any module can open.
 void open_rulebook(Tree& tree);

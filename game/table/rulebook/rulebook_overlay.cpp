@@ -10,7 +10,7 @@
 
 static constexpr double FADE_SECONDS = 0.18;
 
-/// Behind the book nobody sees the board: it need not be drawn while the match goes on.
+/// The book hides the board, so the board needn't be drawn while the match continues.
 static void _draw_board(bool drawn)
 {
     if (auto* world = find_service<WorldView>())
@@ -28,7 +28,7 @@ void RulebookOverlay::ready()
     RulebookScreen::ready();
     join_group(NavStack::SHEET_GROUP);
     bar().back_pressed.connect(this, &RulebookOverlay::close);
-    tree().scene_changed.connect(this, &RulebookOverlay::close); // by an invitation, say: it leads there
+    tree().scene_changed.connect(this, &RulebookOverlay::close); // for example after accepting an invitation
     const auto* nav = find_service<NavStack>();
     if (nav && nav->current_scene_path() == NavStack::MATCH_SCENE) {
         const auto& turns = service<TurnManager>();
@@ -49,7 +49,7 @@ void RulebookOverlay::_compare_rules()
     const auto& turns = service<TurnManager>();
     const MatchRules& rules = turns.rules();
     if (turns.runner_active)
-        return tell_own_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
+        return show_match_rules(tr(FreestyleVariant::info(FreestyleVariant::RUNNER)->description));
 
     std::vector<std::string> own;
     if (turns.arsenal())
@@ -57,20 +57,20 @@ void RulebookOverlay::_compare_rules()
     const std::string summary = rules_summary::rules_text(rules);
     if (summary != rules_summary::rules_text(HOUSE_RULES))
         own.push_back(summary);
-    // What no summary tells
+    // Rules that the summary doesn't mention
     if (rules.dice_count == DiceCount::TWO && !rules.merge_wasted_dice)
         own.push_back(tr("Le jeu ne réunit jamais tes dés."));
     if (rules.win_format == WinFormat::FULL_RANKING && rules.capture_destination == CaptureDestination::CAPTOR_ZONE
         && !rules.release_hostages_on_finish)
         own.push_back(tr("Celui qui a fini garde ses prisonniers."));
     if (!own.empty())
-        tell_own_rules(fmt::format("{}", fmt::join(own, "\n")));
+        show_match_rules(fmt::format("{}", fmt::join(own, "\n")));
 }
 
 bool RulebookOverlay::rest_of_input(const InputEvent& event)
 {
     using Kind = InputEvent::Kind;
-    // A press that began before the book was opened must come to its end.
+    // Releases go through, so that a press that began before the book was opened can end.
     if (_is_closing || event.kind == Kind::RELEASE || event.kind == Kind::KEY_UP)
         return false;
     if (event.kind == Kind::KEY_DOWN && event.key == Key::ESCAPE)

@@ -4,7 +4,7 @@
 #include "game/interface/widgets/dialogs/abilities.h"
 #include "game/table/rulebook/rulebook_screen.h"
 
-/// The rule book over whatever is on screen, which goes on beneath and hears nothing of what the reader does.
+/// The rule book as an overlay. The screen below it continues, but receives no input.
 class RulebookOverlay : public RulebookScreen, public Closable {
 public:
     explicit RulebookOverlay(std::string topic);
@@ -14,21 +14,21 @@ public:
 private:
     void ready() override;
     void leave() override;
-    /// The book teaches the house's.
+    /// Tells the player if the match has other rules than those that the book teaches.
     void _compare_rules();
     bool rest_of_input(const InputEvent& event) override;
 
     bool _is_closing = false;
 };
 
-/// Opens the book when any room asks for it.
+/// Opens the book for other modules.
 class RulebookHelp : public Node, public RuleHelp {
 public:
     static constexpr int LAYER = 122;
 
-    /// Turns to that topic where the book is open already.
+    /// If the book is already open, it turns to the topic.
     void open(const std::string& topic) override;
-    /// Nothing while it is closed, or about to be.
+    /// Null if the book is closed or about to close.
     RulebookOverlay* current() const;
 
 private:

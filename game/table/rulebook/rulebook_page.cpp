@@ -17,7 +17,7 @@
 
 namespace {
 
-/// Questions begin alike: each is shown whole.
+/// Many questions begin alike, so their titles are never cut.
 class FoundRow : public ListRow {
 public:
     FoundRow(std::string title, std::string subtitle) : ListRow(std::move(title), std::move(subtitle))
@@ -28,7 +28,7 @@ public:
 
 }
 
-/// A surface for texts, from edge to edge.
+/// A panel for texts, as wide as the page.
 static Column& _add_surface(Node& to)
 {
     auto& panel = to.add<PanelBox>("Surface1");
@@ -36,7 +36,7 @@ static Column& _add_surface(Node& to)
     return panel.add<Margin>(Responsive::is_compact() ? 12.f : 16.f).add<Column>(10);
 }
 
-/// `title`: as it is shown; it may hold what the player wrote.
+/// `title` isn't translated here, as it may contain what the player has searched for.
 void RulebookPage::_add_header(std::string title, const std::string& intro)
 {
     auto& header = add<Column>(4);
@@ -57,7 +57,7 @@ Button& RulebookPage::_add_button(
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Beginning and search
+// Home page and search
 
 void RulebookPage::fill_home(int columns)
 {
@@ -124,7 +124,7 @@ void RulebookPage::fill(const RulebookCategory& category)
     _add_neighbours(category);
 }
 
-/// One card for all of those entries; the others are left.
+/// Shows all matching entries on a single card and removes them from `entries`.
 template <class View> void RulebookPage::_add_together(Entries& entries, auto belongs)
 {
     Entries together;
@@ -157,7 +157,7 @@ void RulebookPage::_add_questions(const Entries& entries)
     }
 }
 
-/// Everything on one page, numbered.
+/// Shows all entries in a single numbered list.
 void RulebookPage::_add_summary(const Entries& entries)
 {
     auto& card = _add_surface(*this);

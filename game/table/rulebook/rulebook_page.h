@@ -4,7 +4,7 @@
 
 class Button;
 
-/// One page of the book: its beginning, a category, or what a search has found.
+/// A page of the book: the home page, a category or search results.
 class RulebookPage : public Column {
 public:
     explicit RulebookPage(const RulebookCatalog& catalog) : Column(16), _catalog(catalog) { }
@@ -12,10 +12,11 @@ public:
     void fill(const RulebookCategory& category);
     void fill_results(const std::string& query);
 
-    /// What tells of that entry, a question being opened; nothing when it is not on this page.
+    /// Returns the control that shows an entry, or null if the entry isn't on this page. Opens the entry if it's a
+    /// question.
     Control* show_entry(std::string_view id);
 
-    /// The player wants to read on there; "" is the beginning.
+    /// Emitted when the player follows a link to a topic; "" is the home page.
     Signal<std::string> topic_chosen;
 
 private:
@@ -32,5 +33,5 @@ private:
     void _follow(Signal<std::string>& links);
 
     const RulebookCatalog& _catalog;
-    std::vector<std::pair<std::string_view, Control*>> _shown; ///< where each entry is told
+    std::vector<std::pair<std::string_view, Control*>> _shown; ///< entry ids and the controls that show them
 };

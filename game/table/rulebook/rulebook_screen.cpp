@@ -21,14 +21,14 @@
 static constexpr float GAP = 16;
 static constexpr float SIDEBAR_WIDTH = 256, PAGE_WIDTH = 760, WIDE = 720;
 
-/// How far each page was read, for as long as the game runs.
+/// The scroll offset of each page, kept while the game runs.
 static std::map<std::string, float>& _bookmarks()
 {
     static std::map<std::string, float> offsets;
     return offsets;
 }
 
-static const Sides BESIDE{GAP, 0, GAP, 0}; ///< from what scrolls to the edges of the screen
+static const Sides BESIDE{GAP, 0, GAP, 0}; ///< from the content to the edges of the screen
 
 static Column& _right_of(ScrollView& sidebar)
 {
@@ -49,7 +49,7 @@ RulebookScreen::RulebookScreen(std::string topic)
       _chip_strip(_column.add<ScrollView>(ScrollView::HORIZONTAL)),
       _chips(_chip_strip.add<Margin>(BESIDE).add<Row>(6)),
       _above_pages(_column.add<Margin>(BESIDE)),
-      _own_rules(_above_pages.add<Label>("", "BodyS")),
+      _match_rules(_above_pages.add<Label>("", "BodyS")),
       _scroll(_column.add<ScrollView>()),
       _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_WIDTH).add<Column>()),
       _bar(add<TopBar>("Règles du jeu", "Tout savoir pour jouer à Tamo Ludo")),
@@ -60,36 +60,36 @@ RulebookScreen::RulebookScreen(std::string topic)
     _frame.place(anchors::FULL);
     _sidebar.set_minimum_size({SIDEBAR_WIDTH, 0});
     _chip_strip.set_bar(false);
-    _own_rules.set_wrap(true);
-    _own_rules.override_theme("text", Tokens::color("accent_warning"));
-    _own_rules.hide();
+    _match_rules.set_wrap(true);
+    _match_rules.override_theme("text", Tokens::color("accent_warning"));
+    _match_rules.hide();
     _scroll.set_vertical(Align::FILL, 1);
     _search.set_horizontal(Align::FILL, 1);
     _search.set_icon(IconCatalog::get_icon("search"));
     _search.set_clear_button(true);
-    _add_way(HOME, "Sommaire", "Sommaire", "home");
+    _add_link(HOME, "Sommaire", "Sommaire", "home");
     for (const RulebookCategory& category : _catalog.categories)
-        _add_way(category.id, category.title, category.short_title, category.icon);
+        _add_link(category.id, category.title, category.short_title, category.icon);
     ButtonJuice::attach(*this);
 }
 
-void RulebookScreen::_add_way(std::string page_id, std::string title, std::string short_title, std::string_view icon)
+void RulebookScreen::_add_link(std::string page_id, std::string title, std::string short_title, std::string_view icon)
 {
     auto& button = _list.add<Button>("", "SegmentedTab");
     IconCatalog::decorate_button(button, std::move(title), icon);
     button.set_text_align(HorizontalAlign::LEFT);
     button.set_cut(true);
     auto& chip = _chips.add<Button>(std::move(short_title), "SegmentedTab");
-    for (Button* way : {&button, &chip}) {
-        way->set_toggle(true);
-        way->set_minimum_size(Vec2(48));
-        way->pressed.connect(this, [this, page_id] {
+    for (Button* link : {&button, &chip}) {
+        link->set_toggle(true);
+        link->set_minimum_size(Vec2(48));
+        link->pressed.connect(this, [this, page_id] {
             _search.set_text("");
             _typing.stop();
             open_page(page_id);
         });
     }
-    _ways.push_back({std::move(page_id), &button, &chip});
+    _links.push_back({std::move(page_id), &button, &chip});
 }
 
 void RulebookScreen::ready()
@@ -98,26 +98,26 @@ void RulebookScreen::ready()
     _search.submitted.connect(this, &RulebookScreen::_search_typed);
     _typing.timeout.connect(this, &RulebookScreen::_search_typed);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return rest_of_input(event); }, 100);
-    Responsive::bind(this, &RulebookScreen::_turn);
+    Responsive::bind(this, &RulebookScreen::_adapt_to_screen);
     if (!open_topic(_first_topic))
         open_page(HOME);
 }
 
-void RulebookScreen::tell_own_rules(const std::string& rules)
+void RulebookScreen::show_match_rules(const std::string& rules)
 {
-    _own_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
-    _own_rules.show();
+    _match_rules.set_text(tr("Ta partie suit d'autres règles.\n%s", rules));
+    _match_rules.show();
     _lay_out();
 }
 
-void RulebookScreen::_turn()
+void RulebookScreen::_adapt_to_screen()
 {
     if (_page)
         _keep_place();
     _lay_out();
 }
 
-/// Turned, a page has lines of other lengths: whoever reads goes on where he was.
+/// Turning the screen changes the lines of a page. This keeps the text that is being read in place.
 Task<> RulebookScreen::_keep_place()
 {
     const float offset = _scroll.offset().y;
@@ -144,18 +144,19 @@ void RulebookScreen::_lay_out()
     _sidebar.set_visible(is_wide);
     _search_row.parent()->set_visible(!searches_in_bar);
     _chip_strip.set_visible(!is_wide);
-    // Small phones in landscape have no room for both it and an example: it is read at the beginning of each page.
+    // Small phones in landscape have no room for both the rules of the match and an example, so the rules scroll with
+    // the page.
     const bool is_tight = is_low && !is_wide;
-    if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _own_rules.parent() != &place)
-        _own_rules.move_to(place, 0);
-    _above_pages.set_visible(_own_rules.is_visible() && !is_tight);
+    if (Node& place = is_tight ? static_cast<Node&>(_paper) : _above_pages; _match_rules.parent() != &place)
+        _match_rules.move_to(place, 0);
+    _above_pages.set_visible(_match_rules.is_visible() && !is_tight);
     Row& slot = searches_in_bar ? _bar.actions() : _search_row;
     if (_search.parent() != &slot)
         _search.move_to(slot);
     _search.set_minimum_size({searches_in_bar ? SIDEBAR_WIDTH : 0, 48});
 }
 
-/// Numbers of the rules are filled into the texts when a page is made.
+/// Creates the page again, as the numbers of the rules are only filled into the texts at that moment.
 void RulebookScreen::language_change()
 {
     if (_page)
@@ -192,9 +193,9 @@ void RulebookScreen::open_page(std::string page_id, std::string entry)
     _page_id = std::move(page_id);
     if (_page_id != SEARCH)
         _page_before_search = _page_id;
-    for (const Way& way : _ways) {
-        way.button->set_on(way.page_id == _page_id);
-        way.chip->set_on(way.page_id == _page_id);
+    for (const PageLink& link : _links) {
+        link.button->set_on(link.page_id == _page_id);
+        link.chip->set_on(link.page_id == _page_id);
     }
 
     _page = &_paper.add<RulebookPage>(_catalog);
@@ -213,17 +214,17 @@ void RulebookScreen::open_page(std::string page_id, std::string entry)
     _arrive(std::move(entry));
 }
 
-/// Once the page has its size.
+/// Scrolls to the entry, or to where the page was left, once the page has its size.
 Task<> RulebookScreen::_arrive(std::string entry)
 {
     const Weak<RulebookPage> page(*_page);
     co_await next_frame();
     if (!page)
         co_return;
-    for (const Way& way : _ways)
-        if (way.page_id == _page_id) {
-            _sidebar.reveal(*way.button, GAP);
-            _chip_strip.reveal(*way.chip, GAP);
+    for (const PageLink& link : _links)
+        if (link.page_id == _page_id) {
+            _sidebar.reveal(*link.button, GAP);
+            _chip_strip.reveal(*link.chip, GAP);
         }
     if (Control* shown = entry.empty() ? nullptr : _page->show_entry(entry)) {
         co_await next_frame();
@@ -233,7 +234,7 @@ Task<> RulebookScreen::_arrive(std::string entry)
         _scroll.set_offset({0, _page_id == SEARCH ? 0 : _bookmarks()[_page_id]});
 }
 
-/// Brings it to the top, and has it glow for a moment.
+/// Scrolls the entry to the top and highlights it for a moment.
 void RulebookScreen::_focus(Control& entry)
 {
     _scroll.set_offset({0, _scroll.place_in_content(entry).y - 8});

@@ -11,43 +11,43 @@ class ScrollView;
 class TextField;
 class TopBar;
 
-/// The rule book to read in: its pages, the way between them, and a search.
+/// The rule book as a screen: its pages, the navigation between them, and a search.
 class RulebookScreen : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/rules/rulebook_screen";
-    // Pages that are no category
+    // Pages that aren't categories
     static constexpr const char *HOME = "", *SEARCH = "__search";
 
-    /// Begins with that topic; with the first page when there is none, or the book does not know it.
+    /// Opens at a topic, or at the home page if the topic is empty or unknown.
     explicit RulebookScreen(std::string topic = "");
 
     void open_page(std::string page_id, std::string entry = "");
-    /// False, and nothing happens, for a topic that the book does not know.
+    /// Does nothing and returns false if the topic is unknown.
     bool open_topic(std::string_view topic);
 
     const std::string& current_page() const { return _page_id; }
     RulebookPage& page() const { return *_page; }
     TopBar& bar() const { return _bar; }
-    /// Stands above all pages: what is played is not what the book teaches.
-    void tell_own_rules(const std::string& rules);
+    /// Shows, above all pages, in which rules the current match differs from the book.
+    void show_match_rules(const std::string& rules);
 
 protected:
     void ready() override;
     void resize() override { _lay_out(); }
     void language_change() override;
-    /// What no control has used.
+    /// Receives events that no control has used.
     virtual bool rest_of_input(const InputEvent& event);
 
 private:
-    /// Leads to a page, from the list beside it or the chips above it.
-    struct Way {
+    /// The buttons that lead to a page: one in the list beside it, and one in the row above it.
+    struct PageLink {
         std::string page_id;
         Button* button;
         Button* chip;
     };
 
-    void _add_way(std::string page_id, std::string title, std::string short_title, std::string_view icon);
-    void _turn();
+    void _add_link(std::string page_id, std::string title, std::string short_title, std::string_view icon);
+    void _adapt_to_screen();
     void _lay_out();
     Task<> _keep_place();
     Task<> _arrive(std::string entry);
@@ -65,13 +65,13 @@ private:
     ScrollView& _chip_strip;
     Row& _chips;
     Margin& _above_pages;
-    Label& _own_rules;
+    Label& _match_rules;
     ScrollView& _scroll;
     Column& _paper; ///< holds the page
     TopBar& _bar;
     TextField& _search;
     RulebookPage* _page = nullptr;
-    std::vector<Way> _ways;
+    std::vector<PageLink> _links;
     std::string _page_id;
     std::string _page_before_search;
     Timer _typing;

@@ -72,7 +72,7 @@ static void _show_race(MatchScene& match)
     if (!player_hud)
         return;
     player_hud->hide_turn_chrome();
-    // Right above the display that it adds to: dialogs and menus stay above both.
+    // Directly above the player HUD that it extends, so that dialogs and menus stay above both.
     match.interface_layer().add_child(
         std::make_unique<RunnerHud>(*race, match.pawns(), shown, *player_hud, match.camera()), player_hud->index() + 1);
 }

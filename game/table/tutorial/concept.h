@@ -3,15 +3,15 @@
 #include <span>
 #include <string_view>
 
-/// Something to learn about the game, as a tip tells it.
+/// A tip that explains something about the game.
 struct Concept {
     std::string_view id, title, icon, rule_topic;
-    std::string_view body; ///< where no rule of the match makes it untrue
+    std::string_view body; ///< the text, unless the rules of the match need another one
 
-    /// What is true by those rules.
+    /// The text that is true under these rules.
     std::string_view body_by(const MatchRules& rules) const;
 
     static std::span<const Concept> all();
-    /// Nothing when there is none of that id.
+    /// Null if there is no such tip.
     static const Concept* find(std::string_view id);
 };

@@ -2,8 +2,8 @@
 #include "engine/scene/node.h"
 #include <set>
 
-/// Congratulates on four firsts, once for ever: a capture, a barrier, a pawn at the centre, a victory. Whoever at this
-/// device has done it.
+/// Congratulates players on four firsts: a capture, a barrier, a pawn at the centre, a victory. Each is celebrated only
+/// once, whichever player on this device achieves it.
 class FirstTimeAchievements : public Node {
 public:
     /// "first_capture", "first_barrier", "first_home_arrival" or "first_win".

@@ -21,7 +21,7 @@ void GuidedTutorialFlow::ready()
     _load();
 }
 
-// Whether he has come that far ----------------------------------------------------------------------------------------
+// Completion ----------------------------------------------------------------------------------------------------------
 
 void GuidedTutorialFlow::_load()
 {
@@ -29,7 +29,7 @@ void GuidedTutorialFlow::_load()
     if (file.has(SECTION, COMPLETED)) {
         _is_completed = bool_in(file.section(SECTION), COMPLETED);
     } else if (bool_in(file.section("roll"), "learned")) {
-        // He played before there was anybody to guide him.
+        // The player has played before the guide existed.
         _is_completed = true;
         _save();
     }
@@ -50,12 +50,12 @@ void GuidedTutorialFlow::reset_for_tests()
     _set_step(INACTIVE);
 }
 
-// The way -------------------------------------------------------------------------------------------------------------
+// Steps ---------------------------------------------------------------------------------------------------------------
 
 void GuidedTutorialFlow::_set_step(Step step)
 {
     _step = step;
-    if (step != WAIT_SECOND_PAWN_MOVE) // the pawn that has just moved stays chosen
+    if (step != WAIT_SECOND_PAWN_MOVE) // follows at once, as the pawn that has just moved stays selected
         service<TutorialManager>().withdraw(_tip);
     service<TurnManager>().merge_interchangeable_pawns = step == INACTIVE || step == DONE;
     _hesitation.stop();
@@ -87,7 +87,7 @@ static bool _is_anybody_here()
 void GuidedTutorialFlow::_on_game_started()
 {
     if (!_is_completed)
-        _save(); // from now on his first roll, be it online, does not count as having played before
+        _save(); // so that the first roll, even online, doesn't count as having played before
     if (_is_completed || service<GameSetup>().mode == GameSetup::ONLINE || _is_anybody_out())
         return _set_step(INACTIVE);
     _target_pawn = -1;
@@ -101,7 +101,7 @@ void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
     const auto& turns = service<TurnManager>();
     const bool is_choice = pawns.size() > 1;
     if (_step == WAIT_SIX_OFFER) {
-        // Where the computer has played for him, others may be offered without a six.
+        // If the computer has played for the player, pawns that are already out may be offered without a six.
         const auto is_home = [&](int id) {
             return turns.board_manager()->get_pawn_by_id(id)->state == PawnState::MAISON;
         };
@@ -124,7 +124,7 @@ Task<> GuidedTutorialFlow::_on_pawn_selected(int pawn_id)
         _set_step(Step(_step + 1));
     if (!is_first)
         co_return;
-    // Whoever tapped a die or dragged the pawn has given it one already.
+    // If the player tapped a die or dragged the pawn, a die is already assigned.
     co_await next_frame();
     if (_step == WAIT_PAWN_MOVE && !service<TurnManager>().is_presenting())
         _tell("guided_v1_assign_die");
@@ -149,7 +149,7 @@ void GuidedTutorialFlow::_on_pawn_advanced(int pawn_id)
     }
 }
 
-/// Nothing was left to choose. The match is ahead of its board here, too.
+/// Completes the guide if there was no second die to play. Waits for the board, as the match is ahead of it.
 Task<> GuidedTutorialFlow::_on_turn_ended()
 {
     if (co_await service<TurnManager>().all_shown() && _step == WAIT_SECOND_DIE_OFFER)
@@ -167,7 +167,7 @@ void GuidedTutorialFlow::_finish()
 
 void GuidedTutorialFlow::_hint()
 {
-    if (service<TurnManager>().can_local_player_select()) // he may have left
+    if (service<TurnManager>().can_local_player_select()) // the player may have left
         _tell(_step == WAIT_PAWN_SELECT || _step == WAIT_SECOND_PAWN_SELECT ? "guided_hint_select_pawn"
                                                                             : "guided_hint_assign_die");
 }

@@ -2,8 +2,8 @@
 #include "engine/scene/timer.h"
 #include "game/ludo/match/game_events.h"
 
-/// Takes a newcomer by the hand in his first match, from the first six to the second die that he plays. It begins anew
-/// with each match until he has come that far once, but not where his pawns are out already.
+/// Guides a new player through the first match, from the first six to the second die played. The guide starts again in
+/// each match until the player has completed it once, but not if pawns are already out.
 class GuidedTutorialFlow : public Node {
 public:
     enum Step {
@@ -17,7 +17,7 @@ public:
         DONE,
     };
 
-    double hesitation_seconds = 6; ///< until he gets a hint
+    double hesitation_seconds = 6; ///< until the player gets a hint
 
     bool is_completed() const { return _is_completed; }
     Step current_step() const { return _step; }
@@ -25,7 +25,7 @@ public:
 
     void reset_for_tests();
     void debug_reload_from_disk_for_tests() { _load(); }
-    /// Whoever knows the game is not held up by it.
+    /// Turns the guide off for tests of other things.
     void debug_complete_for_tests() { _is_completed = true; }
 
 private:
@@ -47,6 +47,6 @@ private:
     Step _step = INACTIVE;
     std::string_view _tip; ///< the last one of this step
     int _target_pawn = -1;
-    int _turn_dice = 0; ///< of the turn in which the last die was offered
+    int _turn_dice = 0; ///< number of dice in the turn in which the last one was offered
     Timer _hesitation;
 };

@@ -24,7 +24,7 @@ void open_tutorial(Tree& tree)
         auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD");
         if (!hud)
             return;
-        hud->add<RollAffordance>().move_to(*hud, 0); // whatever opens there covers it
+        hud->add<RollAffordance>().move_to(*hud, 0); // at the back, so that everything else covers it
         tips.popup().stand_over(*hud);
     });
 }

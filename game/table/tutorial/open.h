@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Teaches newcomers during their matches.
+/// Adds tips and a guide for new players to every match.
 void open_tutorial(Tree& tree);

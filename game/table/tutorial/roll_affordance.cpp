@@ -72,9 +72,9 @@ void RollAffordance::reset_for_tests()
     _learn(false);
 }
 
-// How it looks --------------------------------------------------------------------------------------------------------
+// Drawing -------------------------------------------------------------------------------------------------------------
 
-/// The dice lie elsewhere for each seat and each view.
+/// The position of the dice depends on the seat and on the camera.
 void RollAffordance::_stand_over_dice()
 {
     const auto* dice = is_visible() ? BoardDice3D::find_active(tree()) : nullptr;

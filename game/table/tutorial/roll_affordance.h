@@ -4,7 +4,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/ludo/match/turns/turn_state.h"
 
-/// Points a newcomer to the dice with a pulsing ring whenever he may roll, until he has done so once.
+/// Shows new players where the dice are, with a pulsing ring whenever they can roll, until they have done so once.
 class RollAffordance : public Control {
 public:
     RollAffordance();
@@ -23,7 +23,7 @@ private:
     void _stand_over_dice();
 
     bool _is_learned = false;
-    bool _is_learning = false; ///< the roll under way began while this was showing
+    bool _is_learning = false; ///< the current roll began while the ring was visible
     float _phase = 0;
     Tween _pulsing;
     GlyphBox& _icon = add_part<GlyphBox>(*this, "Icon", "touch", 40.f);

@@ -1,5 +1,5 @@
 #pragma once
 
-/// What players have learned, a section for each room that teaches or rewards it: all values are booleans, and what is
-/// missing is false. Whoever writes reads the whole file first.
+/// Stores what players have learned, with a section for each class that teaches or rewards it. All values are booleans,
+/// and missing ones are false. Read the whole file before writing to it.
 inline constexpr const char* TUTORIAL_FILE = "tutorial.cfg";

@@ -29,7 +29,7 @@ void TutorialManager::ready()
             _save();
         }
         concept_dismissed.emit(concept_id, dont_show_again);
-        tree().defer(*this, [this] { _show_next(); }); // the rule behind this one may be about to open
+        tree().defer(*this, [this] { _show_next(); }); // the tip's rule may be about to open
     });
     _popup->toast_moved.connect(this, [this] { lower_edge_changed.emit(); });
     _popup->rule_requested.connect(this, [](const std::string& topic) {
@@ -39,7 +39,7 @@ void TutorialManager::ready()
     _follow_match();
 }
 
-// What there is to learn ----------------------------------------------------------------------------------------------
+// Occasions -----------------------------------------------------------------------------------------------------------
 
 static std::string_view _concept_behind(std::string_view reason)
 {
@@ -54,13 +54,13 @@ static std::string_view _concept_behind(std::string_view reason)
 void TutorialManager::_follow_match()
 {
     auto& events = service<GameEvents>();
-    // Whoever has left has no use for what was still to be said.
+    // After leaving a match, its waiting tips are pointless.
     tree().scene_changed.connect(this, [this] {
         _queue.clear();
         confirm_current();
     });
     events.game_over.connect(this, [this] {
-        _queue.clear(); // these rules will be met again
+        _queue.clear(); // there will be other occasions for these tips
         if (_popup->is_toast_showing())
             _popup->close();
     });
@@ -69,30 +69,30 @@ void TutorialManager::_follow_match()
         if (!concept_id.empty() && service<GameSetup>().is_played_here(pawn.player))
             show_concept(concept_id);
     });
-    // Whoever rolls by a key has moved on, too.
+    // Also close the tip if the player rolls with a key.
     events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
         const int seat = service<TurnManager>().active_player();
         if (state == TurnState::ROLLING && _popup->is_toast_showing() && service<GameSetup>().is_played_here(seat))
             _popup->close();
     });
-    // Whoever asks again is answered again. What happens by itself is news only once.
-    const auto tell_news = [this](int seat, std::string_view concept_id) {
-        if (service<GameSetup>().is_played_here(seat) && _old_news.insert(concept_id).second)
+    // A tip about a refused move comes each time. A tip about an event comes only once in a match.
+    const auto show_once = [this](int seat, std::string_view concept_id) {
+        if (service<GameSetup>().is_played_here(seat) && _shown_once.insert(concept_id).second)
             show_concept(concept_id);
     };
-    events.game_started.connect(this, [this] { _old_news.clear(); });
-    events.no_legal_move.connect(this, [tell_news](int seat) {
+    events.game_started.connect(this, [this] { _shown_once.clear(); });
+    events.no_legal_move.connect(this, [show_once](int seat) {
         const std::string_view reason = service<TurnManager>().why_six_is_needed();
         if (!reason.empty())
-            tell_news(seat, _concept_behind(reason));
+            show_once(seat, _concept_behind(reason));
     });
     events.barrier_formed.connect(
-        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "barrier_formed_tip"); });
+        this, [show_once](const ShownPawn& pawn) { show_once(pawn.player, "barrier_formed_tip"); });
     events.pawn_entered_home.connect(
-        this, [tell_news](const ShownPawn& pawn) { tell_news(pawn.player, "home_lane_tip"); });
-    events.move_validated.connect(this, [tell_news](const Pawn& pawn, int, const MoveResult& result) {
+        this, [show_once](const ShownPawn& pawn) { show_once(pawn.player, "home_lane_tip"); });
+    events.move_validated.connect(this, [show_once](const Pawn& pawn, int, const MoveResult& result) {
         if (result.capture)
-            tell_news(pawn.player, "capture_tip");
+            show_once(pawn.player, "capture_tip");
     });
 }
 
@@ -108,7 +108,7 @@ float TutorialManager::lower_edge() const
     return edge < _popup->size().y / 2 ? edge : 0;
 }
 
-// One after another ---------------------------------------------------------------------------------------------------
+// Queue ---------------------------------------------------------------------------------------------------------------
 
 void TutorialManager::show_concept(std::string_view concept_id)
 {
@@ -141,8 +141,8 @@ static bool _is_reading_sheet()
     return sheet && !dynamic_cast<const SidePanel*>(sheet);
 }
 
-/// The match is ahead of its board: a tip waits until all can see what it speaks of, and until the player has put away
-/// what he reads. Whoever leaves before never sees it.
+/// The match is ahead of its board. A tip waits until the board shows what the tip is about, and until the player has
+/// closed any sheet. If the player leaves before, the tip is dropped.
 Task<> TutorialManager::_show_next()
 {
     if (_current || _queue.empty() || _awaits_board)
@@ -176,7 +176,7 @@ void TutorialManager::confirm_current(bool dont_show_again)
         _popup->confirm(dont_show_again);
 }
 
-// What is known -------------------------------------------------------------------------------------------------------
+// Known tips ----------------------------------------------------------------------------------------------------------
 
 void TutorialManager::_save() const
 {

@@ -7,14 +7,14 @@
 
 class TutorialPopup;
 
-/// Tells the people at this device a rule when they meet it, one tip at a time, until they know it.
+/// Explains a rule to the players on this device when it first matters, one tip at a time, until they know it.
 class TutorialManager : public Node, public MatchTips {
 public:
     static constexpr int OVERLAY_LAYER = 120;
 
-    /// Asks for a tip. Nothing happens when it is switched off, on screen or waiting already.
+    /// Requests a tip. Does nothing if the tip is turned off, visible or already waiting.
     void show_concept(std::string_view concept_id);
-    /// It is too late for that tip: what it asks for is done.
+    /// Removes a tip because the player has already done what it asks for.
     void withdraw(std::string_view concept_id);
     bool is_dismissed(std::string_view concept_id) const { return _dismissed.contains(concept_id); }
     bool is_showing(std::string_view concept_id) const override;
@@ -23,12 +23,12 @@ public:
     void confirm_current(bool dont_show_again = false);
     TutorialPopup& popup() const { return *_popup; }
 
-    /// Every tip can be shown again.
+    /// Allows all tips to be shown again.
     void reset_all();
     void reset_for_tests();
 
     Signal<std::string> concept_shown;
-    Signal<std::string, bool> concept_dismissed; ///< closed; whether for good
+    Signal<std::string, bool> concept_dismissed; ///< id, and whether the player has turned the tip off
 
 private:
     void ready() override;
@@ -38,7 +38,7 @@ private:
 
     TutorialPopup* _popup = nullptr;
     std::set<std::string, std::less<>> _dismissed;
-    std::set<std::string_view> _old_news; ///< what has happened in this match
+    std::set<std::string_view> _shown_once; ///< tips about events of this match, which come only once
     std::deque<const Concept*> _queue;
     const Concept* _current = nullptr;
     bool _awaits_board = false;

@@ -48,7 +48,7 @@ void TutorialPopup::stand_over(PlayerHUD& hud)
     _hud = hud;
 }
 
-/// True when nobody else is to hear of it.
+/// Returns true if nothing else should react to the press.
 bool TutorialPopup::_on_press(Vec2 point)
 {
     const bool is_on_toast = _toast.covers(point);
@@ -84,7 +84,7 @@ void TutorialPopup::open(
     _patience.start(TOAST_DURATION, false, Pace::REAL);
 }
 
-/// Whoever reads the whole tip knows it then, unless he says otherwise.
+/// After reading the whole tip, the player knows it, so the box is checked at first.
 void TutorialPopup::expand()
 {
     if (!is_toast_showing())
@@ -145,7 +145,7 @@ static Rect _players_on(const PlayerHUD& hud)
     return all;
 }
 
-/// Where the buttons at the end of the upper bar begin, or before them whose turn it is.
+/// The left end of the buttons in the upper bar, or of the text about the turn before them.
 static float _buttons_on(const PlayerHUD& hud)
 {
     float left = hud.size().x;
@@ -157,8 +157,9 @@ static float _buttons_on(const PlayerHUD& hud)
     return left;
 }
 
-/// In the upper bar beside the players. Where it is too short, below them: before the place in which a new turn is
-/// announced if there is room, else over it; but when the dice to play lie there, beside them or under the board.
+/// In the upper bar beside the players. If there is too little room, the toast is below them: above the banner that
+/// announces a new turn if it fits there, otherwise on top of the banner. If it would cover the dice, it is beside them
+/// or below the board.
 Rect TutorialPopup::_toast_place() const
 {
     constexpr float LEAST_WIDTH = 280;
@@ -195,7 +196,7 @@ Rect TutorialPopup::_toast_place() const
     return place;
 }
 
-/// The dice go from seat to seat.
+/// Called in each frame, as the dice move from seat to seat.
 void TutorialPopup::_fit_toast()
 {
     const Rect place = _toast_place();
@@ -205,14 +206,14 @@ void TutorialPopup::_fit_toast()
     toast_moved.emit();
 }
 
-/// The card moves up where the screen is low.
+/// On a low screen, the card is higher up.
 void TutorialPopup::_fit()
 {
     const Vec2 view = size();
     const float top = Responsive::safe_insets().top + GAP;
     _fit_toast();
 
-    const bool is_narrow = Responsive::is_narrow(); // its buttons have no room beside each other
+    const bool is_narrow = Responsive::is_narrow(); // the buttons don't fit side by side
     _actions.set_direction(is_narrow ? Box::COLUMN : Box::ROW);
     _actions.move_child(_confirm, is_narrow ? 0 : -1);
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);

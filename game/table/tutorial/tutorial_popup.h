@@ -12,36 +12,36 @@
 
 class PlayerHUD;
 
-/// Shows one tip at a time: its title for a moment, which a tap turns into a card with all there is to know. A tap
-/// elsewhere takes the title away and does what it does there. A tip without a rule behind it is short: its title comes
-/// with all that it says.
+/// Shows one tip at a time. Its title appears for a moment as a toast. A tap on the toast opens a card with the whole
+/// text. A tap elsewhere closes the toast, and also has its usual effect. Tips without a rule are short, so their toast
+/// contains the whole text.
 class TutorialPopup : public Control, public Closable {
 public:
     static constexpr float MAX_WIDTH = 320, LEFT_INSET = 72, RIGHT_GUTTER = 16, TOP_MARGIN = 180;
     static constexpr float TOAST_MAX_WIDTH = 360, SLIDE_OFFSET = 24;
     static constexpr double ENTER_DURATION = 0.25, TOAST_DURATION = 4;
-    /// A finger on its way to a title that has just gone does nothing else there.
+    /// Seconds after the end of a toast in which a tap at its place is ignored, as it was meant for the toast.
     static constexpr double GRACE = 0.5;
 
     TutorialPopup();
-    /// `rule_topic`: where the rule book tells more. Takes the place of a tip that is showing, which is not announced.
+    /// Replaces a visible tip without emitting `closed`. `rule_topic` is where the rule book explains more.
     void open(std::string concept_id, std::string title, std::string body, std::string rule_topic = "",
         std::string icon_name = "");
-    /// Titles keep clear of its players and dice.
+    /// Toasts keep clear of the HUD's players and dice.
     void stand_over(PlayerHUD& hud);
     void expand();
     bool is_toast_showing() const { return is_visible() && _toast.is_visible(); }
-    /// Empty when none is showing.
+    /// Empty if there is no toast.
     Rect toast_rect() const { return is_toast_showing() ? _toast_rect : Rect(); }
-    Signal<> toast_moved; ///< or came, or went
+    Signal<> toast_moved; ///< also emitted when the toast appears or disappears
     void confirm(bool dont_show_again = false);
     void close() override;
     bool has_rule_link() const { return _rule.is_visible(); }
     void press_rule();
 
-    /// However it came about: which tip, and whether the player never wants to see it again.
+    /// Emitted whenever a tip closes, with its id and whether the player never wants to see it again.
     Signal<std::string, bool> closed;
-    /// He wants to read the rule behind it; after `closed`.
+    /// Emitted after `closed` if the player wants to read the rule.
     Signal<std::string> rule_requested;
 
 protected:

@@ -34,7 +34,7 @@ void TutorialProgressTracker::ready()
     events.game_started.connect(this, [this] { _held.clear(); });
 }
 
-/// The match offers pawns while the dice still roll.
+/// Waits for the board, as the match offers pawns while the dice are still rolling.
 Task<> TutorialProgressTracker::_offer(int seat, Ids pawns)
 {
     if (!pawns.empty() && _is_played_here(seat) && co_await service<TurnManager>().all_shown())

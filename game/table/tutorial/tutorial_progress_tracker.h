@@ -2,8 +2,8 @@
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/turns/held_progress.h"
 
-/// What the people at this device achieve in a match, as the board shows it. What can still be undone is told once it
-/// is final.
+/// Reports what the players on this device achieve in a match, when the board shows it. What can still be undone is
+/// reported once it is final.
 class TutorialProgressTracker : public Node {
 public:
     Signal<int, Ids> pawn_selection_offered; ///< player, pawns

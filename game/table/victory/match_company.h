@@ -7,22 +7,23 @@
 struct MatchOpponent {
     int seat = -1;
     std::string user_id; ///< empty for a computer player
-    std::string name; ///< as he goes by; empty while unknown
+    std::string name; ///< display name; empty if unknown
     bool is_bot = false;
     bool friendable = false; ///< false for guests
-    int relation = -1; ///< a SocialManager::FriendState; -1: none
+    int relation = -1; ///< a SocialManager::FriendState, or -1 for none
 };
 
-/// Where an online match leads when it is over. Provided by the room for lobbies; without it only to the home screen.
+/// What can follow an online match. Implemented by the lobby module; without it, players can only return to the home
+/// screen.
 class MatchCompany {
 public:
-    /// All but the player of this device, by seat.
+    /// All players except the one on this device, by seat.
     virtual std::vector<MatchOpponent> opponents() const = 0;
-    /// Whom of them the player can invite to another match.
+    /// The opponents that the player can invite to another match.
     virtual std::vector<MatchOpponent> rematch_candidates() const = 0;
-    /// Asks whom of them to invite to a new room, and goes there.
+    /// Asks which opponents to invite, then opens a new room.
     virtual void offer_rematch() = 0;
-    /// Leaves it for another one like it: in the same private room, or with whoever is found.
+    /// Leaves the match for a similar one, in the same private room or with new opponents.
     virtual void play_again() = 0;
     virtual void leave_match() = 0;
 
@@ -30,19 +31,19 @@ protected:
     ~MatchCompany() = default;
 };
 
-/// Being friends with other players. Provided by the room for it; without it nobody is offered to.
+/// Friend requests to opponents. Implemented by the lobby module; without it, they aren't offered.
 class OpponentFriends {
 public:
-    /// He is no friend yet, and may be asked.
+    /// True if the opponent isn't a friend yet and accepts requests.
     virtual bool can_add(const std::string& user_id) const = 0;
-    /// False when the wish did not reach him.
+    /// Sends a friend request. Returns false if that failed.
     virtual Task<bool> add(std::string user_id) = 0;
 
 protected:
     ~OpponentFriends() = default;
 };
 
-/// Whom the player may write to. Provided by the room for it; without it nobody is offered to.
+/// Whom the player may write to. Implemented by the messages module; without it, writing isn't offered.
 class OpponentMessages {
 public:
     virtual bool can_message(const std::string& user_id) const = 0;

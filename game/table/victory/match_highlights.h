@@ -5,20 +5,20 @@
 
 class GameEvents;
 
-/// Counts what each seat has lived through in a match, and tells afterwards what made it special. Moves that were taken
-/// back do not count.
+/// Counts captures, losses and other events of each seat during a match, and afterwards selects the highlights. Moves
+/// that were taken back don't count.
 class MatchHighlights : public Object {
 public:
     static constexpr int MAX_CARDS = 3;
     static constexpr int COMEBACK_MIN_LOSSES = 3, MIN_BARRIERS = 2, MIN_HITS_TAKEN = 2;
 
-    /// Listens from now on; each match begins at 0.
+    /// Starts counting. Each match starts at 0.
     void attach(GameEvents& events);
     void reset() { _tallies = {}; }
 
-    // Seats out of range count for nobody
+    // Invalid seats are ignored
     void record_capture(int victim_seat, int captor_seat);
-    /// A pawn has come out through an enemy barrier and sent that many pawns back.
+    /// A pawn has come out through an enemy barrier and captured that many pawns.
     void record_door(int seat, int victims);
     void record_barriers(int seat, int created);
 
@@ -30,14 +30,14 @@ public:
     bool has_rare(int seat) const { return doors(seat) > 0; }
     static std::string_view capture_heat_label(int captures);
 
-    /// In the order of their weight.
+    /// The most important first.
     enum Kind { COMEBACK, RARE, HEAT, BARRIERS, HITS_TAKEN };
     struct Card {
         Kind id;
         std::string title, value, caption; ///< in the player's language
         bool rare = false;
     };
-    /// The weightiest last.
+    /// The most important last.
     std::vector<Card> moments_for(int seat, bool won) const;
 
 private:

@@ -2,13 +2,13 @@
 #include <set>
 #include <string>
 
-/// How far the player is with what he collects beside the game. Provided by the room for missions and passes; without
-/// it matches move nothing there.
+/// The player's progress in missions and the season pass, which shows what a match has added. Implemented by the
+/// missions module; without it, matches add nothing.
 class MatchProgress {
 public:
-    /// Missions whose reward waits to be claimed, by id.
+    /// Ids of the missions whose reward can be claimed.
     virtual std::set<std::string> claimable_missions() const = 0;
-    /// The highest tier of the pass that is reached.
+    /// The highest tier of the season pass that the player has reached.
     virtual int pass_tier() const = 0;
 
 protected:

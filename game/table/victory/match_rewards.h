@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-/// What an online match has earned. Provided by the room for rewards; without it there is nothing to show.
+/// The rewards of an online match. Implemented by the economy module; without it, none are shown.
 class MatchRewards {
 public:
     struct Reward {
@@ -12,18 +12,19 @@ public:
         int stake = 0; ///< at a table with stakes
         int event_points = 0;
     };
-    /// Of the last match, once it is over.
+    /// The reward of the last match, once it is over.
     virtual std::optional<Reward> pending_reward() const = 0;
     virtual void claim_base_reward() = 0;
 
-    /// More coins for watching an advertisement; 0 when that is not offered, or no more.
+    /// The additional coins for watching an advertisement; 0 if none are offered.
     virtual int double_bonus_coins() const = 0;
-    /// Shows the advertisement and claims them; false when the player left it, or nothing came of it.
+    /// Shows the advertisement and claims the additional coins. Returns false if the player closed it or something
+    /// failed.
     virtual Task<bool> claim_doubled_reward() = 0;
 
-    /// Why the match did not count for its event, as a French sentence; empty when it did.
+    /// Why the match did not count for its event, as a French sentence; empty if it did.
     virtual std::string event_skip_reason() const = 0;
-    /// The server has told it.
+    /// Emitted when the server has sent the reason.
     Signal<> event_skip_known;
 
 protected:

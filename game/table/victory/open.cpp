@@ -12,7 +12,7 @@ static void _add_screen(MatchScene& match)
 {
     auto& screen = match.interface_layer().add<VictoryScreen>();
     screen.pawn_controller = match.pawns();
-    // Nobody is on turn any more.
+    // Fade the HUD out, as nobody has the turn any more.
     if (auto* hud = match.interface_layer().find<PlayerHUD>("PlayerHUD"))
         screen.shown_changed.connect(
             hud, [hud] { tween(*hud).opacity(0).over(0.2).real_time().call([hud] { hud->hide(); }); });

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Has every match end on the victory screen.
+/// Adds the victory screen to every match.
 void open_victory(Tree& tree);

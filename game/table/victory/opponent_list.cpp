@@ -57,16 +57,16 @@ Task<> OpponentRow::_add_friend()
 {
     _add.set_disabled(true);
     const auto request = service<OpponentFriends>().add(_user_id);
-    const bool has_reached_him = co_await ended(request) && request.result();
-    _add.set_disabled(has_reached_him);
+    const bool was_sent = co_await ended(request) && request.result();
+    _add.set_disabled(was_sent);
     auto* notices = find_service<Notices>();
-    if (notices && has_reached_him)
+    if (notices && was_sent)
         notices->notify_local(tr("Demande envoyée à %s", _name), "", "LOCAL");
     else if (notices)
         notices->notify_local("Demande impossible — réessaie", "", "ERROR");
 }
 
-/// To a screen about him.
+/// Leaves the match and opens a screen about the opponent.
 template <class Door> void OpponentRow::_leave_by()
 {
     Door::pending_user_id = _user_id;

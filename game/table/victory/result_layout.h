@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/ui/container.h"
 
-/// Lays out a header, a picture and the rest: one below the other, or the picture on the left where there is more width
-/// than height. All three are always shown.
+/// Arranges three children, which are always visible: a header, a picture and the rest. They are one below the other
+/// or, on a wide screen, the picture is on the left.
 class ResultLayout : public Container {
 public:
     explicit ResultLayout(float gap) : _gap(gap) { }
     void set_wide(bool wide);
     bool is_wide() const { return _is_wide; }
-    /// The height of the part in sight, where the picture on the left then stands.
+    /// Sets the height of the visible part, in which a picture on the left is centred.
     void set_page(float height);
-    /// That of each column when the layout is that wide.
+    /// The width of each column if the layout is `width` wide.
     float column_width(float width) const { return _is_wide ? (width - _gap) / 2 : width; }
 
 protected:

@@ -8,31 +8,31 @@
 #include "game/interface/widgets/motion/bump_on_change.h"
 #include "game/interface/widgets/motion/container_cascade.h"
 
-/// What a match has earned: coins, gems, experience, and a stamp for each thing achieved. Its counters begin at 0 and
-/// run to what was earned when they are told to.
+/// What a match has earned: coins, gems, experience, and a stamp for each achievement. The counters start at 0 and only
+/// count up when `count_coins` and `count_others` are called.
 class RewardCard : public PanelBox {
 public:
     struct Rewards {
         int coins = 0, gems = 0;
         int tier = 0; ///< of the pass
         int xp_gained = 0;
-        int xp_into = 0, xp_span = 1; ///< how far it is into that tier, and how long the tier is
+        int xp_into = 0, xp_span = 1; ///< how far the player is into that tier, and how long the tier is
     };
 
     RewardCard();
-    /// What is not earned is hidden, and so is the card when nothing is.
+    /// Hides everything that wasn't earned, and the whole card if there is nothing.
     void fill(const Rewards& rewards, const std::vector<std::string>& stamps);
     const Rewards& rewards() const { return _rewards; }
 
     void count_coins(int coins);
-    /// Those that have arrived.
+    /// Shows the coins that have arrived so far.
     void show_coins(int coins) { _coins.set_text(_amount(coins)); }
     void count_others();
-    /// All of it at once.
+    /// Shows everything without counting up.
     void show_all();
 
     const IconLabel& coins() const { return _coins; }
-    /// The icon that is celebrated: that of the coins, else of the gems; nothing without either.
+    /// The icon to celebrate: that of the coins, else of the gems; null if there are neither.
     Control* main_icon() const;
     bool has_stamps() const { return _stamps.is_visible(); }
 

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// Darkens all that lies beneath, but for a round hole in the middle.
+/// Darkens everything behind it, except in a round hole in the middle.
 class Spotlight : public Control {
 public:
     Spotlight();
-    /// Its radius, 1 reaching the corners; below 0: none.
+    /// Sets the hole's radius. 1 reaches the corners, and below 0 there is no hole.
     void set_hole(float radius);
     float hole() const { return _hole; }
 

@@ -35,7 +35,7 @@ void VictoryBanner::play_unfurl(double seconds)
         _unfurling = tween(this).value(0, 1, [this](double k) { _set_unfurl(float(k)); }).over(seconds).curve(BACK_OUT);
 }
 
-/// It hangs a little lower, its forked end beyond the band; a fold leads from one to the other.
+/// The tail hangs a little lower than the band and has a forked end. A fold connects the two.
 void VictoryBanner::_draw_tail(Canvas& canvas, float side) const
 {
     const float height = 0.78f * size().y, top = (size().y - height) / 2, bottom = top + height;

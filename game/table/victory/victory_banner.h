@@ -7,14 +7,14 @@ class VictoryBanner : public Control {
 public:
     VictoryBanner() { set_pointer_mode(PointerMode::IGNORE); }
     void set_colors(Color main, Color dark);
-    /// Without its tails.
+    /// The width without the tails.
     void set_band_width(float width);
     float band_width() const { return _band_width; }
 
     void play_unfurl(double seconds = 0.34);
-    /// Open or gone at once.
+    /// Shows or hides the ribbon without animation.
     void snap(bool shown);
-    /// From 0 to 1.
+    /// How far the ribbon is open, from 0 to 1.
     float unfurl() const { return _unfurl; }
 
 protected:

@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// What a pawn shows when its seat has won. Provided by the room for emotes; without it pawns only land and turn.
+/// The emote of the winner's pawn. Implemented by the emotes module; without it, the pawn only lands and turns.
 class VictoryEmotes {
 public:
-    /// Plays what that seat has chosen below `pawn`, which stands 0.7 high on the origin, and takes it away afterwards.
+    /// Plays the seat's emote with the figure inside `pawn`, which is 0.7 high and stands at the origin. The emote
+    /// removes itself afterwards.
     virtual void play_victory_emote(int seat, Node3D& pawn) = 0;
 
 protected:

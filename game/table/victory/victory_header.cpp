@@ -38,7 +38,7 @@ void VictoryHeader::fill(const VictoryResult& result, int seconds)
 void VictoryHeader::fit(float width)
 {
     constexpr float INSET = 18; // between the title and each end of the ribbon
-    constexpr float TAILS = 44; // what hangs beyond them
+    constexpr float TAILS = 44; // width of the tails beyond them
     constexpr float AIR = 16; // above and below the letters
     title.clear_override<float>("text_size");
     const float room = width - (has_banner ? 2 * INSET + TAILS : 0), natural = title.natural_width();

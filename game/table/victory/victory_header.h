@@ -9,12 +9,12 @@
 #include "game/table/victory/victory_banner.h"
 #include "game/table/victory/victory_result.h"
 
-/// What kind of match it was, and what came of it in large letters before a ribbon.
+/// The kind of match, and its result in large letters on a ribbon.
 class VictoryHeader : public Column {
 public:
     VictoryHeader();
     void fill(const VictoryResult& result, int seconds);
-    /// The title shrinks until it fits that width.
+    /// Shrinks the title until it fits into that width.
     void fit(float width);
 
 private:
@@ -32,7 +32,7 @@ private:
     Label& _subtitle = add_part<Label>(*this, "Subtitle", "", "BodyM");
 
 public:
-    ContainerCascade& cascade = add<ContainerCascade>(); ///< of the small lines
-    /// The ribbon belongs to this result.
+    ContainerCascade& cascade = add<ContainerCascade>(); ///< for the small lines
+    /// True if this result has a ribbon.
     bool has_banner = false;
 };

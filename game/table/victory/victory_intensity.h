@@ -1,15 +1,15 @@
 #pragma once
 #include "game/interface/widgets/motion/motion_presets.h"
 
-/// Grades the end of a match for the player whose result it is: how long the breath is held, how hard the title hits,
-/// how much confetti flies.
+/// Decides how much a result is celebrated: how long the slow motion lasts, how hard the title lands, how much confetti
+/// there is.
 struct VictoryIntensity {
     enum Level { DEFEAT, PODIUM, VICTORY, GRAND_VICTORY };
 
-    /// What the match came to for him.
+    /// The result of the player for whom it is celebrated.
     struct Outcome {
         int placement = -1; ///< from 1; -1 for none
-        bool hotseat = false; ///< a match around one device that has a winner
+        bool hotseat = false; ///< a match on a shared device that has a winner
         bool online = false;
         bool full_ranking = false; ///< played on to the last place
         int player_count = 0;
@@ -25,9 +25,10 @@ struct VictoryIntensity {
     static bool is_win(Level level) { return level >= VICTORY; }
 
     struct Profile {
-        // Before the result: seconds, the first of them nearly frozen, the others at that share of the usual pace
+        // Before the result: seconds of slow motion, the first `hit_stop` of them almost frozen, the rest at
+        // `slow_scale`
         double breath_seconds = 0, hit_stop = 0, slow_scale = 1;
-        // As it lands
+        // When the title lands
         bool flash = false;
         MotionPresets::Enter title_effect = MotionPresets::SLAM;
         float shake = 0;
@@ -35,7 +36,7 @@ struct VictoryIntensity {
         bool shockwave = true;
         bool crowd = false;
         bool long_jingle = false;
-        // What follows
+        // Afterwards
         bool side_bursts = false;
         int shower = 0;
         bool rays = false, sparks = false;

@@ -45,7 +45,7 @@ void VictoryPawn::land()
                   .call([this] { _hop(); });
 }
 
-/// As long as somebody may be looking.
+/// The hops end after a while, when nobody is likely to be watching any more.
 void VictoryPawn::_hop()
 {
     constexpr int HOPS = 10;

@@ -1,20 +1,20 @@
 #pragma once
 #include "game/table/board/pawns/pawn_portrait.h"
 
-/// A copy of the winner's pawn on the podium. It is squashed as it lands, shows its joy, turns once around, and then
-/// hops now and then.
+/// A copy of the winner's pawn on the podium. It is squashed as it lands, plays its emote, turns around once, and then
+/// hops from time to time.
 class VictoryPawn : public PawnPortrait {
 public:
     static constexpr double LAND_SECONDS = 0.32, TURN_DELAY = 0.9, TURN_SECONDS = 2.4;
 
-    /// Its picture is that many times as large as the room it takes up: what it shows may reach beyond.
+    /// How much larger the picture is than the pawn's place in the layout, as emotes need room around the pawn.
     static constexpr float ROOM = 2;
 
     VictoryPawn();
-    /// False, and nothing shown, when there is no such pawn.
+    /// Returns false and shows nothing if there is no such pawn.
     bool show_clone(const Node3D* source, int seat);
     void land();
-    /// At rest at once, facing the player.
+    /// Stops all movements, facing the player.
     void settle();
     void clear();
 

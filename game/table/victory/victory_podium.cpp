@@ -37,7 +37,7 @@ private:
     Color _color;
 };
 
-/// Where one of the first three stands: his medal, who he is, and how high.
+/// One of the first three places: medal, player, and a riser of the right height.
 class PodiumPlace : public Column {
 public:
     PodiumPlace(int seat, int place);
@@ -203,7 +203,7 @@ void VictoryPodium::set_low(bool low)
     _fit_pawn();
 }
 
-/// As wide as the others leave him room.
+/// Makes the pawn as wide as the other places allow.
 void VictoryPodium::_fit_pawn()
 {
     constexpr float LEAST = 96, MOST = 120, HEIGHT = 150.f / 120, LOW_WIDTH = 84;

@@ -6,21 +6,21 @@
 class PawnController;
 class VictoryPawn;
 
-/// The first three places, the winner in the middle with a copy of his pawn.
+/// The first three places, with the winner in the middle beside a copy of the winning pawn.
 class VictoryPodium : public Row {
 public:
     static constexpr float COLUMN_WIDTH = 96;
 
     VictoryPodium();
-    /// `pawns`: where the winner's is copied from; without them he has none.
+    /// The winner's pawn is copied from `pawns`; if null, there is none.
     void build(const VictoryResult& result, const PawnController* pawns);
     /// For screens with little height.
     void set_low(bool low);
-    /// Three places fit into that width.
+    /// Makes three places fit into that width.
     void set_room(float width);
 
     VictoryPawn* pawn() const { return _pawn.get(); }
-    /// Of the winner; nothing when nobody has won.
+    /// Null if nobody has won.
     Control* winners_place() const { return at<Control>("Place1"); }
     Control* crown() const { return _crown.get(); }
 

@@ -29,7 +29,7 @@ VictoryResult VictoryResult::resolve(const Seats& ranking, const MatchHighlights
     const Seats seats = setup.get_active_players();
     const auto is_own = [&](int seat) { return setup.is_local_player(seat); };
     result.people = int(std::ranges::count_if(seats, is_own));
-    if (!result.is_hotseat && result.people == 0) // also whoever has let the computer play for him
+    if (!result.is_hotseat && result.people == 0) // also if the player has let the computer take over
         result.is_spectating = true;
     if (result.is_hotseat)
         result.celebrated_seat = ranking[0];

@@ -24,7 +24,7 @@ VictoryScreen::VictoryScreen()
     for (Control* layer : std::initializer_list<Control*>{&_fx_back, &_stage, &_fx_front})
         layer->place(anchors::FULL);
     _panel_column.set_packing(Align::CENTER);
-    _panel.override_theme("panel", StyleBox()); // the winner stands on the cloth, in the light
+    _panel.override_theme("panel", StyleBox()); // no background: the winner stands on the table
     _event_notice.set_wrap(true);
     _event_notice.set_text_align(HorizontalAlign::CENTER);
     _double_button.set_wrap(true);
@@ -81,7 +81,7 @@ void VictoryScreen::ready()
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _on_press(event); });
 }
 
-/// What the player has reached before does not count as won by this match.
+/// Remembers the player's progress, so that only what this match adds is counted.
 void VictoryScreen::_begin_match()
 {
     _departed.clear();
@@ -109,7 +109,7 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
     _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
     if (_departed.size() + 1 == service<GameSetup>().get_active_players().size()) {
         _result.departure = _last_departure;
-        _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // nothing grand
+        _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // never grand if all opponents left
     }
     _header.fill(_result, _entered_at > 0 ? int(tree().clock().unix_seconds() - _entered_at) : 0);
     _podium.build(_result, pawn_controller.get());
@@ -121,11 +121,11 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
     _fit();
 
     if (auto* chat = find_service<MatchChat>())
-        chat->set_panel_open(false); // the winner comes first
-    _come_into_sight();
+        chat->set_panel_open(false); // so that the result is visible
+    _appear();
 }
 
-/// Something that the player reads or is asked lies over the match. What slides away already does not count.
+/// True if a dialog or a sheet covers the match. One that is already closing doesn't count.
 static bool _is_match_covered()
 {
     const auto& nav = service<NavStack>();
@@ -134,21 +134,22 @@ static bool _is_match_covered()
     return nav.topmost_popup() || (sheet && (!openable || openable->is_open()));
 }
 
-/// Nobody misses the end because he reads the rules just then: he is told, and it waits until he has put them away.
-Task<> VictoryScreen::_come_into_sight()
+/// Shows the result. If the player is just reading something, such as the rules, a notice announces the result, and the
+/// screen waits until that is closed.
+Task<> VictoryScreen::_appear()
 {
     constexpr double BETWEEN_LOOKS = 0.2;
     static constexpr char IS_OVER[] = "La partie est terminée";
-    const auto coming = _comings.begin();
+    const auto appearance = _appearances.begin();
     hide();
     if (_is_match_covered())
-        co_await next_frame(); // what has no meaning any more goes by itself
+        co_await next_frame(); // dialogs that no longer make sense close by themselves
     auto* notices = find_service<Notices>();
     if (notices && _is_match_covered())
         notices->notify_local(IS_OVER, "Le résultat t'attend.", "GAME");
     while (_is_match_covered())
         co_await seconds(BETWEEN_LOOKS);
-    if (!coming.is_current())
+    if (!appearance.is_current())
         co_return;
     if (notices)
         notices->withdraw(IS_OVER);
@@ -163,7 +164,7 @@ void VictoryScreen::resize()
 {
     _fit();
     if (_is_board_at_rest)
-        _rest_board(); // its picture has another size now
+        _rest_board(); // as the picture of the board needs the new size
 }
 
 void VictoryScreen::_fit()
@@ -186,7 +187,7 @@ void VictoryScreen::_fit()
     _highlights.set_direction(column < THREE_CARDS ? Box::COLUMN : Box::ROW);
 }
 
-/// Whoever has much to read has the podium in sight first.
+/// If the page is longer than the screen, the podium is lower, so that it is visible at first.
 void VictoryScreen::_fit_to_page()
 {
     _layout.set_page(_scroll.page().y - _panel_margin.margins().total().y);
@@ -194,7 +195,7 @@ void VictoryScreen::_fit_to_page()
         _podium.set_low(true);
 }
 
-// What was special, and what was earned -------------------------------------------------------------------------------
+// Highlights and rewards ----------------------------------------------------------------------------------------------
 
 void VictoryScreen::_build_highlights()
 {
@@ -287,7 +288,7 @@ Task<> VictoryScreen::_double_reward()
     _celebrate_reward();
 }
 
-// Where it leads ------------------------------------------------------------------------------------------------------
+// Buttons -------------------------------------------------------------------------------------------------------------
 
 VictoryScreen::Next VictoryScreen::_next() const
 {

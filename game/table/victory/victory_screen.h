@@ -18,11 +18,11 @@
 #include "game/table/victory/victory_podium.h"
 #include <set>
 
-/// Where every match ends: who has won, what was special about it, what it has earned, and one button for the revenge.
+/// The end of every match: who has won, the highlights, the rewards, and a button for a rematch.
 ///
-/// It waits hidden for the match to be over. The result then comes as a show: a held breath in slow motion, the title
-/// with a bang, the podium place by place. A press anywhere skips to its end, where players who want no animations are
-/// at once.
+/// The screen stays hidden until the match is over. Then it presents the result as a show: a moment of slow motion, the
+/// title, the podium place by place. A press anywhere skips to the end of the show. Players who have turned animations
+/// off see the end immediately.
 class VictoryScreen : public Control {
 public:
     static constexpr float PANEL_WIDTH = 420, PANEL_GUTTER = 8;
@@ -30,15 +30,15 @@ public:
     VictoryScreen();
     /// Where the winner's pawn is copied from.
     Weak<PawnController> pawn_controller;
-    /// How loudly the last match ended.
+    /// How much the last result was celebrated.
     VictoryIntensity::Level intensity_level() const { return _result.level; }
-    /// What the card tells, instead of what this screen knows by itself.
+    /// Shows these rewards instead of those that the screen has found itself.
     void set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span);
 
     bool is_sequence_running() const { return _show.is_running(); }
     void skip_to_end();
 
-    /// What is heard, by slot or file; nothing when empty.
+    /// The sounds of the show, by slot or file. An empty one is silent.
     struct Cues {
         std::string anticipation = "sfx_xp_gain_pool";
         std::string jingle = "sfx_victory", jingle_long = "sfx_victory", crowd;
@@ -47,14 +47,14 @@ public:
     } cues;
 
 private:
-    // victory_screen.cpp: what it shows, and where it leads
+    // victory_screen.cpp: content and buttons
     void ready() override;
     void resize() override;
     void leave() override { _cancel_show(); }
     void _begin_match();
     void _note_departure(int seat, const std::string& reason);
     void _on_game_over(const Seats& ranking);
-    Task<> _come_into_sight();
+    Task<> _appear();
     void _fit();
     void _fit_to_page();
     void _build_highlights();
@@ -62,14 +62,14 @@ private:
     void _refresh_event_notice();
     void _refresh_double_offer();
     Task<> _double_reward();
-    /// Where the first button leads.
+    /// Where the main button leads.
     enum class Next { HOME, REMATCH, SEARCH, SAME_MATCH };
     Next _next() const;
     void _refresh_actions();
     void _press_primary();
     void _go_home();
 
-    // victory_show.cpp: how it is shown
+    // victory_show.cpp: the show
     Task<> _play_show();
     void _prepare();
     void _lead_to(const Control& first, const Control& last);
@@ -106,23 +106,23 @@ private:
 
     VictoryResult _result;
     MatchHighlights _highlight_counter;
-    std::int64_t _entered_at = 0; ///< in seconds; 0: late, and how long it has taken is not known here
-    Seats _departed; ///< before the match was over
+    std::int64_t _entered_at = 0; ///< in seconds; 0 if the player came late, so that the length of the match is unknown
+    Seats _departed; ///< seats that left before the match was over
     std::string _last_departure;
     struct Progress {
         std::set<std::string> missions;
         int tier = 0;
     };
-    std::optional<Progress> _progress_at_start; ///< of this match; nothing while nobody tells it
+    std::optional<Progress> _progress_at_start; ///< of this match; empty if unknown
 
     // The show
-    Generation _comings;
+    Generation _appearances;
     Task<> _show;
     Tween _timeline, _scrim_tween, _panel_tween, _scrolling;
     bool _are_actions_revealed = false;
     bool _is_time_dilated = false;
     bool _is_board_at_rest = false;
-    std::int64_t _finished_at = -1'000'000, _pressed_at = 0; ///< in milliseconds: all at once, and the last press
+    std::int64_t _finished_at = -1'000'000, _pressed_at = 0; ///< milliseconds: end of the show, and last press
 
     // From the back to the front
     Spotlight& _scrim = add<Spotlight>();
@@ -142,7 +142,7 @@ private:
     Button& _double_button = add_part<Button>(_rest, "DoubleButton", "", "CtaSecondary");
     Label& _event_notice = add_part<Label>(_rest, "EventSkipNotice", "", "Caption");
     OpponentList& _opponents = _rest.add<OpponentList>();
-    // Always in sight, however much there is to read above
+    // Always visible, however long the page above is
     Row& _actions = add_part<Row>(_stage_column, "Actions", 8.f);
     Button& _menu_button = add_part<Button>(_actions, "MenuButton");
     IconButton& _chat_button = add_part<IconButton>(_actions, "ChatButton", "chat");

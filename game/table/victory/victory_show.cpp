@@ -8,8 +8,8 @@
 #include "game/table/victory/victory_pawn.h"
 #include "game/table/victory/victory_screen.h"
 
-// How the victory screen shows its result. `_show` leads from the breath to the rewards, `_timeline` through what the
-// title sets off; both end when the player skips them or another match is over.
+// The show of the victory screen. `_show` runs from the slow motion to the rewards, `_timeline` through the effects
+// that start with the title. Both end when the player skips the show or another match is over.
 
 static constexpr float SCRIM_ALPHA = 0.85f, SPOTLIGHT_ALPHA = 0.6f;
 static constexpr float SPOTLIGHT_FROM = 1.1f, SPOTLIGHT_TO = 0.26f, NO_SPOTLIGHT = -1;
@@ -33,7 +33,7 @@ static void _play_jingle(const std::string& sound, double pitch = 1)
         audio->play_jingle(sound, pitch);
 }
 
-/// The winner's colour, as light.
+/// The light shade of the winner's colour.
 Color VictoryScreen::_camp_light() const
 {
     return _result.winner() >= 0 ? PlayerPalette::shared().light(_result.winner()) : GOLD;
@@ -66,8 +66,8 @@ Task<> VictoryScreen::_play_show()
     }
 }
 
-/// Where there is more to read than the screen holds, it follows the show: down to `last`, as far as `first` stays
-/// there.
+/// If the page is longer than the screen, scrolls down to `last`, but no further than `first`, so that the player can
+/// follow the show.
 void VictoryScreen::_lead_to(const Control& first, const Control& last)
 {
     const float top = _scroll.place_in_content(first).y - PANEL_GUTTER;
@@ -108,9 +108,9 @@ std::array<ContainerCascade*, 6> VictoryScreen::_cascades()
         &_tail_cascade};
 }
 
-// The breath ----------------------------------------------------------------------------------------------------------
+// Slow motion ---------------------------------------------------------------------------------------------------------
 
-/// Everything slows down, the board too, while a light closes in on the winner.
+/// Slows down the whole game, including the board, while a spotlight closes in on the winner.
 Task<> VictoryScreen::_hold_breath()
 {
     constexpr double FROZEN = 0.02;
@@ -129,12 +129,12 @@ Task<> VictoryScreen::_hold_breath()
 void VictoryScreen::_set_pace(double pace)
 {
     if (pace == 1 && !_is_time_dilated)
-        return; // somebody else may have changed it
+        return; // another module may have changed the pace
     tree().time_scale = pace;
     _is_time_dilated = pace != 1;
 }
 
-/// At the player's pace, however slow the game goes.
+/// Runs in real time, even in slow motion.
 void VictoryScreen::_dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve)
 {
     _scrim_tween.kill();
@@ -176,7 +176,7 @@ void VictoryScreen::_strike()
                     .at(ACTIONS_DEADLINE, [this] { _reveal_actions(); });
 }
 
-/// Behind the result, nobody misses that the board moves: one picture of it will do.
+/// The board is hardly visible behind the result, so it is drawn only once.
 void VictoryScreen::_rest_board()
 {
     _is_board_at_rest = true;
@@ -219,7 +219,7 @@ void VictoryScreen::_land_title()
 
 // Confetti ------------------------------------------------------------------------------------------------------------
 
-/// Gold, cream, the winner's colours and two of any seat.
+/// The colours of the confetti: gold, cream, the winner's and those of two random seats.
 void VictoryScreen::_mix_palette()
 {
     const auto& palette = PlayerPalette::shared();
@@ -276,7 +276,7 @@ void VictoryScreen::_fire_cannons()
     _fx_front.confetti(size(), count, -118, 22, paper);
 }
 
-// What lands ----------------------------------------------------------------------------------------------------------
+// Landing parts -------------------------------------------------------------------------------------------------------
 
 void VictoryScreen::_wave_at(Vec2 place, Color color, float radius)
 {
@@ -363,7 +363,7 @@ Task<> VictoryScreen::_play_rewards()
         co_await BoundTask(_reveal(_reward_card.stamps_cascade));
 }
 
-/// More coins have come after the show.
+/// Used when more coins are earned after the show.
 void VictoryScreen::_celebrate_reward()
 {
     Control* icon = _reward_card.main_icon();
@@ -377,7 +377,7 @@ void VictoryScreen::_celebrate_reward()
     MotionPresets::pop(*icon, {.amount = 0.35f, .rotation_deg = 12});
 }
 
-// The end of it -------------------------------------------------------------------------------------------------------
+// End -----------------------------------------------------------------------------------------------------------------
 
 void VictoryScreen::_reveal_actions()
 {
@@ -403,7 +403,7 @@ void VictoryScreen::skip_to_end()
         _snap_to_result();
 }
 
-/// Confetti in flight goes on falling.
+/// Shows the end of the show immediately. Flying confetti continues to fall.
 void VictoryScreen::_snap_to_result()
 {
     _cancel_show();
@@ -431,8 +431,8 @@ void VictoryScreen::_snap_to_result()
     _finished_at = _pressed_at = tree().clock().milliseconds();
 }
 
-/// Whoever hurries the match on goes on tapping when the result is suddenly there. Until he has seen it, no press is
-/// meant for its buttons.
+/// Players who tap fast during the match often continue when the result suddenly appears. Returns true as long as such
+/// presses must be ignored, so that they don't hit the buttons.
 bool VictoryScreen::_is_catching_presses()
 {
     constexpr int REST_MS = 900, LONGEST_MS = 2500;
@@ -440,7 +440,8 @@ bool VictoryScreen::_is_catching_presses()
     return now < std::min(rested_since + REST_MS, _finished_at + LONGEST_MS);
 }
 
-/// Hears every press first: one that skips the show presses nothing else. What lies above the result keeps its own.
+/// Receives all presses first, so that a press that skips the show doesn't press a button, too. Controls above the
+/// screen keep their presses.
 bool VictoryScreen::_on_press(const InputEvent& event)
 {
     if (!is_shown() || !event.is_tap_down())

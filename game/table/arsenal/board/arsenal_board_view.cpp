@@ -39,13 +39,13 @@ void ArsenalBoardView::ready()
     events.freestyle_event.connect(this, &ArsenalBoardView::_on_event);
     events.turn_state_changed.connect(this, [this] { refresh(); });
     events.turn_ended.connect(this, [this] { refresh(); });
-    // Boxes rise and devices give way under pawns that pass.
+    // Boxes rise above passing pawns, and devices flatten under them.
     events.presentation_busy_changed.connect(this, [this] { wake(); });
     events.pawn_step.connect(this, [this] { wake(); });
     refresh();
 }
 
-// Where things are ----------------------------------------------------------------------------------------------------
+// Positions -----------------------------------------------------------------------------------------------------------
 
 Vec3 ArsenalBoardView::ring_world_position(int ring_index) const
 {
@@ -85,7 +85,7 @@ void ArsenalBoardView::each_pawn(const std::function<void(PawnFigure&)>& visit) 
             visit(*figure);
 }
 
-// What the match holds ------------------------------------------------------------------------------------------------
+// State of the match --------------------------------------------------------------------------------------------------
 
 void ArsenalBoardView::refresh()
 {
@@ -169,7 +169,7 @@ void ArsenalBoardView::_finish_box_open(ItemBox& box, bool celebrate)
     }
 }
 
-/// Around one device, the players see only the mines of the one on turn.
+/// If several players share the screen, they only see the mines of the active player.
 bool ArsenalBoardView::_viewer_sees_mine(int owner) const
 {
     const auto& setup = service<GameSetup>();
@@ -214,7 +214,7 @@ ShownMine* ArsenalBoardView::_take_pending_mine(int ring_index)
     return mine;
 }
 
-/// A shield is seen until it is seen to take its blow; that of a captured pawn goes without a word.
+/// A used-up shield stays visible until the event that bursts it. A captured pawn loses its shield without any effect.
 void ArsenalBoardView::_sync_shield(PawnFigure& pawn, bool is_shielded)
 {
     auto* mark = pawn.socket.at<ShieldMark>(ShieldMark::NAME);
@@ -247,7 +247,7 @@ void ArsenalBoardView::_sync_pawn_marks(const ArsenalSession& session)
     });
 }
 
-// What has happened ---------------------------------------------------------------------------------------------------
+// Events --------------------------------------------------------------------------------------------------------------
 
 void ArsenalBoardView::_on_event(const Json& event)
 {
@@ -281,7 +281,7 @@ void ArsenalBoardView::_on_event(const Json& event)
     }
 }
 
-// What moves by itself ------------------------------------------------------------------------------------------------
+// Animation -----------------------------------------------------------------------------------------------------------
 
 void ArsenalBoardView::move(double time, double seconds)
 {
@@ -342,7 +342,7 @@ void ArsenalBoardView::_move_mines(double time)
 
 // Placement previews --------------------------------------------------------------------------------------------------
 
-/// It floats and has no crater yet. Dark, as the cells that may be chosen are bright.
+/// A floating mine without its crater. It is dark, to stand out from the bright cells that can be chosen.
 static Node3D& _make_mine_ghost(Node& board, int ring_index)
 {
     auto& ghost = board.add<Node3D>();
@@ -383,7 +383,7 @@ void ArsenalBoardView::clear_ghost()
     _ghost_key.clear();
 }
 
-/// That of a shield moves with the other marks on pawns.
+/// Only for mines: the preview of a shield is animated with the other marks on pawns.
 void ArsenalBoardView::_move_ghost(double time)
 {
     auto* body = _ghost ? _ghost->at<Node3D>("Body") : nullptr;

@@ -11,43 +11,43 @@ class MatchScene;
 class PawnController;
 class PawnFigure;
 
-/// Draws on the board what the arsenal holds: boxes, the mines that the player may see, what was done to pawns, and by
-/// its child the devices. It reads the match and never changes it.
+/// Draws the objects and effects of a match with items: boxes, the mines that the player may see, marks on pawns, and,
+/// in a child node, devices. Only reads the match.
 ///
-/// The match is ahead of what the board has shown. What it has taken away stays until the event comes that tells how,
-/// but no longer than `PENDING_TIMEOUT`.
+/// The match is ahead of the animations on the board. An object that the match has removed stays visible until the
+/// event arrives that says what happened to it, but at most for `PENDING_TIMEOUT` seconds.
 class ArsenalBoardView : public LivelyNode {
 public:
     static constexpr double PENDING_TIMEOUT = 4;
 
     ArsenalBoardView();
-    /// For a match that is played with the arsenal; nothing for all others.
+    /// Adds a view to the match's board. Returns null if the match is played without items.
     static ArsenalBoardView* add_to(MatchScene& match);
 
-    /// To be set before it comes into the tree.
+    /// Must be set before the view is added to the tree.
     Weak<BoardManager> board_manager;
     Weak<PawnController> pawn_controller;
 
-    // Where things are in the world, for whatever is drawn over the board. Cells of the ring go round.
+    // World positions, for overlays above the board. Ring indices wrap around.
     Vec3 ring_world_position(int ring_index) const;
-    /// Far left, far right, near right, near left, as seat 0 sees them; empty without a board.
+    /// The far left, far right, near right and near left corner, as seen from seat 0; empty without a board.
     std::vector<Vec3> ring_cell_corners(int ring_index) const;
     float cell_pitch_world() const { return marks::PITCH; }
     /// The middle of the pawn.
     Vec3 pawn_world_position(int pawn_id) const;
     Vec3 pawn_foot_position(int pawn_id) const;
 
-    /// Brings everything in line with the match.
+    /// Updates everything to the state of the match.
     void refresh();
 
-    // What an item would do where the player aims it
-    /// `target`: a ring cell for a mine, a pawn for a shield. False when nothing is shown: for all other items, and for
-    /// "" and -1, which clear it.
+    // Preview of an item at its target
+    /// Replaces the preview. `target` is a ring cell for a mine and a pawn for a shield. Returns false if nothing is
+    /// shown: for all other items, and for "" and -1, which only remove the preview.
     bool show_ghost(std::string_view item_id, int target);
     void clear_ghost();
     bool has_ghost() const { return bool(_ghost); }
 
-    /// Nothing when there is none.
+    /// Null if there is no such pawn.
     PawnFigure* pawn(int pawn_id) const;
     void each_pawn(const std::function<void(PawnFigure&)>& visit) const;
     ArsenalDeviceView& devices() const { return _device_view; }
@@ -58,7 +58,7 @@ private:
 
     void _on_event(const Json& event);
     void _clear_all();
-    /// No event has come for what has waited since then.
+    /// True if an object has waited for its event for too long.
     bool _is_overdue(double pending_since) const
     {
         return pending_since >= 0 && _time - pending_since > PENDING_TIMEOUT;
@@ -70,7 +70,7 @@ private:
 
     bool _viewer_sees_mine(int owner) const;
     void _sync_mines(const ArsenalSession& session);
-    /// No longer among those shown; nothing when none on that cell waits for its event.
+    /// Removes a pending mine from `_mines` and returns it; null if there is none on that cell.
     ShownMine* _take_pending_mine(int ring_index);
     void _move_mines(double time);
 
@@ -82,9 +82,9 @@ private:
 
     std::map<int, ItemBox*> _boxes; ///< by ring cell
     std::map<int, ShownMine*> _mines; ///< by ring cell
-    std::set<std::pair<int, int>> _seen_mines; ///< owners and cells: those do not drop in again
+    std::set<std::pair<int, int>> _seen_mines; ///< owners and cells of mines that don't drop in again
     Weak<Node3D> _ghost;
     std::string _ghost_key;
     ArsenalDeviceView& _device_view;
-    double _time = 0; ///< seconds in which anything could change
+    double _time = 0; ///< seconds of animation so far
 };

@@ -14,7 +14,7 @@ ArsenalDeviceView::ArsenalDeviceView(ArsenalBoardView& board) : _board(board)
     set_name("ArsenalDevices");
 }
 
-// What the match holds ------------------------------------------------------------------------------------------------
+// State of the match --------------------------------------------------------------------------------------------------
 
 void ArsenalDeviceView::sync(const ArsenalSession& session)
 {
@@ -50,7 +50,7 @@ void ArsenalDeviceView::_sync_devices(const ArsenalSession& session)
             device->pending_since = _time;
 }
 
-/// A pawn is seen to freeze, then it has its mark; one that was frozen from the start has it at once.
+/// Pawns get their mark once the board has shown how they freeze, or at once if they were frozen from the start.
 void ArsenalDeviceView::_sync_frozen(const ArsenalSession& session)
 {
     Few<int, 16> frozen;
@@ -94,11 +94,11 @@ void ArsenalDeviceView::move(double time, double seconds, const std::vector<Vec3
         _refresh_frozen();
 }
 
-// What has happened ---------------------------------------------------------------------------------------------------
+// Events --------------------------------------------------------------------------------------------------------------
 
 template <class Wanted> DeviceFigure* ArsenalDeviceView::_take(Wanted is_wanted)
 {
-    // One that the match has lost already comes before another like it.
+    // Of several such devices, take one that the match has already removed.
     auto found = _devices.end();
     for (auto it = _devices.begin(); it != _devices.end(); ++it)
         if (is_wanted(*it->second) && (found == _devices.end() || it->second->pending_since >= 0))
@@ -155,7 +155,7 @@ void ArsenalDeviceView::_trigger(ItemId kind, int owner, int ring_index, bool is
     device->trigger(ring_index, is_blocked, *this);
 }
 
-/// In at one end, out at the other; then both are gone.
+/// Shows a pawn entering one portal and leaving the other, which uses up both.
 void ArsenalDeviceView::_cross_portal(const Json& event)
 {
     const int from = int32_in(event, "from_ring", -1);
@@ -186,7 +186,7 @@ void ArsenalDeviceView::_thaw(int pawn_id)
     _refresh_frozen();
 }
 
-/// One arrow after another along the way that a pawn is pushed.
+/// Shows the path on which a pawn is pushed, as a row of arrows that appear one after the other.
 void ArsenalDeviceView::_show_push(const Json& event)
 {
     const int seat = int32_in(event, "player", -1);

@@ -4,9 +4,9 @@
 
 class ArsenalBoardView;
 
-/// Draws the devices on the ring and marks frozen pawns, and plays what happens to both.
+/// Draws the devices on the ring and the marks of frozen pawns, with their animations.
 ///
-/// The match loses a device before the board has shown why: until that event comes, it stays.
+/// The match removes a device before the board has shown why. The device stays visible until the event that says so.
 class ArsenalDeviceView : public Node3D {
 public:
     explicit ArsenalDeviceView(ArsenalBoardView& board);
@@ -23,7 +23,7 @@ private:
     void _sync_frozen(const ArsenalSession& session);
     void _refresh_frozen();
     DeviceFigure& _make_device(const BoardObjects::Device& device);
-    /// No longer among those shown; nothing when there is none.
+    /// Removes the device from `_devices` and returns it; null if there is none.
     template <class Wanted> DeviceFigure* _take(Wanted is_wanted);
 
     void _trigger(ItemId kind, int owner, int ring_index, bool is_blocked);
@@ -34,8 +34,8 @@ private:
 
     ArsenalBoardView& _board;
     std::map<std::string, DeviceFigure*> _devices; ///< by DeviceFigure::device_key
-    Few<int, 16> _frozen; ///< pawns
-    std::map<int, double> _pending_freezes; ///< by pawn: when the match froze it
+    Few<int, 16> _frozen; ///< pawn ids
+    std::map<int, double> _pending_freezes; ///< by pawn id: when the match froze the pawn
     bool _has_synced = false;
     double _time = 0;
 };

@@ -27,13 +27,13 @@ Color arsenal_shapes::kind_color(ItemId kind)
     }
 }
 
-/// For what lies in full light, which would take the strength out of a colour.
+/// A stronger shade for brightly lit surfaces, where the colour itself would look pale.
 static Color _deep(Color color)
 {
     return painted(color.mixed(color * color, 0.6f));
 }
 
-/// Arcs around the middle, the first from the top with the clock.
+/// Draws the segments as arcs around the centre, clockwise from the top.
 static void _add_gauge(MeshBuilder& b, Gauge gauge, float inner, float outer, Color on)
 {
     const float gap = gauge.segments > 1 ? 0.1f : 0;
@@ -46,7 +46,7 @@ static void _add_gauge(MeshBuilder& b, Gauge gauge, float inner, float outer, Co
 
 // Boxes ---------------------------------------------------------------------------------------------------------------
 
-/// A ribbon round the crate, upright; only what is seen of it.
+/// An upright ribbon around the box, without the faces that nobody sees.
 static void _add_band(MeshBuilder& b, float heading)
 {
     static const auto outline = rounded_square(1.05f, 0.18f, 2);
@@ -114,7 +114,7 @@ std::shared_ptr<Mesh> arsenal_shapes::coil()
     return mesh("coil", [](MeshBuilder& b) {
         constexpr int RINGS = 3;
         constexpr float HEIGHT = 0.085f;
-        b.surface("coil", marks::toy(ink::DARK, 0)).corners(12); // dark behind it as it is
+        b.surface("coil", marks::toy(ink::DARK, 0)).corners(12); // no outline, as the pad behind the coil is dark
         for (int i = 0; i < RINGS; i++) {
             const float foot = HEIGHT * float(i);
             b.color(painted(COIL_COLOR)).turned({{0.13f, foot}, {0.2f, foot + HEIGHT / 2}, {0.13f, foot + HEIGHT}});
@@ -122,7 +122,7 @@ std::shared_ptr<Mesh> arsenal_shapes::coil()
     });
 }
 
-/// An arrow with a shaft, that points along z.
+/// An arrow with a shaft that points along +z.
 static const std::vector<Vec2> BACK_ARROW{
     {0, 0.2f}, {-0.17f, 0.02f}, {-0.07f, 0.02f}, {-0.07f, -0.18f}, {0.07f, -0.18f}, {0.07f, 0.02f}, {0.17f, 0.02f}};
 
@@ -188,7 +188,7 @@ std::shared_ptr<Mesh> arsenal_shapes::frost()
         [](MeshBuilder& b) { b.surface("frost", marks::flat()).at({0, 0.03f, 0}).color(ICE_DEEP).disc(0.29f); });
 }
 
-/// Lying on the board.
+/// Lies flat on the board.
 std::shared_ptr<Mesh> arsenal_shapes::snowflake()
 {
     return mesh("snowflake", [](MeshBuilder& b) {
@@ -206,7 +206,7 @@ std::shared_ptr<Mesh> arsenal_shapes::snowflake()
     });
 }
 
-/// On its foot and leaning away from the middle.
+/// Adds a crystal that stands on `foot` and leans away from the centre.
 static void _add_crystal(MeshBuilder& b, Vec3 foot, float radius, float height, float lean)
 {
     const float around = std::atan2(foot.x, foot.z);

@@ -2,7 +2,7 @@
 #include "game/ludo/arsenal_rules/item_id.h"
 #include "game/table/variant_marks/paints.h"
 
-/// The shapes of the arsenal's things on the board, made once and shared; in cells. What has a front looks along −z.
+/// Meshes of boxes, devices and marks. They are created once and shared. Lengths are in cells, and the front faces −z.
 namespace arsenal_shapes {
 
 inline constexpr Color GIFT_COLOR{0.141f, 0.267f, 0.784f};
@@ -17,10 +17,10 @@ inline constexpr Color ICE_DEEP{0.13f, 0.42f, 0.78f};
 inline constexpr Color PORTAL_COLOR{0.7f, 0.36f, 1};
 inline constexpr Color PORTAL_LIGHT{0.87f, 0.74f, 1};
 inline constexpr Color GAUGE_OFF{0.24f, 0.23f, 0.3f};
-/// What a device's waves, sparks and trails are drawn in.
+/// The colour of a device's waves, sparks and trails.
 Color kind_color(ItemId kind);
 
-/// How much of a span of turns is drawn: one segment for each, up to eight.
+/// A number of turns, drawn as a ring of segments: one for each turn, up to `MAX_SEGMENTS`.
 struct Gauge {
     static constexpr int MAX_SEGMENTS = 8;
     int segments = 1;
@@ -31,13 +31,13 @@ struct Gauge {
 // Boxes
 std::shared_ptr<Mesh> gift();
 std::shared_ptr<Mesh> box_pad();
-/// Lights up as its time comes.
+/// For a box that was opened: the segments light up until the box returns.
 std::shared_ptr<Mesh> spent_box_pad(Gauge gauge);
 
 // Devices
 std::shared_ptr<Mesh> device_pad(int owner, Gauge gauge);
 std::shared_ptr<Mesh> coil();
-/// Points back the way that pawns have come.
+/// With an arrow that points back to where pawns come from.
 std::shared_ptr<Mesh> spring_plate();
 std::shared_ptr<Mesh> ramp();
 std::shared_ptr<Mesh> ramp_chevron();
@@ -50,7 +50,7 @@ std::shared_ptr<Mesh> link_dot();
 std::shared_ptr<Mesh> push_chevron();
 
 // Around pawns
-/// They go round against the clock, seen from above, as no pawn does.
+/// They turn counter-clockwise seen from above, opposite to the direction of pawns.
 std::shared_ptr<Mesh> round_arrows();
 std::shared_ptr<Mesh> frost_ring();
 std::shared_ptr<Mesh> floating_snowflake();

@@ -62,7 +62,7 @@ void DeviceFigure::_make_link()
     _link->set_copies(std::move(dots));
 }
 
-/// A bright spot runs along the arc and back.
+/// Moves a bright spot along the arc and back.
 void DeviceFigure::_light_link(double time)
 {
     if (!_link || Motion::reduced())

@@ -3,11 +3,11 @@
 #include "game/ludo/arsenal_rules/board_objects.h"
 #include "game/table/arsenal/board/device_prop.h"
 
-/// A device on all its cells. Two portals are joined by an arc of dots.
+/// A device on all its cells. An arc of dots connects two portals.
 class DeviceFigure : public Node3D {
 public:
     explicit DeviceFigure(const BoardObjects::Device& device);
-    /// What tells it from all others: its kind, whose it is and where, as in "portails:0:5,14".
+    /// Identifies a device by kind, owner and cells, as in "portails:0:5,14".
     static std::string device_key(ItemId kind, int owner, const Few<int, 2>& cells);
 
     const ItemId kind;
@@ -18,11 +18,11 @@ public:
     void drop_in();
     void set_gauge(int total, int left);
     void move(double time, double seconds, const std::vector<Vec3>& pawn_feet);
-    /// Does what it does, then goes. Waves and sparks go to `stage`.
+    /// Plays the device's effect and removes the device. Waves and sparks are added to `stage`.
     void trigger(int ring_index, bool is_blocked, Node& stage);
     void vanish(double seconds = 0.35);
 
-    /// When the match lost it, by the view's time; -1 unless the board has still to show that.
+    /// When the match removed the device, in the view's time; -1 unless the board has yet to show that.
     double pending_since = -1;
 
 private:
@@ -30,5 +30,5 @@ private:
     void _light_link(double time);
 
     std::vector<DeviceProp*> _props;
-    MeshLayer* _link = nullptr; ///< of portals only
+    MeshLayer* _link = nullptr; ///< only for portals
 };

@@ -67,7 +67,7 @@ private:
     MeshInstance& _plate;
 };
 
-/// Throws anybody ahead.
+/// Throws any pawn ahead.
 class Springboard : public DeviceProp {
 public:
     Springboard(int owner, int ring_index) : DeviceProp(owner, ring_index)
@@ -80,14 +80,14 @@ public:
     }
 
 private:
-    static constexpr float SLOPE = 0.34f; ///< that of the ramp, in radians
+    static constexpr float SLOPE = 0.34f; ///< slope of the ramp, in radians
 
     static Vec3 _place_of(std::size_t chevron)
     {
         const float ahead = 0.24f * float(chevron) - 0.11f;
         return {0, 0.15f + std::tan(SLOPE) * ahead, -ahead};
     }
-    /// They light up one after the other, ahead.
+    /// The chevrons light up one after the other, towards the front.
     void move_symbol(double time) override
     {
         const int dark = int(2.5 * time) % 3;
@@ -179,7 +179,7 @@ std::unique_ptr<DeviceProp> DeviceProp::make(ItemId kind, int owner, int ring_in
     }
 }
 
-/// Along the ring; across its corners halfway between both ways.
+/// The direction of the ring; at its corners, halfway between both directions.
 static float _heading_at(int ring_index)
 {
     const Vec3 here = marks::place_on_ring(ring_index);

@@ -1,11 +1,11 @@
 #pragma once
 #include "game/table/arsenal/board/arsenal_shapes.h"
 
-/// Splinters of ice that fly up, turn and fall.
+/// Throws splinters of ice that fly up, turn and fall.
 void throw_shards(Node& stage, Vec3 place, int count);
 
-/// A device as it stands on one cell of the ring: the toy itself on a pad, with a ring in the colour of whose it is and
-/// one that tells how long it stays.
+/// A device on a single cell of the ring: a symbol on a pad, with a ring in the owner's colour and a gauge that shows
+/// how long the device stays.
 class DeviceProp : public Node3D {
 public:
     static std::unique_ptr<DeviceProp> make(ItemId kind, int owner, int ring_index);
@@ -13,12 +13,12 @@ public:
     const int ring_index;
     void set_gauge(arsenal_shapes::Gauge gauge);
     void drop_in();
-    /// Flat while a pawn stands on it.
+    /// Animates the symbol, which is flat while a pawn stands on it.
     void move(double time, double seconds, bool is_occupied);
-    /// What it does to the pawn that has landed; `power` is less when a shield took the blow. Waves and sparks go to
-    /// `stage`.
+    /// Plays the effect on a pawn that has landed. `power` is lower if a shield absorbed the effect. Waves and sparks
+    /// are added to `stage`.
     void trigger(float power, Node& stage);
-    /// It shrinks away.
+    /// Shrinks to nothing.
     void vanish(double seconds);
 
 protected:

@@ -99,7 +99,7 @@ void ItemBox::move(double time, double seconds, std::optional<float> pawn_top)
     const bool is_still = Motion::reduced();
     const float bob = is_still ? 0 : BOB * float(std::sin(2.4 * time + ring_index));
     _cube.set_position({0, HEIGHT + bob + _lift, 0});
-    // The pawn beneath it must be seen from above, too.
+    // A raised box is smaller, so that the pawn below it can be seen from above.
     _cube.set_scale(1 - 0.45f * std::min(_lift, 1.f));
     _cube.set_rotation({0, is_still ? 0.6f : float(1.2 * time), 0});
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/table/arsenal/board/arsenal_shapes.h"
 
-/// A gift that floats over its cell. While there is none, a ring tells how soon it comes back.
+/// A gift that floats above its cell. After it was opened, a ring shows how soon the next one comes.
 class ItemBox : public Node3D {
 public:
     explicit ItemBox(int ring_index);
@@ -10,15 +10,15 @@ public:
     bool is_gift_shown() const { return _is_gift_shown; }
     void show_gift(bool animated);
     void hide_gift();
-    /// It bursts open with confetti; `total` and `left` are turns.
+    /// Opens with confetti and starts the countdown. `total` and `left` are in turns.
     void open(int total, int left);
     void set_countdown(int total, int left);
 
-    /// When the match took the gift, by the view's time; -1 unless the board has still to show that.
+    /// When the match removed the gift, in the view's time; -1 unless the board has yet to show that.
     double pending_since = -1;
-    int total = 0; ///< turns that it takes to come back
+    int total = 0; ///< turns until an opened box returns
 
-    /// `pawn_top`: how high the pawns beneath it reach in the world, if there are any.
+    /// `pawn_top` is the height that the pawns below the box reach in the world, if there are any.
     void move(double time, double seconds, std::optional<float> pawn_top);
 
 private:

@@ -3,7 +3,7 @@
 
 using marks::add_part;
 
-/// Above the ring of a chosen pawn.
+/// Above the selection ring of the pawn.
 static constexpr Vec3 ON_GROUND{0, 0.1f, 0};
 
 PawnMark::PawnMark(std::string name)

@@ -2,12 +2,12 @@
 #include "game/table/arsenal/board/arsenal_shapes.h"
 #include "game/table/board/pawns/pawn_figure.h"
 
-/// Something around a pawn that tells what was done to it. It hangs on the pawn's socket and goes where it goes.
+/// A mark around a pawn that shows what was done to it. It is a child of the pawn's socket and moves with the pawn.
 class PawnMark : public Node3D {
 public:
-    /// As it is at that moment of its endless movement.
+    /// Sets the looping animation to `time`.
     virtual void move(double time) = 0;
-    /// Pawns that share a cell are smaller, and so are their marks.
+    /// Adapts the mark to the pawn's size: pawns that share a cell are smaller.
     void fit(const PawnFigure& pawn);
     void pop_in();
 
@@ -17,27 +17,27 @@ protected:
 
 private:
     float _pawn_size = 1;
-    float _share = 1; ///< of its full size
+    float _share = 1; ///< fraction of its full size
 };
 
-/// A bubble that takes a blow for the pawn; pale and dashed while the player only thinks of it.
+/// A bubble that protects the pawn. The preview, while the player chooses a pawn, is pale and dashed.
 class ShieldMark : public PawnMark {
 public:
     static constexpr std::string_view NAME = "ShieldMark", PREVIEW = "ShieldGhost";
-    /// `height`: that of the pawn, in cells.
+    /// `height` is that of the pawn, in cells.
     explicit ShieldMark(float height, bool is_preview = false);
     void move(double time) override;
-    /// It has taken its blow and is gone.
+    /// Plays how the shield absorbs an attack, then removes the mark.
     void burst();
 
-    /// When the match took it, by the view's time; -1 unless the board has still to show that.
+    /// When the match removed the shield, in the view's time; -1 unless the board has yet to show that.
     double pending_since = -1;
 
 private:
     MeshInstance& _ground;
 };
 
-/// Arrows that run around the pawn against the way of the ring: it moves backwards.
+/// Arrows that turn around the pawn against the direction of play: the pawn moves backwards.
 class ReverseMark : public PawnMark {
 public:
     static constexpr std::string_view NAME = "ReverseMark";
@@ -48,7 +48,7 @@ private:
     MeshInstance& _dashes;
 };
 
-/// Ice around the pawn's foot and a snowflake over its head: it has to stay.
+/// Ice around the pawn's foot and a snowflake above its head: the pawn can't move.
 class FrostMark : public PawnMark {
 public:
     static constexpr std::string_view NAME = "FrostMark";
@@ -60,7 +60,7 @@ private:
     float _badge_height;
 };
 
-/// Sees to it that the pawn has such a mark or none; a new one pops in.
+/// Adds or removes the mark as needed. A new mark pops in.
 template <class Mark> void ensure_mark(PawnFigure& pawn, bool is_wanted)
 {
     auto* mark = pawn.socket.at<Mark>(Mark::NAME);

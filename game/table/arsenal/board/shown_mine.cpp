@@ -6,7 +6,7 @@
 static constexpr int MOST_DOTS = 4;
 static const Color MINE_DOT_OFF{0.22f, 0.2f, 0.3f};
 
-/// On the ring around the mine, in front.
+/// Dots in front of the mine, on the ring around it.
 static std::shared_ptr<Mesh> _dots_mesh(int count, int lit)
 {
     return mesh(fmt::format("mine dots {} {}", count, lit), [=](MeshBuilder& b) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/table/variant_marks/mine_figure.h"
 
-/// A mine that the player may see. Dots before it tell how many cycles it stays.
+/// A mine that the player may see. Dots in front of it show how many cycles it will stay.
 class ShownMine : public MineFigure {
 public:
     ShownMine(int ring_index, int owner, int lifetime_cycles);
@@ -9,7 +9,7 @@ public:
 
     const int ring_index;
     const int owner;
-    /// When the match lost it, by the view's time; -1 unless the board has still to show that.
+    /// When the match removed the mine, in the view's time; -1 unless the board has yet to show that.
     double pending_since = -1;
 
 private:

@@ -2,15 +2,15 @@
 #include "engine/scene/tween.h"
 #include "game/table/arsenal/hud/item_glyph.h"
 
-/// The item in the player's hand, on its way from his bag, and a trail of dots to where it would go.
+/// Draws the item that the player drags, and a trail of dots from the bag to its target.
 class AimLayer : public Control {
 public:
     AimLayer();
-    /// Out of the bag, `from` there; a mine that is moved comes from nowhere.
+    /// Starts dragging. `from` is the item's place in the bag; a mine that is moved has none.
     void take(ItemId item, std::optional<Rect> from);
-    /// `end`: where the trail leads. Over a target, which shows the item itself, the hand is empty.
+    /// `end` is where the trail ends. Over a target the item itself is hidden, as the target shows it.
     void carry(Vec2 place, Vec2 end, bool is_on_target);
-    /// The dice take the item: a frame around them says so.
+    /// For items that are used on the dice: draws a frame around them.
     void frame_dice(const Rect& tray, bool is_over);
     void let_go();
     void fly_home();

@@ -99,7 +99,7 @@ void ArsenalHud::_follow_events()
             _sheet.close();
     });
     events.net_intent_rejected.connect(this, [this](const std::string& reason, int op, int) {
-        const bool is_answered = reason == "item_no_choice_pending"; // by the server, when time was up
+        const bool is_answered = reason == "item_no_choice_pending"; // by the server, as the time was up
         if (MatchIntents::is_item_intent(op) && !is_answered)
             _hint.flash(reason_text(reason), true);
     });
@@ -107,7 +107,7 @@ void ArsenalHud::_follow_events()
         _targeting.cancel_targeting();
         for (Control* part : std::initializer_list<Control*>{this, &_bag, &_pass})
             part->hide();
-        for (const auto& [seat, mini] : std::exchange(_minis, {})) // for good, whatever the match still tells
+        for (const auto& [seat, mini] : std::exchange(_minis, {})) // so that no later refresh shows them again
             mini->hide();
     });
 }
@@ -119,14 +119,15 @@ void ArsenalHud::_connect_card(ItemCard& card)
     card.press_ended.connect(this, &ArsenalHud::_end_press);
 }
 
-// Whose bag it is -----------------------------------------------------------------------------------------------------
+// Viewer --------------------------------------------------------------------------------------------------------------
 
 ArsenalSession* ArsenalHud::_session() const
 {
     return dynamic_cast<ArsenalSession*>(_turns.arsenal());
 }
 
-/// Who holds the device: online always the same; else whose turn it is, and while computers play, who played last.
+/// Returns the seat of the person at the screen. Online it never changes. Otherwise it is the active player, or, while
+/// computers play, the person who played last.
 int ArsenalHud::_find_viewer()
 {
     if (_setup.mode == GameSetup::ONLINE && !_setup.spectating && _setup.local_seat >= 0)
@@ -158,7 +159,7 @@ ItemCard::State ArsenalHud::_state_of(int slot) const
     return reason.empty() ? ItemCard::READY : ItemCard::LOCKED;
 }
 
-// What is shown -------------------------------------------------------------------------------------------------------
+// Display -------------------------------------------------------------------------------------------------------------
 
 void ArsenalHud::_refresh_soon()
 {
@@ -170,17 +171,17 @@ void ArsenalHud::_refresh()
     if (!_session() || !_turns.board_manager())
         return;
     if (!_turns.is_presenting())
-        _take_bags();
+        _copy_bags();
     _targeting.check_again();
     _show_bags();
     _show_stuck();
     _fill_sheet();
     _guide();
-    interface().lay_out(); // what the player is told may take another line
+    interface().lay_out(); // the guidance may have changed its number of lines
     _place_panels();
 }
 
-void ArsenalHud::_take_bags()
+void ArsenalHud::_copy_bags()
 {
     const ArsenalSession& session = *_session();
     _viewer = _find_viewer();
@@ -204,7 +205,7 @@ void ArsenalHud::_show_bags()
         }
         return items;
     };
-    // Beside a yard the dice are as large as the bag below leaves them room.
+    // Beside a yard, the bag limits the size of the dice, so the bag's size can't depend on them.
     if (_player_hud.dice_in_bottom_bar())
         _bag.set_card_height(_player_hud.dice_die_size());
     _bag.set_seat(_viewer);
@@ -214,7 +215,7 @@ void ArsenalHud::_show_bags()
         ItemCard& card = *_bag.cards()[slot];
         const ItemId item = slot < own.size() ? own[slot] : ItemId::NONE;
         card.show_item(_viewer, int(slot), item, _state_of(int(slot)));
-        card.set_out(_targeting.slot() == int(slot));
+        card.set_aiming(_targeting.slot() == int(slot));
     }
     for (const auto& [seat, mini] : _minis) {
         mini->set_visible(seat != _viewer);
@@ -231,7 +232,7 @@ void ArsenalHud::_show_stuck()
     _pass.set_visible(is_stuck && _targeting.mode() == ItemTargeting::NONE);
 }
 
-/// One voice at a time: what the player aims at, what he is asked, what he can still do.
+/// Shows only one text: about the item that the player aims, else the open question, else what is still possible.
 void ArsenalHud::_guide()
 {
     std::string text = _targeting.guidance();
@@ -243,7 +244,7 @@ void ArsenalHud::_guide()
     _player_hud.set_helper_override(std::move(text));
 }
 
-// Where it stands -----------------------------------------------------------------------------------------------------
+// Layout --------------------------------------------------------------------------------------------------------------
 
 void ArsenalHud::resize()
 {
@@ -257,7 +258,8 @@ ToastColumn* ArsenalHud::_toasts() const
     return layer ? &layer->column() : nullptr;
 }
 
-/// How far down tips, other notices and the call to the dice reach. On a wide screen these stand elsewhere.
+/// Returns the lower edge of tips, toasts and the banner that announces the turn. In landscape, only tips are above the
+/// board.
 float ArsenalHud::_end_of_notices() const
 {
     const auto* tips = find_service<MatchTips>();
@@ -271,7 +273,7 @@ float ArsenalHud::_end_of_notices() const
     return end;
 }
 
-/// What the player is asked stands above his bag, near his thumb; what he is told, above the board or beside it.
+/// Hints, which can have buttons, go above the bag, near the thumb. Events go above the board or beside it.
 void ArsenalHud::_place_notices()
 {
     constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, HINT_WIDTH = 264;
@@ -284,7 +286,7 @@ void ArsenalHud::_place_notices()
     _hint.set_narrow(is_wide);
     _hint_place.set_packing(Align::END);
     _feed.set_side(is_wide ? Align::START : Align::CENTER);
-    // A short screen has room for one voice at a time.
+    // A short screen has no room for both, so the hint covers the text about the turn.
     constexpr float SHORT = 700;
     const Rect text = _player_hud.turn_text_global_rect(), bag = _bag.interface_rect();
     const float above_text =
@@ -294,7 +296,7 @@ void ArsenalHud::_place_notices()
         _hint_place.place(anchors::TOP_WIDE, {left, top, -right, above_text});
         return _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
     }
-    // On a small screen there are cells right above the bag, and the other corner is free.
+    // On a small screen, the cells of the board reach down to the bag. The opposite corner is free.
     const bool is_small = Responsive::width_class() != DisplayMetrics::EXPANDED;
     const bool is_left = (bag.center().x < size().x / 2) != is_small;
     const float bottom = is_small ? size().y - insets.bottom - EDGE : above_text;
@@ -306,7 +308,7 @@ void ArsenalHud::_place_notices()
     _feed.place(anchors::TOP_LEFT, {left, top, left + std::max(LANDSCAPE_SHARE * size().x, 210.f), top});
 }
 
-/// The player's hands stay in the light while he aims or chooses.
+/// The bag and the dice stay bright while the player aims or chooses.
 void ArsenalHud::_keep_bright()
 {
     const bool is_aiming = _targeting.mode() != ItemTargeting::NONE;

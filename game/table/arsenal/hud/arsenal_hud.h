@@ -12,10 +12,10 @@ class GameSetup;
 class PawnController;
 class ToastColumn;
 
-/// What the arsenal lays over the match's display: the player's bag by his dice, those of the others, and all that
-/// items ask and tell.
+/// The arsenal's part of the match display: the player's bag beside the dice, the bags of the others, and all questions
+/// and messages about items.
 ///
-/// The match is ahead of its board: bags change when the board has shown why.
+/// The match is ahead of the board, so bags only change after the board has shown why.
 class ArsenalHud : public Control {
 public:
     ArsenalHud(PlayerHUD& player_hud, PawnController& pawns);
@@ -37,14 +37,14 @@ private:
     void _follow_events();
     void _connect_card(ItemCard& card);
 
-    // Whose bag it is, what he may do, and what is shown of it
+    // The viewer, and what is shown
     ArsenalSession* _session() const;
     int _find_viewer();
     bool _may_act(int seat) const;
     ItemCard::State _state_of(int slot) const;
     void _refresh_soon();
     void _refresh();
-    void _take_bags();
+    void _copy_bags();
     void _show_bags();
     void _show_stuck();
     void _guide();
@@ -91,11 +91,11 @@ private:
     ItemTargeting& _targeting;
 
     using Bag = ItemInventory::Bag;
-    std::array<Bag, BoardConfig::PLAYER_COUNT> _bags; ///< as shown
-    std::vector<std::pair<int, int>> _in_flight; ///< seats and slots whose item is still on its way
+    std::array<Bag, BoardConfig::PLAYER_COUNT> _bags; ///< as shown on the screen
+    std::vector<std::pair<int, int>> _in_flight; ///< seats and slots whose item is still flying there
     int _viewer = -1, _last_person = -1;
-    int _box_cell = -1; ///< the last one that was opened
-    bool _was_chosen = false; ///< what the next item takes the place of
+    int _box_cell = -1; ///< of the last box that was opened
+    bool _was_chosen = false; ///< the last event was the player's choice of a slot for a new item
     int _sheet_seat = -1, _sheet_slot = -1;
 
     struct Press {

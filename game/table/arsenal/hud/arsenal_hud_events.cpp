@@ -10,7 +10,7 @@
 #include "game/table/arsenal/hud/arsenal_hud.h"
 #include "game/table/board/table/ludo_board_layout.h"
 
-// What the match asks the player, and what it tells him.
+// Questions and events of the match.
 
 void ArsenalHud::_ask_for_room(int seat, ItemId item)
 {
@@ -33,7 +33,7 @@ void ArsenalHud::_resolve_pickup(std::string_view action, int slot)
     _close_choice();
 }
 
-/// Also when the server or a computer player has answered instead.
+/// Also called if the server or a computer player has answered instead.
 void ArsenalHud::_close_choice()
 {
     if (!_choice.is_visible())
@@ -70,7 +70,7 @@ void ArsenalHud::_close_portal()
     _refresh_soon();
 }
 
-// What happens --------------------------------------------------------------------------------------------------------
+// Events --------------------------------------------------------------------------------------------------------------
 
 void ArsenalHud::_on_event(const Json& event)
 {
@@ -85,7 +85,7 @@ void ArsenalHud::_on_event(const Json& event)
         _feed.tell(std::move(*line));
     if (type == MINE_PLACED && _setup.is_played_here(seat))
         _hint.flash(tr("Mauvaise case ? Touche ta mine pour la déplacer avant la fin du tour"));
-    if (is_from_box) // where the player put it himself, there is no surprise left
+    if (is_from_box) // no flight if the player chose the slot, as that is no surprise
         _fly(seat, int32_in(event, "slot", -1), item_named(text_in(event, "item_id")),
             was_chosen      ? -1
                 : cell >= 0 ? cell

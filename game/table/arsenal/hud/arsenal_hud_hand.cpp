@@ -8,7 +8,7 @@
 #include "game/table/arsenal/hud/item_words.h"
 #include <glm/geometric.hpp>
 
-// What the player does with the cards of his bag.
+// Input on the cards of the player's bag.
 
 void ArsenalHud::_press_card(ItemCard& card, const InputEvent& event)
 {
@@ -62,7 +62,7 @@ void ArsenalHud::_end_press(const InputEvent& event)
         open_sheet(_viewer, press->slot);
 }
 
-// The sheet that explains an item -------------------------------------------------------------------------------------
+// Item sheet ----------------------------------------------------------------------------------------------------------
 
 void ArsenalHud::open_sheet(int seat, int slot)
 {
@@ -70,7 +70,7 @@ void ArsenalHud::open_sheet(int seat, int slot)
         return;
     if (ToastColumn* toasts = Responsive::is_landscape() ? _toasts() : nullptr)
         for (GameToast* toast : toasts->all<GameToast>())
-            toast->dismiss(); // it would lie over the sheet
+            toast->dismiss(); // it would cover the sheet
     _sheet_seat = seat;
     _sheet_slot = slot;
     _sheet.show();

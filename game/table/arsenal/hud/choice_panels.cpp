@@ -6,7 +6,7 @@
 #include "game/ludo/arsenal_rules/item_catalog.h"
 #include "game/table/arsenal/hud/target_colors.h"
 
-/// Beside a sign: as wide as there is room, in the middle of it.
+/// Lays out texts beside an icon: as wide as possible, vertically centred.
 static void _set_up(Column& texts, std::initializer_list<Label*> lines)
 {
     texts.set_horizontal(Align::FILL, 1);

@@ -4,15 +4,16 @@
 #include "game/table/arsenal/hud/item_card.h"
 #include "game/table/arsenal/hud/item_panel.h"
 
-/// The bag is full: the new item takes another's place, or is left. Its card can be dragged onto the one to replace.
+/// Asks what to do with a new item if the bag is full. The player can drag its card onto the item to replace, touch
+/// that item, or leave the new one.
 class FullBagPanel : public ItemPanel {
 public:
     FullBagPanel();
     void ask(ItemId item, Vec2 card_size);
-    /// Let go there, in the interface's coordinates.
+    /// Emitted when the new item's card is dropped, with the point in interface coordinates.
     Signal<Vec2> dropped;
     Signal<> refused;
-    /// Nobody took it.
+    /// Moves the card back after a drop that replaced nothing.
     void take_back();
 
 private:
@@ -28,11 +29,11 @@ private:
     Tween _returning;
 };
 
-/// A pawn has stopped on a portal: it goes through, or stays.
+/// Asks whether a pawn that has stopped on a portal goes through or stays.
 class PortalPanel : public ItemPanel {
 public:
     PortalPanel();
-    /// By how many cells it would come closer to its home.
+    /// `jump` is how many cells closer to its home the pawn would get; negative if farther away.
     void ask(int jump);
     void fit();
     Signal<bool> answered;

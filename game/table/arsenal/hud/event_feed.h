@@ -3,7 +3,7 @@
 #include "game/ludo/arsenal_rules/item_id.h"
 #include "game/table/hud/match_feed.h"
 
-/// What the game tells of what happens to items.
+/// A message about an item.
 struct FeedLine {
     int seat = -1;
     ItemId item = ItemId::NONE;
@@ -11,11 +11,11 @@ struct FeedLine {
     bool is_boom = false;
 };
 
-/// Nothing for events that speak for themselves, or that another line tells. `is_own`: whether the player decides for
-/// a seat.
+/// Returns nothing for events that the board shows clearly enough or that another message covers. `is_own` returns
+/// whether a seat is played at this screen.
 std::optional<FeedLine> feed_line_of(const Json& event, const std::function<bool(int seat)>& is_own);
 
-/// What happens to items, line by line.
+/// Shows messages about items, one line for each event.
 class EventFeed : public MatchFeed {
 public:
     EventFeed() : MatchFeed(2.8) { }

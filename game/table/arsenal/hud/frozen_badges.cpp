@@ -52,7 +52,7 @@ Control& FrozenBadges::_make()
     return badge;
 }
 
-/// Only moves what is drawn already: a board at rest causes no work.
+/// Only moves what is already drawn, so a still board costs nothing.
 void FrozenBadges::_follow_board()
 {
     constexpr float ABOVE = 1.25f * LudoBoardLayout::PITCH;

@@ -3,11 +3,11 @@
 
 class PawnController;
 
-/// Says over each frozen pawn that it is.
+/// Shows a badge above each frozen pawn.
 class FrozenBadges : public Control {
 public:
     FrozenBadges();
-    /// To be set before its first use.
+    /// Must be set before the first use.
     Weak<PawnController> pawns;
     void show_frozen(const std::vector<int>& pawn_ids);
     int count() const { return int(_badges.size()); }
@@ -17,5 +17,5 @@ private:
     void _follow_board();
     Control& _make();
 
-    std::map<int, Control*> _badges; ///< by pawn
+    std::map<int, Control*> _badges; ///< by pawn id
 };

@@ -20,7 +20,7 @@ HintPill::HintPill()
     _asks.set_horizontal(Align::END);
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = StyleBox::flat(ItemPanel::BLUE.lightened(state[0] == 'h' ? 0.15f : 0), 999);
-        box.expand = Sides::all(-6); // as large as a finger all the same
+        box.expand = Sides::all(-6); // only drawn smaller: the area to touch stays as large as a fingertip
         _cancel.override_theme(state, box);
     }
     _confirm.pressed.connect(this, [this] { confirmed.emit(); });
@@ -51,7 +51,7 @@ void HintPill::flash(std::string text, bool is_bad)
     _show({.text = std::move(text), .is_bad = is_bad});
 }
 
-void HintPill::hush()
+void HintPill::withdraw()
 {
     _told.reset();
     if (!_patience.is_running() && !_fading.is_running())
@@ -76,9 +76,9 @@ void HintPill::_show(const Hint& hint)
     if (hint.can_cancel)
         join_group(NavStack::SHEET_GROUP);
     else
-        leave_group(NavStack::SHEET_GROUP); // the way back has nothing to take back
+        leave_group(NavStack::SHEET_GROUP); // there is nothing that the back button could cancel
     _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
-    // Only what can be pressed stands in the way of the board.
+    // Without buttons, touches go through to the board.
     set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
     StyleBox box = StyleBox::flat({}, 22);
     box.border = Sides::all(2);

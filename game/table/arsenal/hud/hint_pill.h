@@ -8,30 +8,30 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/table/arsenal/hud/item_glyph.h"
 
-/// One voice beside the board: what to do with the item in hand, or why something can't be done. Its buttons confirm or
-/// cancel, where the thumb is and no cell lies beneath.
+/// A single message beside the board: how to use the chosen item, or why something isn't possible. Its buttons confirm
+/// or cancel. They are within reach of the thumb and cover no cell.
 class HintPill : public PanelBox, public Closable, public Openable {
 public:
     struct Hint {
         std::string text;
-        ItemId item = ItemId::NONE; ///< whose sign stands before the text
+        ItemId item = ItemId::NONE; ///< its icon is shown before the text
         bool is_bad = false;
         bool can_cancel = false;
-        std::string confirm = {}; ///< on a button; none when empty
+        std::string confirm = {}; ///< text of the confirm button; empty for none
         bool operator==(const Hint&) const = default;
     };
 
     HintPill();
-    /// Until it is hidden.
+    /// Shows the hint until `withdraw` is called.
     void tell(Hint hint);
-    /// For a moment; then what was told before.
+    /// Shows a text for a moment, then the previous hint again.
     void flash(std::string text, bool is_bad = false);
-    void hush();
+    void withdraw();
     /// Empty while nothing is shown.
     std::string text() const { return is_visible() ? _label.text() : ""; }
-    /// A question stands above its buttons.
+    /// On a narrow pill, the buttons are below the text.
     void set_narrow(bool is_narrow);
-    /// Back means no.
+    /// The back button cancels.
     void close() override { cancelled.emit(); }
     bool is_open() const override { return is_shown() && _cancel.is_visible(); }
     Signal<> confirmed;

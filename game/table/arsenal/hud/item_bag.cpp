@@ -21,7 +21,7 @@ void ItemBag::set_slot_count(int count)
 
 void ItemBag::set_card_height(float height)
 {
-    constexpr float LEAST = 68, MOST = 96, WIDTH = 0.96f; // else nobody could read the names
+    constexpr float LEAST = 68, MOST = 96, WIDTH = 0.96f; // so that the names stay readable
     _card_height = std::round(std::clamp(height, LEAST, MOST));
     for (ItemCard* card : _cards)
         card->set_minimum_size({std::round(WIDTH * _card_height), _card_height});

@@ -2,7 +2,7 @@
 #include "engine/ui/containers.h"
 #include "game/table/arsenal/hud/item_card.h"
 
-/// The player's items, in a frame of his seat's colour.
+/// The player's items, in a frame of the seat's colour.
 class ItemBag : public PanelBox {
 public:
     ItemBag();
@@ -10,14 +10,14 @@ public:
     void set_seat(int seat);
     void set_card_height(float height);
     const std::vector<ItemCard*>& cards() const { return _cards; }
-    /// Nothing for a slot that the bag has not.
+    /// Null if the bag has no such slot.
     ItemCard* card(int slot) const
     {
         return slot >= 0 && slot < int(_cards.size()) ? _cards[std::size_t(slot)] : nullptr;
     }
     ItemCard* card_at(Vec2 point, float reach = 0) const;
 
-    /// A card was made, and can be connected to.
+    /// Emitted for each new card, so that its signals can be connected.
     Signal<ItemCard&> card_added;
 
 private:

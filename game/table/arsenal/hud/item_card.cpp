@@ -24,7 +24,7 @@ ItemCard::ItemCard()
     _glow.place(anchors::FULL);
     _sheen.set_clip(true);
     _sheen.place(anchors::FULL, {4, 4, -4, -4});
-    // A band of light, which stands beside the card while it does not pass.
+    // A band of light that sweeps over the card.
     auto& band = _sheen.add<Drawn>([this](Canvas& canvas) {
         const float w = size().x, h = size().y - 8;
         const Vec2 corners[]{{0.16f * w, 0}, {0.34f * w, 0}, {0.18f * w, h}, {0, h}};
@@ -61,9 +61,9 @@ void ItemCard::show_item(int seat, int slot, ItemId item, State state)
     _dress();
 }
 
-void ItemCard::set_out(bool out)
+void ItemCard::set_aiming(bool aiming)
 {
-    if (std::exchange(_is_out, out) != out)
+    if (std::exchange(_is_aiming, aiming) != aiming)
         _dress();
 }
 
@@ -84,19 +84,19 @@ void ItemCard::_dress()
 {
     _glyph.set_dimmed(_state == EMPTY || _state == LOCKED || _state == WAIT);
     _pill.set_visible(_state != EMPTY);
-    set_opacity(_is_out ? 0.35f : 1);
+    set_opacity(_is_aiming ? 0.35f : 1);
     _glow.queue_redraw();
     queue_redraw();
     _shine();
 }
 
-/// Invites for a while, then rests: a game that waits for its player shall not heat his phone.
+/// Animates the glow for a while only, so that the phone stays cool while the game waits for its player.
 void ItemCard::_shine()
 {
     constexpr int PULSES = 5, SWEEPS = 3;
-    constexpr double CALM = 1.12, URGENT = 0.75; // half a pulse
+    constexpr double CALM = 1.12, URGENT = 0.75; // seconds for half a pulse
     constexpr double PAUSE = 2.7, SWEEP = 1.1;
-    const bool shines = _state == READY && !_is_out;
+    const bool shines = _state == READY && !_is_aiming;
     _glow.set_visible(shines);
     if (std::exchange(_is_shining, shines) == shines)
         return;
@@ -153,7 +153,7 @@ bool ItemCard::press_begins(const InputEvent& event)
     return true;
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Drawing -------------------------------------------------------------------------------------------------------------
 
 void ItemCard::resize()
 {
@@ -177,7 +177,7 @@ ItemCard::Colors ItemCard::_colors() const
 {
     const ItemDefinition* item = ItemCatalog::shared().get_def(_item);
     const Color accent = item ? item->accent : Color{0.3f, 0.4f, 0.8f};
-    const float greyed = _state == LOCKED || _is_out ? 0.82f : _state == WAIT ? 0.65f : 0;
+    const float greyed = _state == LOCKED || _is_aiming ? 0.82f : _state == WAIT ? 0.65f : 0;
     return {accent.lightened(0.3f).mixed(GREY.lightened(0.2f), greyed),
         accent.darkened(0.22f).mixed(GREY.darkened(0.15f), greyed)};
 }
@@ -247,11 +247,11 @@ void ItemCard::draw_over(Canvas& canvas)
         _draw_star(canvas, place, 11, RESCUE_GOLD);
         canvas.disc(place, 2.6f, ink::WHITE);
     }
-    if ((_state == LOCKED || _state == WAIT) && !_is_out)
+    if ((_state == LOCKED || _state == WAIT) && !_is_aiming)
         _draw_badge(canvas);
 }
 
-/// A padlock, or the die that has to come first.
+/// Draws a padlock, or a die if the dice must be rolled first.
 void ItemCard::_draw_badge(Canvas& canvas) const
 {
     const Vec2 place(size().x - 10, 10);

@@ -5,39 +5,39 @@
 #include "game/interface/widgets/kit/holdable.h"
 #include "game/table/arsenal/hud/item_glyph.h"
 
-/// One place in a bag, and what may be done with the item in it.
+/// A slot of a bag: its item, and whether that can be used.
 class ItemCard : public Holdable {
 public:
     enum State {
-        READY, ///< can be used now: it glows
-        LOCKED, ///< refused for now
-        WAIT, ///< the dice come first
-        IDLE, ///< not the player's moment
+        READY, ///< can be used now, and glows
+        LOCKED, ///< can't be used at the moment
+        WAIT, ///< the dice must be rolled first
+        IDLE, ///< the player can't act now
         EMPTY,
     };
 
     ItemCard();
 
-    /// Without an item the place is empty, whatever the state.
+    /// Without an item, the card is `EMPTY` whatever `state` is.
     void show_item(int seat, int slot, ItemId item, State state);
     int seat() const { return _seat; }
     int slot() const { return _slot; }
     ItemId item() const { return _item; }
     State state() const { return _state; }
 
-    /// The item is out of the bag: the player aims with it.
-    void set_out(bool out);
-    bool is_out() const { return _is_out; }
-    /// The player's finger holds it.
+    /// Call while the player aims with the item.
+    void set_aiming(bool aiming);
+    bool is_aiming() const { return _is_aiming; }
+    /// Call while the player presses the card.
     void set_lifted(bool lifted);
-    /// The item could free a player who has no move.
+    /// Marks the item as a way out for a player who has no other move.
     void set_rescue(bool rescue);
-    bool shows_rescue() const { return _is_rescue && _state == READY && !_is_out; }
+    bool shows_rescue() const { return _is_rescue && _state == READY && !_is_aiming; }
 
     void pop();
     void shake();
 
-    /// A press on an item.
+    /// Emitted when a card that isn't empty is pressed.
     Signal<ItemCard&, InputEvent> pressed_down;
 
 protected:
@@ -61,7 +61,7 @@ private:
     int _seat = -1, _slot = -1;
     ItemId _item = ItemId::NONE;
     State _state = EMPTY;
-    bool _is_out = false, _is_lifted = false, _is_rescue = false, _is_shining = false;
+    bool _is_aiming = false, _is_lifted = false, _is_rescue = false, _is_shining = false;
 
     Control& _glow;
     Control& _sheen;

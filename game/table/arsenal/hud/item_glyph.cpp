@@ -11,12 +11,12 @@ static constexpr Color BODY{0.152941f, 0.207843f, 0.478431f};
 static constexpr Color GREY{0.62f, 0.64f, 0.7f};
 static constexpr Color GOLD{1, 0.886f, 0.478f}, GIFT_GOLD = ink::GOLD, ORANGE{1, 0.7f, 0.28f};
 
-static constexpr float SIDE = 48; ///< of the square in which all signs are drawn
+static constexpr float SIDE = 48; ///< side of the square for which all icons are designed
 static constexpr float PI = glm::pi<float>();
 
 namespace {
 
-/// Draws with round ends and corners, and greys what is out of reach.
+/// Draws with round ends and corners. A dimmed icon is drawn in grey.
 class Pen {
 public:
     Pen(Canvas& canvas, bool is_dimmed) : _canvas(canvas), _is_dimmed(is_dimmed) { }
@@ -33,7 +33,7 @@ public:
         stroke(points, outer, ink::DARK);
         stroke(points, inner, color);
     }
-    /// Each piece by itself, so that sharp bends stay round.
+    /// Draws each segment by itself, so that sharp bends stay round.
     void segments(const Points& points, float width, Color color)
     {
         for (std::size_t i = 0; i < points.size(); i++) {
@@ -84,13 +84,14 @@ struct Sign {
 
 }
 
-/// Clockwise from straight up.
+/// `angle` is clockwise from straight up.
 static Vec2 _direction(float angle)
 {
     return {std::sin(angle), -std::cos(angle)};
 }
 
-/// From `from` to `to` in this many steps, that far above or below a straight line.
+/// Returns an arc of that many steps from `from` to the x position `to`. It rises `height` above the start, or falls
+/// below it if negative.
 static Points _arc(int steps, Vec2 from, float to, float height, float half_turns = 1)
 {
     Points points;

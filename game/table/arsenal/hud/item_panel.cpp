@@ -31,7 +31,7 @@ Vec2 ItemPanel::_needed() const
     constexpr float STEP = 20;
     const Vec2 room = dynamic_cast<const Control*>(parent())->size() - 2 * EDGE;
     float width = std::max(is_narrow() ? 236.f : 280.f, minimum_width());
-    while (width < room.x && height_for(width) > room.y) // on a low screen
+    while (width < room.x && height_for(width) > room.y) // the screen is too low for the text
         width += STEP;
     width = std::min(width, room.x);
     return {width, height_for(width)};

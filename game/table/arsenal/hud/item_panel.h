@@ -4,11 +4,12 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 
-/// A small panel that explains or asks something beside the bag.
+/// A small panel beside the bag, which explains or asks something.
 class ItemPanel : public PanelBox {
 public:
     explicit ItemPanel(std::string name);
-    /// Places it with that edge at `at`, wholly on the screen and as high as it needs to be.
+    /// Places the panel with the given corner at that point, moved if it would leave the screen. Its height follows
+    /// from its content.
     void stand_above(Vec2 lower_right);
     void stand_below(Vec2 upper_right);
     void stand_beside(Vec2 lower_left);
@@ -19,7 +20,7 @@ public:
 
 protected:
     void set_frame(Color border, float width, const Sides& margin);
-    /// It stands beside the board, which fills the height.
+    /// True in landscape, where the board fills the height and the panel stands beside it.
     static bool is_narrow();
 
 private:

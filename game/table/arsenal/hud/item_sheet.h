@@ -6,14 +6,14 @@
 #include "game/table/arsenal/hud/item_glyph.h"
 #include "game/table/arsenal/hud/item_panel.h"
 
-/// Explains an item of a bag in a sentence, and lets its player use it.
+/// Explains an item of any bag. The player can use their own items from here.
 class ItemSheet : public ItemPanel, public Closable, public Openable {
 public:
     struct Content {
         const ItemDefinition& item;
-        std::string owner; ///< whose item it is, unless it is the player's own
+        std::string owner; ///< name of the item's owner; empty for the player's own
         std::string note;
-        bool is_refusal = false; ///< the note says why it can't be used
+        bool is_refusal = false; ///< `note` says why the item can't be used
         bool has_button = false;
     };
 

@@ -119,7 +119,7 @@ void ItemTargeting::cancel_targeting()
     _is_mine_move = _is_over_dice = false;
     _taps.cancel();
     _mine_press.reset();
-    _tools.hint.hush();
+    _tools.hint.withdraw();
     changed.emit();
 }
 
@@ -189,11 +189,11 @@ void ItemTargeting::_snap_to(int target)
     _buzz();
     if (_item->id == ItemId::REVERSER)
         return _show_reverse(target);
-    overlay.set_ghost(_item->id); // on a phone, it is what tells the item at a glance
+    overlay.set_ghost(_item->id); // on a phone, the icon is easier to recognise than the 3D preview
     overlay.set_ghost_3d(ghost_3d && ghost_3d(_item->id, target));
 }
 
-/// Where each die would take the pawn, and the way there.
+/// Shows where each die would take the pawn, and the path there.
 void ItemTargeting::_show_reverse(int pawn_id)
 {
     const BoardModel* board = _turns.board_manager();
@@ -235,7 +235,7 @@ void ItemTargeting::drop()
         return _miss();
     if (_item->id != ItemId::PORTAILS)
         return _use(target);
-    if (!set_portal_first(target)) { // another cell can be touched
+    if (!set_portal_first(target)) { // the player can touch another cell
         _mode = TAP;
         _tools.aim.let_go();
         _snap_to(-1);
@@ -254,7 +254,7 @@ void ItemTargeting::_use(int target)
 {
     const int slot = _slot, first = _first_portal;
     const bool is_move = _is_mine_move;
-    cancel_targeting(); // what follows may ask for the next item
+    cancel_targeting(); // first, as using an item can already start the next choice
     const ItemResult result = is_move ? _turns.freestyle_move_mine(target)
         : first >= 0                  ? _turns.freestyle_activate(slot, first, false, target)
                                       : _turns.freestyle_activate(slot, target);
@@ -269,7 +269,7 @@ void ItemTargeting::touch(Vec2 point)
     if (_mode == NONE)
         return;
     ArsenalTargetOverlay& overlay = _tools.overlay;
-    constexpr float BROAD = 1.35f; // a finger covers more than it means
+    constexpr float BROAD = 1.35f; // fingers are imprecise
     const int target = overlay.nearest_target(point, BROAD);
     const int cell = overlay.cell_at(point);
     if (_item->id == ItemId::PORTAILS && _first_portal < 0 && target >= 0) {
@@ -323,7 +323,7 @@ void ItemTargeting::portal_back()
     changed.emit();
 }
 
-// The board -----------------------------------------------------------------------------------------------------------
+// Input on the board --------------------------------------------------------------------------------------------------
 
 bool ItemTargeting::_is_on_fresh_mine(Vec2 point)
 {
@@ -331,7 +331,7 @@ bool ItemTargeting::_is_on_fresh_mine(Vec2 point)
     return cell >= 0 && _tools.overlay.cell_at(point) == cell;
 }
 
-/// The mine that was just laid can be taken up again, before the camera or a pawn hears of the finger.
+/// Picks up the mine that was placed this turn. This comes before the camera and the pawns see the event.
 bool ItemTargeting::_on_press(const InputEvent& event)
 {
     constexpr float DRAG_THRESHOLD = 8;
@@ -358,7 +358,7 @@ bool ItemTargeting::_on_press(const InputEvent& event)
     return true;
 }
 
-/// Taps choose targets; whatever else the fingers do still turns the board.
+/// Taps choose targets. Other gestures still move the camera, which sees events first.
 bool ItemTargeting::_on_board(const InputEvent& event)
 {
     if (_mode != TAP)

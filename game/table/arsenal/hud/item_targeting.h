@@ -9,17 +9,17 @@
 class PlayerHUD;
 class TurnManager;
 
-/// What a turbo would make of the dice.
+/// Returns the dice before and after a turbo, as in "2 + 5  →  4 + 10".
 std::string turbo_text(const TurnManager& turns, int slot);
 
-/// Takes an item from the bag to where it is used: dragged there, or by touching its target and confirming. The mine
-/// that was laid this turn is moved in the same way.
+/// Lets the player choose where to use an item, by dragging it there or by touching a target and confirming. A mine
+/// that was placed in the same turn can be moved in the same way.
 ///
-/// The rules decide; this only asks them what is possible and tells them what the player wants.
+/// Contains no rules: `TurnManager` knows which targets are possible and uses the item.
 class ItemTargeting : public Node {
 public:
     enum Mode { NONE, DRAG, TAP };
-    /// What it works with.
+    /// The parts of the display that are used here.
     struct Tools {
         ArsenalTargetOverlay& overlay;
         AimLayer& aim;
@@ -30,7 +30,8 @@ public:
 
     explicit ItemTargeting(const Tools& tools);
 
-    /// The board shows the item where it would go; false when it can't. A target of -1: nowhere.
+    /// A callback that shows a preview of the item on the board, or returns false if there is none. A target of -1
+    /// removes the preview.
     std::function<bool(ItemId, int)> ghost_3d;
 
     bool begin_targeting(int slot, Mode mode);
@@ -38,21 +39,21 @@ public:
     void drag_to(Vec2 point, bool is_touch = false);
     void drop();
     void cancel_targeting();
-    /// In tap mode: what the player touched.
+    /// Handles a tap in `TAP` mode.
     void touch(Vec2 point);
 
-    // The pair of portals takes two steps.
-    /// False when no second portal could be placed.
+    // Portals, which are placed in two steps
+    /// Returns false if there is no possible cell for the second portal.
     bool set_portal_first(int cell);
     void portal_back();
     int portal_first_cell() const { return _first_portal; }
 
     Mode mode() const { return _mode; }
-    /// -1 for none, and while a mine is moved.
+    /// -1 if the player aims with no item or moves a mine.
     int slot() const { return _slot; }
-    /// What the player is asked to do; empty when he aims with nothing.
+    /// What to do next with the item; empty if the player aims with none.
     std::string guidance() const;
-    /// The rules may have changed their mind.
+    /// Cancels if the item can no longer be used.
     void check_again();
 
     Signal<> changed;

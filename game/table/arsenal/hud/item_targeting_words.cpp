@@ -3,7 +3,7 @@
 #include "game/table/arsenal/hud/item_targeting.h"
 #include "game/table/arsenal/hud/item_words.h"
 
-// What the player is told while he aims.
+// Texts shown while the player aims.
 
 std::string turbo_text(const TurnManager& turns, int slot)
 {
@@ -65,7 +65,7 @@ std::string ItemTargeting::_reverse_text() const
     return ways.empty() ? tr("Aucun recul possible avec ces dés") : tr("Ce pion reculera : %s", ways);
 }
 
-/// Why the item can't lie on that cell. Nobody learns here where another's mine is.
+/// Returns why the item can't be placed on the cell. Never reveals an opponent's mine.
 std::string_view ItemTargeting::_why_not(int cell) const
 {
     const ItemTurn turn = _turns.item_turn();

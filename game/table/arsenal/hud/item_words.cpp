@@ -114,7 +114,7 @@ std::string reason_text(const std::string& reason)
         {"portal_gap_too_large", "Trop loin : 13 cases au plus entre les deux portails."},
         {"no_portal_pending", "Aucun portail à traverser."},
     };
-    // The server puts "item_" before them.
+    // Reasons of the server start with "item_".
     const auto* found = std::ranges::find_if(REASONS,
         [&](const auto& known) { return reason == known.first || reason == "item_" + std::string(known.first); });
     return found == std::end(REASONS) ? reason : tr(found->second);

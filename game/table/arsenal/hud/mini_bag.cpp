@@ -40,7 +40,7 @@ private:
         canvas.rounded(tile, 8, _accent->darkened(0.1f));
         canvas.rounded_outline(tile, 8, 2, {});
     }
-    /// As high as a finger is broad.
+    /// Reaches farther down, as a finger is larger than the icon.
     bool has_point(Vec2 point) const override
     {
         return point.x >= 0 && point.x < size().x && point.y >= 0 && point.y < size().y + 16;

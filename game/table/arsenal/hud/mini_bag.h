@@ -2,7 +2,7 @@
 #include "engine/ui/containers.h"
 #include "game/table/arsenal/hud/item_glyph.h"
 
-/// What another seat carries, small below its plate.
+/// The items of another seat, drawn small below that player's plate.
 class MiniBag : public Row {
 public:
     static constexpr float SIDE = 25, GAP = 4;
@@ -10,6 +10,6 @@ public:
     explicit MiniBag(int slot_count);
     void show_items(const std::vector<ItemId>& items);
     Control& slot(int index) const { return static_cast<Control&>(child(index)); }
-    /// An item was touched.
+    /// Emitted when an item is touched.
     Signal<int> slot_pressed;
 };

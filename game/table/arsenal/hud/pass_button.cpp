@@ -28,7 +28,7 @@ void PassButton::set_seat(int seat)
     box.border_color = palette.light(seat);
     box.shadow_offset = {0, 4};
     box.shadow_color = ink::DARK.with_alpha(0.35f);
-    box.margin = {8, 40, 8, 6}; // the text stands under the sign
+    box.margin = {8, 40, 8, 6}; // the text is below the icon
     override_theme("normal", box);
     override_theme("hover", box);
     box.fill = palette.dark(seat);
@@ -37,7 +37,7 @@ void PassButton::set_seat(int seat)
     override_theme("pressed", box);
 }
 
-/// Skips to the end: two triangles and a bar.
+/// Draws two triangles and a bar, the icon for "skip to the end".
 void PassButton::draw_over(Canvas& canvas)
 {
     const Vec2 middle(size().x / 2, SIGN_Y + (is_held() ? 2.f : 0.f));

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
 
-/// Ends the turn of a player whom no die helps and who keeps his items.
+/// Ends the turn of a player who has no move and doesn't want to use an item.
 class PassButton : public Button {
 public:
     PassButton();

@@ -2,7 +2,7 @@
 #include "game/interface/theme/ink.h"
 #include "game/table/arsenal/hud/veil.h"
 
-// What the marks on the board have in common.
+// Shared by all marks that are drawn over the board.
 
 namespace target_colors {
 inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1};
@@ -13,7 +13,7 @@ inline Vec2 center_of(const Quad& quad)
 {
     return (quad[0] + quad[1] + quad[2] + quad[3]) * 0.25f;
 }
-/// Of the upright rectangle around it.
+/// Of the bounding rectangle.
 inline Vec2 size_of(const Quad& quad)
 {
     return glm::max(glm::max(quad[0], quad[1]), glm::max(quad[2], quad[3]))

@@ -5,7 +5,7 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
 
-// How the overlay draws what it marks: tiles that lie on the board's cells, rings around pawns.
+// Draws the marks of the overlay: tiles on the board's cells, and rings around pawns.
 
 using namespace target_colors;
 
@@ -19,7 +19,7 @@ static Quad _scaled(Quad quad, float by, Vec2 moved = Vec2(0))
     return quad;
 }
 
-/// A cell with round corners, a little smaller than it is.
+/// Returns the outline of a cell, slightly smaller and with rounded corners.
 static std::vector<Vec2> _tile(const Quad& cell)
 {
     const Quad quad = _scaled(cell, 0.92f);
@@ -40,20 +40,20 @@ static void _draw_tile(Canvas& canvas, const Quad& cell, Color fill, Color edge,
     canvas.polyline(shape, width, edge, true);
 }
 
-/// Light over dark, so that it is seen on any colour.
+/// Draws a light line on a dark one, which is visible on any colour.
 static void _draw_edged_line(Canvas& canvas, Vec2 from, Vec2 to, float dark, float light)
 {
     canvas.line(from, to, dark, ink::DARK);
     canvas.line(from, to, light, ink::WHITE);
 }
 
-/// Swings between 0 and 1.
+/// Oscillates between 0 and 1.
 float ArsenalTargetOverlay::_wave(float speed, float phase) const
 {
     return Motion::reduced() ? 0.5f : 0.5f + 0.5f * std::sin(speed * float(_clock) + phase);
 }
 
-/// The targets come alight in the order in which they were given.
+/// Returns how far a target has appeared, from 0 to 1. Targets appear in the order in which they were given.
 float ArsenalTargetOverlay::_appearance(std::size_t rank) const
 {
     constexpr double WAVE_STEP = 0.009, WAVE_MAX = 0.5, APPEAR_TIME = 0.25;
@@ -61,7 +61,7 @@ float ArsenalTargetOverlay::_appearance(std::size_t rank) const
     return Motion::reduced() ? 1 : float(shape(std::clamp(begun / APPEAR_TIME, 0.0, 1.0), CUBIC_OUT));
 }
 
-/// A pawn on the cell before it reaches over it. The marks lie over the picture, but nobody wants a pawn painted over.
+/// True if a pawn in front of the cell hides it. Marks are drawn over the 3D picture and would cover the pawn.
 bool ArsenalTargetOverlay::_is_behind_pawn(const Quad& cell) const
 {
     return std::ranges::any_of(_pawns, [&](const SeenPawn& pawn) {
@@ -94,7 +94,7 @@ void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float app
     canvas.polygon(dot, ink::WHITE.with_alpha(appearance));
 }
 
-/// Round its foot: what lies behind the pawn stays hidden.
+/// Draws the ring around a pawn's foot, without the part that the pawn hides.
 static void _draw_ground_ring(
     Canvas& canvas, const std::vector<Vec2>& ring, Vec2 foot, float body, float width, Color color)
 {
@@ -150,7 +150,7 @@ void ArsenalTargetOverlay::_draw_bad_cell(Canvas& canvas) const
         _draw_edged_line(canvas, inner[corner], inner[corner + 2], 5, 2.4f);
 }
 
-/// A tile that pops up, in a frame.
+/// Draws a raised tile with a frame.
 void ArsenalTargetOverlay::_draw_snapped_cell(Canvas& canvas) const
 {
     const Quad& quad = *_cells[std::size_t(_snap)];

@@ -153,7 +153,7 @@ void ArsenalTargetOverlay::set_bright(std::vector<Rect> places)
     _changed();
 }
 
-// Where things are seen -----------------------------------------------------------------------------------------------
+// Positions on the screen ---------------------------------------------------------------------------------------------
 
 const Camera* ArsenalTargetOverlay::_eye() const
 {
@@ -214,7 +214,7 @@ const ArsenalTargetOverlay::SeenPawn* ArsenalTargetOverlay::_pawn(int id) const
     return found != _pawns.end() ? &*found : nullptr;
 }
 
-/// The width of a cell where it stands.
+/// The width of a cell at the pawn's position.
 float ArsenalTargetOverlay::SeenPawn::extent() const
 {
     const auto [left, right] = std::ranges::minmax(ring, {}, &Vec2::x);
@@ -282,9 +282,9 @@ int ArsenalTargetOverlay::cell_at(Vec2 point)
     return -1;
 }
 
-// What follows the board ----------------------------------------------------------------------------------------------
+// Following the board -------------------------------------------------------------------------------------------------
 
-/// All but the targets, what is shown of them, and the pawns that matter.
+/// Dims everything except the targets, their previews and the pawns that matter.
 void ArsenalTargetOverlay::_light()
 {
     std::vector<int> lit = _kind == CELL ? _targets : std::vector<int>();
@@ -308,7 +308,7 @@ void ArsenalTargetOverlay::_light()
     _veil.light(std::move(quads), std::move(ellipses), _bright);
 }
 
-/// Over near cells, a label stands on the one before it.
+/// Moves a label up until it covers none of the previous ones, as cells can be close to each other.
 void ArsenalTargetOverlay::_raise_above_others(std::size_t label)
 {
     constexpr float GAP = 2;
@@ -340,7 +340,7 @@ void ArsenalTargetOverlay::_place_parts()
     if (_ghost.is_visible()) {
         const SeenPawn* pawn = _kind == PAWN ? _pawn(_snap) : nullptr;
         const float side = std::max(1.3f * extent, 26.f);
-        const float over_board = _has_ghost_3d && !pawn ? 0.8f * extent : 0; // what stands there is seen, too
+        const float over_board = _has_ghost_3d && !pawn ? 0.8f * extent : 0; // keeps the 3D preview visible
         _ghost.set_minimum_size({});
         _ghost.set_size(Vec2(side));
         _ghost.set_position((pawn ? pawn->head : target_center(_snap)) - Vec2(side / 2, 0.95f * side + over_board));
@@ -370,7 +370,7 @@ void ArsenalTargetOverlay::_follow_board()
     _marks.queue_redraw();
 }
 
-/// The marks breathe for a while after each change, then rest: the player may take his time.
+/// The marks move for a while after each change, then rest, so that waiting for the player costs nothing.
 void ArsenalTargetOverlay::process(double seconds)
 {
     constexpr double LIVELY = 8;

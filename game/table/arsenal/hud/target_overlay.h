@@ -6,12 +6,12 @@
 class Camera;
 class PawnController;
 
-/// Shows where an item may go: all else is dark, the targets come alight one after the other, and the one that the
-/// player aims at stands out. It also tells what a point of the screen means.
+/// Shows where an item can be used: everything else is dimmed, the targets light up one after the other, and the one
+/// that the player aims at is highlighted. Also finds what is at a point of the screen.
 class ArsenalTargetOverlay : public Control {
 public:
     enum Kind { CELL, PAWN };
-    /// Where a pawn would arrive.
+    /// A cell where a pawn would arrive.
     struct Landing {
         int ring_index = -1;
         std::string label;
@@ -19,47 +19,47 @@ public:
     };
 
     ArsenalTargetOverlay();
-    /// To be set before its first use.
+    /// Must be set before the first use.
     Weak<PawnController> pawns;
 
-    /// Cells of the ring, or pawns by their ids. `hot`: the cells that are worth more. `lit_pawns` stay bright too.
+    /// `targets` are ring cells or pawn ids. `hot` are the best cells among them. `lit_pawns` aren't dimmed either.
     void begin(
         Kind kind, std::vector<int> targets, Color accent, std::vector<int> hot = {}, std::vector<int> lit_pawns = {});
     void clear();
     bool is_active() const { return _is_active; }
 
-    /// What the player aims at; none when it is no target.
+    /// Highlights what the player aims at; nothing if it isn't a target.
     void set_snap(int target);
     int snapped() const { return _snap; }
-    /// Where it can't go.
+    /// Marks a cell where the item can't go; -1 for none.
     void set_bad_cell(int ring_index);
     void set_preview(std::vector<int> path, std::vector<Landing> landings);
     void clear_preview() { set_preview({}, {}); }
-    /// The item hangs over what is aimed at.
+    /// Shows the item's icon above the highlighted target.
     void set_ghost(ItemId item);
-    /// The board shows it standing there.
+    /// Call with true if the board shows a 3D preview on the highlighted target.
     void set_ghost_3d(bool on);
-    /// A cell that is chosen already, -1 for none.
+    /// Marks a cell that is already chosen; -1 for none.
     void set_anchor_cell(int ring_index, ItemId item = ItemId::NONE);
     int anchor_cell() const { return _anchor; }
     void set_frozen(std::vector<int> pawn_ids);
-    /// Panels that stay bright: the dice, the bag.
+    /// Sets the panels that aren't dimmed: the dice, the bag.
     void set_bright(std::vector<Rect> places);
 
-    // What a point of the screen means
-    /// -1 for none. `factor`: how far beside a target it still counts.
+    // Points on the screen
+    /// Returns -1 if there is none. `factor` scales how far beside a target a point still counts.
     int nearest_target(Vec2 point, float factor = 1) const;
     int cell_at(Vec2 point);
-    /// Infinitely far away when it is out of sight.
+    /// Infinitely far away if the target isn't visible.
     Vec2 target_center(int target) const;
-    /// About the width of a cell there; 0 when it is out of sight.
+    /// About the width of a cell at the target; 0 if the target isn't visible.
     float target_extent(int target) const;
 
 private:
     struct SeenPawn {
         int id = -1;
         Vec2 foot{0}, head{0};
-        std::vector<Vec2> ring; ///< on the ground
+        std::vector<Vec2> ring; ///< a circle on the ground
         bool operator==(const SeenPawn&) const = default;
         float extent() const;
     };
@@ -69,7 +69,7 @@ private:
     void _follow_board();
     void _changed();
     const Camera* _eye() const;
-    /// True when something has another place now.
+    /// These return true if any position has changed.
     bool _project_cells();
     bool _project_pawns();
     const SeenPawn* _pawn(int id) const;

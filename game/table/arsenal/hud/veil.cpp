@@ -3,7 +3,7 @@
 #include "engine/ui/draw/canvas.h"
 #include <glm/geometric.hpp>
 
-static constexpr float PIXEL = 2; ///< in interface units: its edges are soft anyway
+static constexpr float PIXEL = 2; ///< in interface units; a coarse mask is enough, as its edges are soft
 
 Veil::Veil()
 {
@@ -46,7 +46,7 @@ static Rect _bounds(const Quad& quad)
     return {from, glm::max(glm::max(quad[0], quad[1]), glm::max(quad[2], quad[3])) - from};
 }
 
-/// How far within its edge the point lies; negative outside.
+/// Returns how far inside the panel's edge the point is; negative outside.
 static float _depth(const Rect& panel, Vec2 point)
 {
     constexpr float RADIUS = 20;
@@ -54,11 +54,11 @@ static float _depth(const Rect& panel, Vec2 point)
     return RADIUS - glm::length(glm::max(beyond, Vec2(0))) - std::min(std::max(beyond.x, beyond.y), 0.f);
 }
 
-/// The same for its nearest edge.
+/// Returns how far inside the nearest edge the point is; negative outside.
 static float _depth(const Quad& quad, Vec2 point)
 {
     const Vec2 a = quad[2] - quad[0], b = quad[3] - quad[1];
-    const float way = a.x * b.y - a.y * b.x < 0 ? -1 : 1; // in which the corners go round
+    const float way = a.x * b.y - a.y * b.x < 0 ? -1 : 1; // orientation of the corners
     float least = 1e6f;
     for (std::size_t i = 0; i < 4; i++) {
         const Vec2 edge = quad[(i + 1) % 4] - quad[i], to = point - quad[i];

@@ -3,10 +3,10 @@
 
 class Texture;
 
-/// A surface as it is seen: its four corners in order.
+/// The four corners of a surface on the screen, in order.
 using Quad = std::array<Vec2, 4>;
 
-/// Darkens the match but for what the player is to look at.
+/// Dims the match except for the places that matter.
 class Veil : public Control {
 public:
     struct Ellipse {
@@ -15,7 +15,7 @@ public:
     };
 
     Veil();
-    /// Leaves these clear. `panels` have round corners.
+    /// Sets the areas that aren't dimmed. `panels` have rounded corners.
     void light(std::vector<Quad> quads, std::vector<Ellipse> ellipses, std::vector<Rect> panels);
 
 protected:
@@ -24,7 +24,7 @@ protected:
 
 private:
     void _cut();
-    /// Clears around `middle` where `depth` tells how far within its edge a point lies.
+    /// Clears pixels within `around`. `depth` returns how far inside the area's edge a point is.
     void _clear(const Rect& around, auto depth);
 
     std::vector<Quad> _quads;

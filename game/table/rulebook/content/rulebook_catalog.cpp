@@ -6,7 +6,7 @@
 #include <map>
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Reading it
+// Loading
 
 namespace {
 
@@ -34,8 +34,8 @@ const RulebookCatalog& RulebookCatalog::for_variant(const std::string& variant)
     return place->second;
 }
 
-/// What is said elsewhere already need not be written again: a place is told by its name and text, and a line of the
-/// summary is its own title.
+/// Fills in texts that exist elsewhere: an entry about a place takes its name and text from `RuleFacts`, and an entry
+/// without a title uses its rule as the title.
 static void _complete(RulebookEntry& entry)
 {
     if (entry.rule.empty())
@@ -73,7 +73,7 @@ void RulebookCatalog::_load(const std::string& variant)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Looking things up
+// Lookup
 
 template <class T> static const T* _find(const std::vector<T>& all, std::string_view id)
 {
@@ -118,7 +118,7 @@ RulebookCatalog::Topic RulebookCatalog::resolve_topic(std::string_view topic) co
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Searching
+// Search
 
 std::string RulebookCatalog::normalize(std::string_view text)
 {
@@ -141,14 +141,15 @@ static std::vector<std::string> _words(std::string_view query)
         text = replaced(text, sign, " ");
     std::vector<std::string> words = split(text, " ");
     std::erase_if(words, [](const std::string& word) { return text_length(word) < 2 && !_is_number(word); });
-    // One or several: "barrières" is to find what speaks of a barrier.
+    // Ignores the plural: "barrières" also finds "barrière".
     for (std::string& word : words)
         if (word.size() > 3 && word.ends_with('s'))
             word.pop_back();
     return words;
 }
 
-/// `word` begins with what was typed, but for one letter that is wrong, missing, doubled or in its neighbour's place.
+/// True if `word` begins with what was typed, apart from one letter that is wrong, missing, doubled or swapped with its
+/// neighbour.
 static bool _begins_nearly(std::string_view word, std::string_view typed)
 {
     const auto same = std::size_t(std::ranges::mismatch(word, typed).in2 - typed.begin());
@@ -215,14 +216,14 @@ std::vector<RulebookCatalog::Result> RulebookCatalog::search(std::string_view qu
     const auto all_small = _words(RuleFacts::format(small_words));
     const auto small = std::ranges::partition(
         question.words, [&](const std::string& word) { return std::ranges::find(all_small, word) == all_small.end(); });
-    // A question of nothing else is taken at its word.
+    // If there are only small words, search for them.
     if (small.begin() != question.words.begin()) {
         question.small_words.assign(small.begin(), small.end());
         question.words.erase(small.begin(), small.end());
     }
     if (auto results = _search(question, false); !results.empty())
         return results;
-    // With a letter changed, a short word could be any other.
+    // With one letter changed, short words could match anything.
     std::erase_if(question.words, [](const std::string& word) { return text_length(word) < 4 && !_is_number(word); });
     auto results = _search(question, true);
     std::erase_if(results,

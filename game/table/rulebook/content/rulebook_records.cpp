@@ -37,7 +37,7 @@ void RulebookExample::Step::read(Record& from)
     from.field("expect", expect);
 }
 
-/// `place`: steps from the viewer's start cell, "yard", or the seat that holds the pawn.
+/// `place` is the number of steps from the viewer's start cell, "yard", or the seat that holds the pawn.
 static std::optional<Pawn> _read_pawn(const Json& place, int id, int viewer)
 {
     Pawn pawn = B::create_pawn(id, id / B::PAWNS_PER_PLAYER);

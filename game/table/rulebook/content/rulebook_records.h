@@ -2,12 +2,12 @@
 #include "engine/files/record.h"
 #include "game/ludo/rules/board_config.h"
 
-// The rule book as its files hold it: game/table/rulebook/records. Texts are French and may hold the tokens of
-// RuleFacts, whose `format` they go through when they are shown.
+// The records of the rule book, from game/table/rulebook/records. Texts are French and may contain the tokens of
+// RuleFacts. Use `RuleFacts::format` to show them.
 
 /// A chapter.
 struct RulebookCategory {
-    /// What its page looks like: cards of rules, the map of the board, the steps of a turn, questions, situations, or
+    /// The layout of the page: cards of rules, the map of the board, the steps of a turn, questions, situations, or
     /// everything on one page.
     enum Layout { RULES, BOARD, TURN_CYCLE, FAQ, WHAT_IF, ESSENTIALS };
 
@@ -30,28 +30,28 @@ struct RulebookEntry {
     std::vector<std::string> details;
     std::string why;
     std::string remember;
-    std::string keywords; ///< what else players call it
-    std::vector<std::string> examples; ///< their ids; several entries may show one
+    std::string keywords; ///< other words that players may search for
+    std::vector<std::string> examples; ///< ids; several entries may show the same example
     std::vector<std::string> see_also; ///< topics: see RulebookCatalog
-    std::string place; ///< the place of RuleFacts that it is about
+    std::string place; ///< the place of RuleFacts that the entry explains
 
     void read(Record& from);
 };
 
-/// A situation and what is done in it, to be played by the rules of the match.
+/// A situation on the board and the steps that follow. They are played by the rules of the match.
 struct RulebookExample {
     struct Step {
-        /// Play one die, or two as one move; roll; ask which pawns may play, which dice one pawn may play, whether the
-        /// turn goes on.
+        /// MOVE plays one die, COMBINED two dice as one move. OPTIONS shows which pawns can play, PAWN_DICE which dice
+        /// a pawn can play, END_CHECK whether the turn goes on.
         enum Kind { NOTE, MOVE, COMBINED, ROLL, OPTIONS, PAWN_DICE, END_CHECK };
 
         Kind kind = NOTE;
         std::string say;
-        int player = -1; ///< whose turn it is from here on; -1: as before
+        int player = -1; ///< who has the turn from this step on; -1 for no change
         int pawn = -1;
         int die = 0;
         std::vector<int> dice; ///< rolled, or played as one
-        Json expect = Json::object(); ///< what must come out, for tests: keys of the frame's verdict
+        Json expect = Json::object(); ///< the outcome that tests expect: keys of the frame's verdict
 
         void read(Record& from);
     };
@@ -60,14 +60,14 @@ struct RulebookExample {
     std::string title;
     std::string situation;
     std::string conclusion;
-    /// The board is seen, and cells are counted, from this seat's start cell. Its turn begins.
+    /// The board is shown, and cells are counted, from the start cell of this seat, which has the first turn.
     int viewer = 0;
-    int strip_from = 0, strip_to = 6; ///< the cells shown, both included; the centre brings the sanctuary with it
+    int strip_from = 0, strip_to = 6; ///< first and last cell shown; with the centre, the sanctuary is shown, too
     bool show_yard = false;
-    std::vector<int> extra_yards; ///< of other seats, shown even when empty
+    std::vector<int> extra_yards; ///< of other seats, shown even if empty
     PawnList pawns; ///< only those that matter
     std::vector<int> dice; ///< rolled already
-    bool double_six_active = false; ///< rolled earlier in the turn
+    bool double_six_active = false; ///< a double six was rolled earlier in the turn
     std::vector<Step> steps;
 
     void read(Record& from);

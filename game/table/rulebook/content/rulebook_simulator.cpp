@@ -10,19 +10,19 @@ using Step = RulebookExample::Step;
 
 namespace {
 
-/// One run of an example: the board, the dice and the turn as they stand after the steps so far.
+/// One run of an example: the board, the dice and the turn after the steps so far.
 class ExampleRun {
 public:
     ExampleRun(const RulebookExample& example, const MatchRules& rules);
 
-    /// The board now, with that text.
+    /// Returns the present board with the given text.
     RulebookFrame frame(std::string_view say) const;
     RulebookFrame play(const Step& step);
 
 private:
     void _play_die(const Step& step);
     void _play_two_dice(const Step& step);
-    /// Also of a move that is refused.
+    /// Also used for refused moves.
     void _show_move(const Pawn& mover, const MoveResult& move, const DieValues& values);
     void _show_attempt(const Pawn& pawn, const MoveResult& refusal, int value);
     int _blocked_progress(const Pawn& pawn, const MoveResult& refusal, int value) const;
@@ -32,12 +32,12 @@ private:
     void _list_dice(int pawn_id);
     void _check_end();
 
-    /// What the rules say about the step, after what its author says.
+    /// Adds what the rules say about the step to the author's text.
     void _say(const std::string& text) { _result += " " + text; }
     void _fail(std::string error) { _verdict["error"] = std::move(error); }
 
     void _add_dice(const DieValues& values);
-    /// A die's id is its place in the pool.
+    /// The id of a die is its index in `_pool`.
     DicePool _free_dice() const;
     bool _can_go_on() const;
 
@@ -150,7 +150,7 @@ static const Die* _find_die(const DicePool& dice, int value)
     return found == dice.end() ? nullptr : found;
 }
 
-/// `values`: the die that the player chose, then those that the game plays with it.
+/// `values` are the die that the player chose, and then those that the game plays with it.
 static std::string _merge_text(const DieValues& values)
 {
     const int sum = std::accumulate(values.begin(), values.end(), 0);
@@ -219,7 +219,7 @@ void ExampleRun::_carry_out(Pawn& pawn, const MoveResult& move, const Ids& dice)
     carry_out(move, pawn, _pawns, _rules);
     for (const int id : dice)
         _pool[std::size_t(id)].is_used = true;
-    // The exit through a barrier takes both sixes of the double.
+    // Leaving through a barrier uses both sixes.
     if (const DicePool left = _free_dice(); move.gate_break)
         if (const Die* second = _find_die(left, B::ENTRY_DICE_VALUE))
             _pool[std::size_t(second->id)].is_used = true;
@@ -228,7 +228,7 @@ void ExampleRun::_carry_out(Pawn& pawn, const MoveResult& move, const Ids& dice)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What a move looks like
+// Showing moves
 
 static std::vector<int> _cells(int from, int to)
 {
@@ -245,7 +245,7 @@ void ExampleRun::_show_move(const Pawn& mover, const MoveResult& move, const Die
     _anim.values = values;
     _anim.legal = move.legal;
     _anim.pawn_ids = move.victims();
-    // Whoever is set free flies home.
+    // A pawn that is set free flies home, so it has no path.
     if (move.legal && mover.state != PawnState::CAPTURED)
         _anim.path = _cells(mover.progress + 1, move.new_progress);
     _say(RuleFacts::describe_result(move, mover));
@@ -264,7 +264,7 @@ void ExampleRun::_show_attempt(const Pawn& pawn, const MoveResult& refusal, int 
         _anim.path = _cells(pawn.progress + 1, std::min(pawn.progress + value, B::FINISH_PROGRESS));
 }
 
-/// Counted from the pawn's own start; -1 when no cell is to blame.
+/// Returns the cell that blocks the move, counted from the pawn's own start; -1 if there is none.
 int ExampleRun::_blocked_progress(const Pawn& pawn, const MoveResult& refusal, int value) const
 {
     if (refusal.blocking_ring_index >= 0)

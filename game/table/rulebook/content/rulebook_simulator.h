@@ -11,18 +11,18 @@ struct RulebookAnimation {
     Ids pawn_ids; ///< MOVE: captured; OPTIONS: those that may play; PAWN_DICE: the pawn
 
     // MOVE
-    Pawn mover; ///< as it was before
-    std::vector<int> path; ///< cell by cell, counted from the mover's own start; as far as it would go when refused
+    Pawn mover; ///< before the move
+    std::vector<int> path; ///< each cell, counted from the mover's own start; also of a refused move
     bool legal = false;
-    int blocked_progress = -1; ///< the cell on that way which stops it
-    bool overshoot = false; ///< refused since it would pass the centre
+    int blocked_progress = -1; ///< the cell on the path that blocks the move
+    bool overshoot = false; ///< refused because the pawn would pass the centre
 
     // ROLL
     bool double_six = false;
     bool bust = false; ///< the turn is lost
 };
 
-/// The board after a step, and what there is to say about it.
+/// The board after a step, with its text.
 struct RulebookFrame {
     struct PoolDie {
         int value;
@@ -33,15 +33,15 @@ struct RulebookFrame {
     std::string conclusion; ///< only with the last frame
     PawnList pawns;
     std::vector<PoolDie> pool; ///< every die of the turn, in the order in which they were rolled
-    Ids locked; ///< pawns that have captured and stay where they are
+    Ids locked; ///< pawns that have captured and can't move any more
     RulebookAnimation anim;
-    Json verdict = Json::object(); ///< what came out, to be compared with what the example expects
+    Json verdict = Json::object(); ///< the outcome, for tests to compare with `expect`
 };
 
-/// Plays an example by the rules of the match: the book shows what the game does, whatever its author believed.
+/// Plays an example by the rules of the match, so that the book shows what the game really does.
 class RulebookSimulator {
 public:
-    /// The situation, then a frame for each step. A step that makes no sense changes nothing and says so in its verdict
-    /// ("error").
+    /// Returns the situation, then a frame for each step. An impossible step changes nothing and puts an "error" into
+    /// its verdict.
     static std::vector<RulebookFrame> run(const RulebookExample& example, const MatchRules& rules = HOUSE_RULES);
 };

@@ -54,7 +54,7 @@ void BoardMap::ready()
     _board.journey_place_changed.connect(this, [this](const std::string& place) { _show(place, 0); });
 }
 
-/// What is said of a place stands where it can be seen together with the map.
+/// Puts the text about a place where it can be seen together with the map.
 void BoardMap::_lay_out()
 {
     _stage.set_direction(Responsive::pick(Box::COLUMN, Box::ROW));

@@ -6,7 +6,7 @@ class BoardOverviewView;
 class Button;
 class Label;
 
-/// The map of the board with what there is to know of each place.
+/// A map of the board that explains each place.
 class BoardMap : public Column {
 public:
     explicit BoardMap(const std::vector<const RulebookEntry*>& places);

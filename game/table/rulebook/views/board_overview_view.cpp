@@ -14,7 +14,7 @@ static constexpr float PAWN = 0.5f;
 
 namespace {
 
-/// Moves over the board without its being drawn anew.
+/// A pawn that moves over the board, so that the board needn't be redrawn.
 class Traveller : public Control {
 protected:
     void draw(Canvas& canvas) override { flat_board::pawn(canvas, size() * 0.5f, size().x / 2, 0); }
@@ -57,7 +57,8 @@ void BoardOverviewView::select(std::string place, int seat)
     queue_redraw();
 }
 
-/// Around a point on the way from the middle of the board to the seat's corner.
+/// Returns a square whose centre is `way` cells from the middle of the board, towards the seat's corner. `reach` is
+/// half its side.
 static Rect _towards_corner(int seat, float way, float reach)
 {
     const Cell start = _start(seat);
@@ -98,7 +99,7 @@ BoardOverviewView::Zone BoardOverviewView::zone_at(Vec2 point) const
                 return seat;
         return -1;
     };
-    // The sanctuaries fill the middle; where they meet is the finish of all.
+    // The sanctuaries fill the middle. The finish, where they meet, belongs to all.
     if (glm::distance(place, Vec2(SIDE / 2)) <= 0.7f)
         return {"centre", _selected.seat};
     if (const int seat = any_seat([&](int seat) { return _sanctuary(seat).grown(0.1f).contains(place); }); seat >= 0)
@@ -184,7 +185,6 @@ void BoardOverviewView::_draw_yard(Canvas& canvas, int seat) const
     _draw_prison(canvas, seat, false);
 }
 
-/// A cage.
 void BoardOverviewView::_draw_prison(Canvas& canvas, int seat, bool has_captive) const
 {
     constexpr int BARS = 3;
@@ -220,7 +220,7 @@ void BoardOverviewView::_light(Canvas& canvas, const Rect& rect, float radius) c
     canvas.rounded_outline(rect, std::round(radius * _unit), _light_width(), flat_board::GOLD);
 }
 
-/// Everything darkens but the chosen zone.
+/// Darkens everything except the selected zone.
 void BoardOverviewView::_draw_selection(Canvas& canvas) const
 {
     const auto& [place, seat] = _selected;
@@ -303,7 +303,7 @@ void BoardOverviewView::play_journey()
                    .call([this] { stop_journey(); });
 }
 
-/// The pawn is back in its yard.
+/// Also puts the pawn back into its yard.
 void BoardOverviewView::stop_journey()
 {
     _journey.kill();

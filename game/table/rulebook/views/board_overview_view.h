@@ -3,14 +3,14 @@
 #include "engine/ui/control.h"
 #include "game/table/board/table/ludo_board_layout.h"
 
-/// The whole board from above. A tap tells which zone it hit, the chosen zone shines, and a pawn can be sent on its way
-/// from the yard to the sanctuary.
+/// The whole board from above. The player selects a zone by touching it, and a pawn can show the way from the yard to
+/// the sanctuary.
 class BoardOverviewView : public Control {
 public:
     static constexpr float MAX_SIDE = 520;
     static constexpr double JOURNEY_STEP_SECONDS = 0.075;
 
-    /// A place as RuleFacts names it, and whose it is.
+    /// A place of RuleFacts, and the seat that owns it.
     struct Zone {
         std::string place; ///< empty for none
         int seat = 0;
@@ -19,20 +19,20 @@ public:
 
     BoardOverviewView();
     void select(std::string place, int seat = 0);
-    /// Where there is no room for MAX_SIDE.
+    /// For pages with less room than MAX_SIDE.
     void set_most_side(float side);
     const Zone& selected() const { return _selected; }
     Zone zone_at(Vec2 point) const;
-    /// The middle of a cell, as `zone_at` takes it.
+    /// The centre of a cell, in the coordinates of `zone_at`.
     Vec2 point_of(Cell cell) const { return _at(Vec2(cell) + 0.5f); }
 
     void play_journey();
     void stop_journey();
     bool is_journey_running() const { return _journey.is_running(); }
-    /// `steps` of the pawn from its start cell; before them the yard, after them the sanctuary.
+    /// `steps` are counted from the start cell. Below 0 is the yard, after the last cell the sanctuary.
     static std::string_view journey_place_at(double steps);
 
-    /// By the player; the zone is selected already.
+    /// Emitted after the player has selected a zone.
     Signal<std::string, int> zone_selected;
     Signal<std::string> journey_place_changed;
 

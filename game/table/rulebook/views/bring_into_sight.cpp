@@ -11,9 +11,9 @@ void bring_into_sight(Control& control)
         return;
     const float from = page->offset().y;
     const float top = page->place_in_content(control).y - MARGIN;
-    // Its text may have changed a moment ago.
+    // The text may have just changed, so the present height can be wrong.
     const float bottom = top + control.height_for(control.size().x) + 2 * MARGIN;
-    // What is higher than the page shows its beginning.
+    // If the control is higher than the page, show its top.
     const float to = std::min(top, std::max(from, bottom - page->page().y));
     if (to != from)
         tween(page)

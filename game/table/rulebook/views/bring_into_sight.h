@@ -2,5 +2,5 @@
 
 class Control;
 
-/// Lets the page that holds `control` glide until all of it can be seen.
+/// Scrolls the page around `control`, smoothly, until the whole control is visible.
 void bring_into_sight(Control& control);

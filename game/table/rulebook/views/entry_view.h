@@ -4,13 +4,13 @@
 
 class Label;
 
-/// Everything that the book says of a rule or a question, but its title.
+/// Everything that the book says about a rule or a question, except the title.
 class EntryView : public Column {
 public:
-    /// `has_map`: shows where on the board its place is.
+    /// `has_map` adds a map with the entry's place.
     EntryView(const RulebookCatalog& catalog, const RulebookEntry& entry, bool has_map);
 
-    /// The player wants to read on there.
+    /// Emitted when the player follows a link to a topic.
     Signal<std::string> topic_chosen;
 
 private:
@@ -20,5 +20,5 @@ private:
     void _add_links(const RulebookCatalog& catalog, const RulebookEntry& entry);
 };
 
-/// A text of the book, as wide as there is room. `color`: a token, else that of the variation.
+/// Adds a text of the book, as wide as possible. `color` is a token; if empty, the variation has its own colour.
 Label& add_text(Node& parent, const std::string& text, std::string variation, std::string_view color = "");

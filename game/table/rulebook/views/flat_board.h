@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/draw/canvas.h"
 
-/// Pieces of a board seen from above, as the book draws it.
+/// Draws parts of a board seen from above.
 namespace flat_board {
 
 inline const Color PLATE = Color::hex("#DCE3F2");
@@ -12,7 +12,7 @@ inline const Color WOOD = Color::hex("#4A3423");
 inline const Color SOCKET = Color::hex("#7A5A3E");
 inline const Color GOLD = Color::hex("#FFD21F");
 
-/// A surface with a border within it.
+/// A filled rectangle with a border inside its edge.
 void box(Canvas& canvas, const Rect& rect, float radius, Color fill, Color line, float line_width = 1);
 void pawn(Canvas& canvas, Vec2 center, float radius, int seat);
 /// The finish: a quarter for each seat, towards its arm of the board.

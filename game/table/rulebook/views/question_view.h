@@ -14,7 +14,7 @@ public:
     bool is_open() const;
     void set_open(bool open);
 
-    /// The player wants to read on there.
+    /// Emitted when the player follows a link to a topic.
     Signal<std::string> topic_chosen;
 
 private:
@@ -22,5 +22,5 @@ private:
     const RulebookEntry& _entry;
     Column& _column;
     GlyphBox* _chevron;
-    EntryView* _answer = nullptr; ///< made when it is first read
+    EntryView* _answer = nullptr; ///< created when it is first opened
 };

@@ -7,7 +7,7 @@
 using B = BoardConfig;
 
 static constexpr float PAD = 10;
-/// In cells: the side of yard and sanctuary, and how far they stand from the strip.
+/// In cells: the side of yard and sanctuary, and their distance from the strip.
 static constexpr float SQUARE = 1.6f, GAP = 0.35f;
 
 RuleBoardLayout::RuleBoardLayout(const RulebookExample& example, const std::vector<RulebookFrame>& frames)
@@ -81,7 +81,7 @@ int RuleBoardLayout::cell_of(int seat, int progress) const
     if (!is_own && progress >= B::HOME_ENTRY_PROGRESS)
         return -1;
     const int steps = is_own ? progress : B::ring_index_of(seat - viewer, progress);
-    // The last cell of the ring lies behind the viewer's start: his own pawns never come there.
+    // The last cell of the ring is behind the viewer's start, where the viewer's own pawns never come.
     if (!is_own && steps >= B::HOME_ENTRY_PROGRESS)
         return -1;
     return steps >= strip_from && steps <= strip_to ? steps : -1;
@@ -116,7 +116,7 @@ std::optional<Vec2> RuleBoardLayout::place_of(const Pawn& pawn, const PawnList& 
     if (pawn.state == PawnState::MAISON && is_own && has_yard)
         return flat_board::socket(yard, slot);
 
-    // Those beside it, in the order of their ids.
+    // How many pawns with lower ids are in the same place.
     const auto rank_among = [&](auto shares) {
         return int(
             std::ranges::count_if(pawns, [&](const Pawn& other) { return other.id < pawn.id && shares(other); }));

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/table/rulebook/content/rulebook_simulator.h"
 
-/// Where everything stands in the drawing of an example: the dice, a strip of cells as the viewer sees them between his
-/// yard and his sanctuary, and below it the yards and prisons of whoever else takes part.
+/// The layout of an example's drawing: the dice, a strip of cells between the viewer's yard and sanctuary, and below
+/// the strip the yards and prisons of the other players involved.
 class RuleBoardLayout {
 public:
     static constexpr float MIN_CELL = 16, MAX_CELL = 52;
@@ -14,15 +14,16 @@ public:
     };
 
     RuleBoardLayout() = default;
-    /// The boxes are those that any of the frames needs, so that nothing moves from one to the next.
+    /// Includes the boxes that any frame needs, so that nothing moves from one frame to the next.
     RuleBoardLayout(const RulebookExample& example, const std::vector<RulebookFrame>& frames);
     void fit(float width);
 
-    /// Of the strip, counted by the viewer's steps, for a seat's pawn that has gone that far; -1 when it is not shown.
+    /// Converts a seat's progress to a cell of the strip, which is counted from the viewer's start; -1 if it isn't
+    /// shown.
     int cell_of(int seat, int progress) const;
     Rect cell_rect(int cell) const;
     Rect die_rect(int index) const;
-    /// Nothing for a pawn that is not shown. Those who share a cell stand beside one another.
+    /// Returns nothing if the pawn isn't shown. Pawns that share a cell are side by side.
     std::optional<Vec2> place_of(const Pawn& pawn, const PawnList& pawns) const;
     static std::string label_of(const Box& box);
 
@@ -31,7 +32,7 @@ public:
     bool has_yard = false, has_sanctuary = false;
     std::vector<Box> boxes;
 
-    // For the width that it was fitted to last
+    // Set by `fit`
     float cell = 0;
     float letters = 0; ///< size of the small texts
     float height = 0;

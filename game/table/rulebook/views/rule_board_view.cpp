@@ -23,14 +23,14 @@ static float _smooth(float x)
     return x * x * (3 - 2 * x);
 }
 
-/// Past its end, and back.
+/// An easing curve that overshoots its end and returns.
 static float _pop(double x)
 {
     const double late = std::clamp(x, 0., 1.) - 1;
     return float(std::max(1 + 2.70158 * late * late * late + 1.70158 * late * late, 0.));
 }
 
-/// From one place to another, over whatever lies between.
+/// A jump of the given height from one place to another.
 static Vec2 _leap(Vec2 from, Vec2 to, float share, float height)
 {
     return glm::mix(from, to, _smooth(share)) - Vec2(0, std::sin(share * glm::pi<float>()) * height);
@@ -104,7 +104,7 @@ RuleBoardView::Places RuleBoardView::_places_in(const RulebookFrame& frame) cons
     return places;
 }
 
-/// Whoever moves hops over the cells of his way.
+/// The place of a pawn that hops along its path.
 Vec2 RuleBoardView::_hopping(Vec2 from, Vec2 to) const
 {
     const RulebookAnimation& anim = _anim();
@@ -122,7 +122,7 @@ Vec2 RuleBoardView::_hopping(Vec2 from, Vec2 to) const
     return _leap(stops[hop], stops[hop + 1], float(hops - double(hop)), _layout.cell * (flies ? 0.9f : 0.35f));
 }
 
-/// Whoever may not move tries, and stays.
+/// The place of a pawn whose move is refused: it starts and comes back.
 Vec2 RuleBoardView::_bumping(Vec2 from) const
 {
     const RulebookAnimation& anim = _anim();
@@ -158,7 +158,7 @@ void RuleBoardView::_arrange_dice()
     const RulebookAnimation& anim = _anim();
     const bool is_roll = anim.type == RulebookAnimation::ROLL;
     auto dice = _frame().pool;
-    // Those of a lost turn are gone already; they are shown once more, to be struck out.
+    // The dice of a lost turn are no longer in the pool. They are shown once more and crossed out.
     if (anim.bust)
         for (const int value : anim.values)
             dice.push_back({value, false});
@@ -263,7 +263,7 @@ void RuleBoardView::_draw_boxes(Canvas& canvas) const
     }
 }
 
-/// The cells of the way light up as the pawn comes to them, with their numbers; all at once when it may not go.
+/// The cells of the path light up with their numbers as the pawn reaches them, or all at once if the move is refused.
 void RuleBoardView::_draw_path(Canvas& canvas) const
 {
     const RulebookAnimation& anim = _anim();
@@ -339,7 +339,7 @@ void RuleBoardView::_draw_pawns(Canvas& canvas) const
         draw(*_frame().pawns.find(anim.mover.id));
 }
 
-/// Over each barrier.
+/// Marks each barrier with a shield.
 void RuleBoardView::_draw_shields(Canvas& canvas) const
 {
     const float shown = _anim().type == RulebookAnimation::MOVE ? _share(2 * _progress - 0.6) : 1;
@@ -357,7 +357,7 @@ void RuleBoardView::_draw_shields(Canvas& canvas) const
         }
 }
 
-/// What is said of the dice lies over them.
+/// Draws the marks on the dice, which are child controls.
 void RuleBoardView::draw_over(Canvas& canvas)
 {
     const RulebookAnimation& anim = _anim();

@@ -5,19 +5,20 @@
 
 class DieFace;
 
-/// Draws the steps of an example and moves from one to the next.
+/// Draws the steps of an example and animates the changes between them.
 class RuleBoardView : public Control {
 public:
     static constexpr double HOP_SECONDS = 0.16; ///< from cell to cell
-    static constexpr double FLIGHT_SECONDS = 0.4; ///< of whoever is captured or set free
+    static constexpr double FLIGHT_SECONDS = 0.4; ///< of a pawn that is captured or set free
     static constexpr double BUMP_SECONDS = 0.5; ///< a move that is refused
     static constexpr double POP_SECONDS = 0.34; ///< a roll
-    static constexpr double FADE_SECONDS = 0.25; ///< all else
+    static constexpr double FADE_SECONDS = 0.25; ///< everything else
 
     explicit RuleBoardView(const RulebookExample& example);
     const std::vector<RulebookFrame>& frames() const { return _frames; }
     int current_index() const { return _index; }
-    /// Goes to a frame; `animate`: from the one before it, and that many times slower. Gives the seconds that takes.
+    /// Shows a frame. `animate` starts from the previous frame, `slowness` times slower than usual. Returns the
+    /// animation's length in seconds.
     double show_frame(int index, bool animate, double slowness = 1);
 
 protected:
@@ -36,7 +37,7 @@ private:
     // Movement
     static double _duration_of(const RulebookAnimation& anim);
     static double _hops_duration(const RulebookAnimation& anim);
-    /// Seconds into the present frame.
+    /// Seconds since the start of the present frame.
     double _elapsed() const { return _progress * _duration_of(_anim()); }
     Places _places_in(const RulebookFrame& frame) const;
     Places _places_now() const;
@@ -59,6 +60,6 @@ private:
     RuleBoardLayout _layout;
     std::vector<DieFace*> _dice;
     int _index = 0;
-    double _progress = 1; ///< of the present frame's movement
+    double _progress = 1; ///< of the present frame's animation, 0 to 1
     Tween _movement;
 };

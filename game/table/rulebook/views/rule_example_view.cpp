@@ -69,25 +69,25 @@ void RuleExampleView::ready()
 
 void RuleExampleView::_lay_out()
 {
-    // On a low screen, what is said stands beside the board: below it, nobody would see both.
+    // On a low screen, the text is beside the board. Below it, they wouldn't be visible together.
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     _stage.set_direction(is_low ? Box::ROW : Box::COLUMN);
     _stage.set_gap(is_low ? 10 + _margin() : 10);
-    // The wider the board, the higher.
+    // A wider board is also higher, so it gets less width on very low screens.
     _board.above<Margin>()->set_horizontal(Align::FILL, interface().size().y < 340 ? 2 : 3);
     _play_button.override_theme("text_size", Responsive::is_narrow() ? 13.f : 18.f);
     if (_is_playing)
         _stay_in_sight();
 }
 
-/// Also when the phone is turned.
+/// Waits for the new layout, for example after the phone was turned.
 Task<> RuleExampleView::_stay_in_sight()
 {
     co_await interface().laid_out;
     bring_into_sight(_stage);
 }
 
-/// What stands below must not jump with any step.
+/// Reserves room for the longest text, so that the buttons below don't move with each step.
 void RuleExampleView::_keep_room_for_words()
 {
     float height = 0;

@@ -9,8 +9,7 @@ class Button;
 class Column;
 class Row;
 
-/// An example that plays itself at a reading pace, or goes on step by step as the player likes. Whoever plays it again
-/// sees it in slow motion.
+/// An example that plays by itself at reading speed, or step by step. From the second time on, it plays in slow motion.
 class RuleExampleView : public PanelBox {
 public:
     explicit RuleExampleView(const RulebookExample& example);
@@ -19,11 +18,11 @@ public:
     int frame_count() const { return int(_board.frames().size()); }
     bool is_playing() const { return _is_playing; }
 
-    /// From the beginning when it is at its end.
+    /// Starts again if the example is at its end.
     void play();
     void stop();
 
-    /// How long a caption takes to be read, whoever may watch no movement included.
+    /// How long it takes to read a caption. This must be enough without animations, too.
     static double reading_seconds(const std::string& caption);
 
 private:
@@ -44,7 +43,7 @@ private:
     Row& _header;
     Label& _slow_sign;
     Label& _step;
-    Box& _stage; ///< what must be seen while it plays
+    Box& _stage; ///< everything that must be visible while the example plays
     RuleBoardView& _board;
     Column& _words;
     Label& _caption;

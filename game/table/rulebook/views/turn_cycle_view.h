@@ -7,11 +7,11 @@ class Button;
 class Label;
 class PanelBox;
 
-/// The steps of a turn, one below the other; on request each lights up in its turn.
+/// The steps of a turn, one below the other. They can be highlighted one after the other.
 class TurnCycleView : public Column {
 public:
     explicit TurnCycleView(const std::vector<const RulebookEntry*>& steps);
-    /// -1 while none is lit.
+    /// -1 if none is highlighted.
     int active_step() const { return _active; }
     void play() { _play(); }
     void stop();

@@ -72,7 +72,7 @@ void RunnerBoardView::_splash(int seat, bool is_shielded, Vec3 place)
         Sounds::play("sfx_capture", 0.7);
 }
 
-/// A ring of gold that rises around the pawn.
+/// Shows a golden ring that rises around a pawn that has arrived.
 void RunnerBoardView::_welcome(Vec3 place)
 {
     if (Motion::reduced() || place == Vec3(0))

@@ -17,7 +17,7 @@ static void _free_all(std::vector<Node3D*>& nodes)
         node->queue_free();
 }
 
-/// Comes up from small.
+/// Lets a node grow to its full size.
 static void _pop_in(Node3D& node, double seconds)
 {
     if (Motion::reduced())
@@ -52,7 +52,7 @@ Vec3 RunnerBoardView::progress_world_position(int seat, int progress) const
     return board_manager ? board_manager->world_position_for_progress(seat, progress) : Vec3(0);
 }
 
-// What lies on the ring -----------------------------------------------------------------------------------------------
+// Mines and bonuses ---------------------------------------------------------------------------------------------------
 
 void RunnerBoardView::_sync_mines()
 {
@@ -146,7 +146,7 @@ void RunnerBoardView::_sync_waves()
     }
 }
 
-/// What it will sweep next.
+/// Marks the cells that the wave will reach next.
 void RunnerBoardView::_show_danger(int seat, int front)
 {
     const int last = std::min(front + controller->wave_speed(), RunnerSession::WAVE_END_PROGRESS);
@@ -161,7 +161,7 @@ void RunnerBoardView::_show_danger(int seat, int front)
 
 // Shields -------------------------------------------------------------------------------------------------------------
 
-/// They hang on the pawns themselves, to go where those are seen.
+/// Shields are attached to the pawn figures, so that they move with them.
 void RunnerBoardView::_sync_shields()
 {
     if (!pawn_controller || !board_manager)
@@ -183,7 +183,7 @@ void RunnerBoardView::_sync_shields()
     }
 }
 
-// What the player may do ----------------------------------------------------------------------------------------------
+// Possible moves and mines --------------------------------------------------------------------------------------------
 
 void RunnerBoardView::show_mine_cells(bool shown)
 {
@@ -249,7 +249,7 @@ void RunnerBoardView::_add_path(const RunnerMove& move, int seat, Color color)
     }
 }
 
-/// How far a point of the screen is from a place on the board; nothing when that is out of a finger's reach.
+/// Returns how far a point of the screen is from a place on the board, or nothing if a finger there wouldn't touch it.
 static std::optional<float> _reach(const Camera& camera, Vec3 place, Vec2 point)
 {
     constexpr float LEAST = 22;
@@ -287,7 +287,7 @@ int RunnerBoardView::free_cell_at_screen(Vec2 point, const Camera* camera) const
     return nearest;
 }
 
-// Endless movements ---------------------------------------------------------------------------------------------------
+// Animation -----------------------------------------------------------------------------------------------------------
 
 void RunnerBoardView::move(double time, double)
 {

@@ -7,41 +7,41 @@ class BoardManager;
 class Camera;
 class PawnController;
 
-/// Draws on the board all of a race that is no pawn: mines, bonuses, waves and what they will sweep next, shields, and
-/// where the player's moves lead. It reads the race and never changes it.
+/// Draws everything of a race on the board except the pawns: mines, bonuses, waves and the cells that they will reach
+/// next, shields, and the targets of the player's moves. Only reads the race.
 class RunnerBoardView : public LivelyNode {
 public:
     RunnerBoardView() { set_name("RunnerBoardView"); }
 
-    // To be set before it comes into the tree
+    // Must be set before the view is added to the tree
     Weak<BoardManager> board_manager;
-    Weak<PawnController> pawn_controller; ///< shields follow its pawns; without it, their places
+    Weak<PawnController> pawn_controller; ///< for shields, which are attached to its pawns
     Weak<RunnerController> controller;
-    int viewer_seat = -1; ///< whom mines and waves threaten; -1: all
+    int viewer_seat = -1; ///< the seat for which mines and waves are shown as a danger; -1 for all
 
-    /// Brings mines, bonuses and waves in line with the race.
+    /// Updates mines, bonuses, waves and shields to the state of the race.
     void refresh();
 
-    // What the player may do
-    /// Where these moves of a seat lead, and the cells between; none clears them.
+    // Possible moves and mines
+    /// Marks the targets of a seat's moves and the cells on the way. An empty list removes the marks.
     void show_targets(std::span<const RunnerMove> moves, int seat);
-    /// The cells on which a mine can be laid.
+    /// Shows or hides the cells on which a mine can be placed.
     void show_mine_cells(bool shown);
     /// The move whose target is at that point of the screen, within a finger's width.
     std::optional<RunnerMove> target_at_screen(Vec2 point, const Camera* camera) const;
-    /// The free cell of the ring there, -1 for none.
+    /// The free ring cell at that point, or -1.
     int free_cell_at_screen(Vec2 point, const Camera* camera) const;
 
-    // Places in the world
+    // World positions
     Vec3 progress_world_position(int seat, int progress) const;
     Vec3 ring_world_position(int cell) const { return marks::place_on_ring(cell); }
 
-    /// It threatens the viewer.
+    /// True if the mine is a danger to the viewer.
     bool is_mine_shown_active(int cell) const;
     int mine_node_count() const { return int(_mines.size()); }
     int bonus_node_count() const { return int(_bonuses.size()); }
     int wave_node_count() const;
-    /// The progress at each target that shines.
+    /// The progress of each marked target.
     std::vector<int> targets() const;
     int mine_cell_count() const { return int(_mine_cells.size()); }
 
@@ -58,7 +58,7 @@ private:
     void _add_path(const RunnerMove& move, int seat, Color color);
     bool _is_viewers(int seat) const { return viewer_seat < 0 || viewer_seat == seat; }
 
-    // runner_board_effects.cpp: what happens and is gone
+    // runner_board_effects.cpp: short effects
     void _connect_effects();
     void _spread_ring(Vec3 place, Color color, float to, double seconds);
     void _burst(BonusType type, Vec3 place);
@@ -85,7 +85,7 @@ private:
     std::map<int, ShownBonus> _bonuses; ///< by ring cell
     std::array<Node3D*, BoardConfig::PLAYER_COUNT> _waves{};
     std::vector<Node3D*> _wave_marks;
-    std::string _wave_key; ///< what the waves were last drawn by
+    std::string _wave_key; ///< the state for which the waves were last drawn
     std::vector<Node3D*> _mine_cells;
     std::vector<Target> _targets;
     std::vector<Node3D*> _path_dots;

@@ -51,7 +51,7 @@ std::shared_ptr<Mesh> runner_shapes::bonus_icon(BonusType type)
     });
 }
 
-/// A breaker seen from the side, as (z, y): up its back, over the crest and down its hollow front.
+/// The outline of a breaking wave seen from the side, as (z, y): up its back, over the crest and down its hollow front.
 static std::vector<Vec2> _breaker()
 {
     constexpr int STEPS = 10;
@@ -71,7 +71,7 @@ std::shared_ptr<Mesh> runner_shapes::wave_wall(int seat)
 {
     return mesh(fmt::format("race wave {}", seat), [=](MeshBuilder& b) {
         constexpr float WIDTH = 1.1f;
-        // The outline lies in the plane of z and y, and hangs down along x.
+        // Turns the outline into the z-y plane. It is extruded towards −x.
         const Mat4 upright(glm::mat3(Vec3(0, 0, 1), Vec3(1, 0, 0), Vec3(0, 1, 0)));
         b.surface("wave", marks::toy()).color(painted(PlayerPalette::shared().main(seat).lightened(0.2f)));
         b.at(glm::translate(Mat4(1), {WIDTH / 2, 0, 0}) * upright).polygon(_breaker(), WIDTH, {}, 0, true);

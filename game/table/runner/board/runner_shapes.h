@@ -2,7 +2,7 @@
 #include "game/ludo/runner_rules/runner_records.h"
 #include "game/table/variant_marks/paints.h"
 
-/// What lies on the board in a race, one cell wide. The front of each looks along −z.
+/// Meshes for the board in a race. They are one cell wide, and their front faces −z.
 namespace runner_shapes {
 
 inline constexpr Color TARGET_COLOR{0.098f, 0.827f, 0.773f};
@@ -16,7 +16,7 @@ Color mine_color(int owner);
 
 std::shared_ptr<Mesh> bonus_icon(BonusType type);
 std::shared_ptr<Mesh> wave_wall(int seat);
-/// Points down at where a move leads; round for the finish.
+/// Points down at the target of a move. `is_round` is for the finish.
 std::shared_ptr<Mesh> pointer(Color color, bool is_round);
 
 }

@@ -120,7 +120,7 @@ bool RunnerController::_place_local(int seat, int die, int cell, const std::stri
     return true;
 }
 
-// What follows, offline and online
+// Offline and online
 
 void RunnerController::_after_move(const RunnerMoveRecord& move)
 {
@@ -153,7 +153,7 @@ Task<> RunnerController::_finish(Seats ranking)
     if (std::exchange(_over, true))
         co_return;
     set_process(false);
-    _drop_wishes();
+    _forget_requests();
     state_changed.emit();
     race_over.emit(ranking);
     constexpr int PATIENCE = 600; ///< frames
@@ -170,7 +170,7 @@ Task<> RunnerController::_finish(Seats ranking)
     events.game_over.emit(ranking);
 }
 
-// What the player may do
+// State of the race
 
 std::int64_t RunnerController::remaining_ms() const
 {
@@ -182,15 +182,16 @@ std::int64_t RunnerController::next_cycle_in_ms() const
     return phase() == RunnerSession::PHASE_WAITING ? std::max<std::int64_t>(0, session.opens_at_ms - clock()) : 0;
 }
 
-RunnerController::Outlook RunnerController::_outlook() const
+RunnerController::Prediction RunnerController::_predict() const
 {
-    Outlook race{session, board_manager ? board_manager->all_pawns : PawnList()};
+    Prediction race{session, board_manager ? board_manager->all_pawns : PawnList()};
     const std::int64_t in_time = session.ends_at_ms - 1;
-    for (const Wish& wish : _pending)
-        if (wish.pawn >= 0)
-            race.session.move(local_seat, session.cycle, wish.die, wish.pawn, wish.dest, "", in_time, race.pawns);
+    for (const Request& request : _pending)
+        if (request.pawn >= 0)
+            race.session.move(
+                local_seat, session.cycle, request.die, request.pawn, request.dest, "", in_time, race.pawns);
         else
-            race.session.place_mine(local_seat, session.cycle, wish.die, wish.cell, "", in_time, race.pawns);
+            race.session.place_mine(local_seat, session.cycle, request.die, request.cell, "", in_time, race.pawns);
     return race;
 }
 
@@ -203,14 +204,14 @@ bool RunnerController::is_die_used(int die) const
 {
     if (die < 0)
         return false;
-    const bool is_pending = std::ranges::any_of(_pending, [die](const Wish& wish) { return wish.die == die; });
+    const bool is_pending = std::ranges::any_of(_pending, [die](const Request& request) { return request.die == die; });
     return is_pending || (local_seat >= 0 && session.used_by(local_seat).contains(die));
 }
 
 bool RunnerController::can_act() const
 {
     return _running && !_over && !spectating && session.can_play(local_seat) && remaining_ms() > 0
-        && (_pending.empty() || _outlook().session.can_play(local_seat));
+        && (_pending.empty() || _predict().session.can_play(local_seat));
 }
 
 RunnerSession::Moves RunnerController::legal_moves_for(int die) const
@@ -218,7 +219,7 @@ RunnerSession::Moves RunnerController::legal_moves_for(int die) const
     RunnerSession::Moves moves;
     if (local_seat < 0)
         return moves;
-    const Outlook race = _outlook();
+    const Prediction race = _predict();
     for (const RunnerMove& move : race.session.legal_moves(local_seat, race.pawns))
         if ((die == ALL_DICE || move.die == die) && !is_die_used(move.die))
             moves.add(move);
@@ -233,7 +234,7 @@ std::string_view RunnerController::die_block_reason(int die) const
         return "used";
     if (!legal_moves_for(die).empty())
         return "";
-    const Outlook race = _outlook();
+    const Prediction race = _predict();
     bool has_pawn = false, needs_six = true, meets_barrier = false, overshoots = false;
     for (const Pawn& pawn : race.pawns) {
         if (pawn.player != local_seat || RuleEngine::is_finished(pawn))
@@ -259,7 +260,7 @@ std::vector<int> RunnerController::free_mine_cells() const
 {
     if (!mines_enabled())
         return {};
-    const Outlook race = _outlook();
+    const Prediction race = _predict();
     return race.session.free_mine_cells(race.pawns);
 }
 
@@ -301,7 +302,7 @@ std::vector<RunnerController::Row> RunnerController::leaderboard() const
     return rows;
 }
 
-// What the player wishes
+// Requests of the player
 
 bool RunnerController::_refuse(const std::string& reason)
 {

@@ -4,25 +4,26 @@
 #include "game/ludo/runner_rules/runner_racers.h"
 #include "game/table/runner/controller/runner_pawn_show.h"
 
-/// Drives a race in the match scene. Offline it has the clock, plays the computer racers and decides; online it sends
-/// the player's wishes and follows the server, while the player sees them carried out at once. What is seen of a race
-/// reads it and listens to it.
+/// Runs a race in the match scene. Offline it keeps the time, applies the rules and plays the computer racers. Online
+/// it sends the player's requests to the server and follows the server's messages, but shows the player's moves
+/// immediately. The display reads the race from here and listens to the signals.
 ///
-/// All that is asked without a seat is about the one that this device plays, and counts on the wishes that the server
-/// has yet to answer.
+/// Functions without a seat are about the one played on this device. They assume that the server will grant all
+/// requests that it hasn't answered yet.
 class RunnerController : public Node {
 public:
     static constexpr int LOCAL_FIRST_CYCLE_DELAY_MS = 1200;
 
     RunnerController();
 
-    // Beginning. `presenter` shows the pawns; without one nothing is animated. `config` is as it came from the server.
+    // Setup. `presenter` shows the pawns; without one nothing is animated. `config` is the one that the server has
+    // sent.
     void setup(BoardModel& board, MatchPresenter* presenter, bool is_online, int seat, const Seats& computer_seats,
         const Json& config = Json::object());
     void begin();
-    /// Offline, the race can stand still while the player is elsewhere.
+    /// Pauses or resumes an offline race.
     void hold(bool is_held);
-    /// Offline, once the player has come in: the others don't need to be watched.
+    /// True in an offline race if the player has arrived and only computers are still racing.
     bool can_skip_to_end() const;
     void skip_to_end();
     bool online = false;
@@ -30,25 +31,25 @@ public:
     int local_seat = -1; ///< -1 for none
     RunnerSession session;
     Weak<BoardModel> board_manager;
-    /// Milliseconds: of the game's clock online; else of the race's own, which can be hurried or held. A test may put
-    /// another in its place.
+    /// The time in milliseconds: online the game's clock, offline the race's own, which can be paused or sped up. Tests
+    /// may replace it.
     std::function<std::int64_t()> clock;
     Random rng;
 
-    // What has happened. The session is ahead of what the board shows: places in the world come during the animation.
-    Signal<> state_changed; ///< anything may look different
+    // Events. The session is ahead of the board: signals with a world position are emitted during the animation.
+    Signal<> state_changed; ///< anything may have changed
     Signal<int, DieValues> cycle_opened; ///< cycle, shared dice
     Signal<int> cycle_closed; ///< cycle
     Signal<RunnerMoveRecord> move_applied; ///< before its animation
     Signal<std::string> move_rejected; ///< reason
-    Signal<int, int, Vec3> mine_exploded; ///< seat, ring cell, where
+    Signal<int, int, Vec3> mine_exploded; ///< seat, ring cell, world position
     Signal<int, int> seat_ranked; ///< seat, place
     Signal<RunnerMineRecord> mine_placed;
-    Signal<int, int, Vec3> mine_shielded; ///< seat, ring cell, where
-    Signal<SwallowedPawns> wave_advanced; ///< whom they reached, if anybody
-    Signal<int, int, BonusType, Vec3> bonus_taken; ///< seat, pawn, kind, where
-    Signal<int, int, bool, Vec3> pawn_swallowed; ///< seat, pawn, whether a shield saved it, where
-    Signal<int, int, Vec3> pawn_arrived; ///< seat, pawn, where
+    Signal<int, int, Vec3> mine_shielded; ///< seat, ring cell, world position
+    Signal<SwallowedPawns> wave_advanced; ///< the pawns that were reached; may be empty
+    Signal<int, int, BonusType, Vec3> bonus_taken; ///< seat, pawn, kind, world position
+    Signal<int, int, bool, Vec3> pawn_swallowed; ///< seat, pawn, whether a shield saved it, world position
+    Signal<int, int, Vec3> pawn_arrived; ///< seat, pawn, world position
     Signal<Seats> race_over; ///< ranking
 
     // The cycle
@@ -59,21 +60,21 @@ public:
     std::int64_t next_cycle_in_ms() const;
     int cycle_duration_ms() const { return session.config.cycle_ms; }
 
-    // The player's dice, by their numbers
+    // The player's dice, by index
     DieValues dice() const;
-    /// Or on its way to the server.
+    /// Also true while the server hasn't answered the request that uses the die.
     bool is_die_used(int die) const;
     bool can_act() const;
     static constexpr int ALL_DICE = -1;
     RunnerSession::Moves legal_moves_for(int die = ALL_DICE) const;
-    /// "none", "used", "needs_six", "barrier", "overshoot" or "mixed"; empty when it can move a pawn.
+    /// "none", "used", "needs_six", "barrier", "overshoot" or "mixed"; empty if the die can move a pawn.
     std::string_view die_block_reason(int die) const;
 
     // Mines, bonuses and waves
     const auto& mines() const { return session.mines; }
     const auto& bonuses() const { return session.bonuses; }
     const Ids& shields() const { return session.shields; }
-    /// Of a racing seat: how far its wave has come, -1 for none.
+    /// The progress of a seat's wave, or -1 if it has none or no longer races.
     int wave_of(int seat) const;
     int wave_speed() const { return session.config.wave ? session.config.wave_speed : 0; } ///< 0 without waves
     bool is_mine_active_for(int seat, int cell) const { return session.is_mine_active_for(seat, cell); }
@@ -92,14 +93,14 @@ public:
         bool departed = false;
         bool active = false;
     };
-    /// Whoever leads comes first.
+    /// Ordered by place, the leader first.
     std::vector<Row> leaderboard() const;
 
-    // What the player wishes. False, and `move_rejected`, when it can't be.
+    // Requests of the player. They return false and emit `move_rejected` if the rules don't allow them.
     bool request_move(int die, int pawn_id);
     bool request_mine(int die, int cell);
 
-    // runner_controller_online.cpp: what the server says
+    // runner_controller_online.cpp: messages from the server
     void apply_server_cycle(const Json& message);
     void apply_server_move(const Json& message);
     void apply_server_state(const Json& message);
@@ -117,23 +118,23 @@ private:
     void _after_wave(const SwallowedPawns& swallowed);
     Task<> _finish(Seats ranking);
 
-    /// What the server has yet to answer.
-    struct Wish {
+    /// A request that the server hasn't answered yet.
+    struct Request {
         std::string action;
         int die = -1;
-        int pawn = -1, dest = -1; ///< of a move
-        int cell = -1; ///< of a mine
+        int pawn = -1, dest = -1; ///< only for moves
+        int cell = -1; ///< only for mines
     };
-    /// The race as it will be when it has granted them.
-    struct Outlook {
+    /// The race as it will be if the server grants all pending requests.
+    struct Prediction {
         RunnerSession session;
         PawnList pawns;
     };
-    Outlook _outlook() const;
+    Prediction _predict() const;
     bool _refuse(const std::string& reason);
     std::string _next_action();
-    bool _take_wish(const std::string& action);
-    void _drop_wishes();
+    bool _remove_request(const std::string& action);
+    void _forget_requests();
     std::int64_t _received_ms(const Json& message) const { return int_in(message, "_rx_ms", clock()); }
 
     RunnerPawnShow& _show;
@@ -143,6 +144,6 @@ private:
     bool _over = false;
     int _pawns_lost = 0; ///< of the local seat
     int _action_counter = 0;
-    std::vector<Wish> _pending; ///< in the order in which they were sent
+    std::vector<Request> _pending; ///< in the order in which they were sent
     int _last_closed_cycle = 0;
 };

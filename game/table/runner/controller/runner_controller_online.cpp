@@ -1,23 +1,23 @@
 #include "game/ludo/rules/as_json.h"
 #include "game/table/runner/controller/runner_controller.h"
 
-// What the server says.
+// Messages from the server.
 
-/// False when nobody waits for an answer to it any more.
-bool RunnerController::_take_wish(const std::string& action)
+/// Returns false if no such request is pending.
+bool RunnerController::_remove_request(const std::string& action)
 {
-    return std::erase_if(_pending, [&](const Wish& wish) { return wish.action == action; }) > 0;
+    return std::erase_if(_pending, [&](const Request& request) { return request.action == action; }) > 0;
 }
 
-void RunnerController::_drop_wishes()
+void RunnerController::_forget_requests()
 {
     _pending.clear();
-    _show.forget_wishes();
+    _show.forget_requests();
 }
 
 void RunnerController::apply_server_cycle(const Json& message)
 {
-    _drop_wishes();
+    _forget_requests();
     session.mirror_cycle(message, _received_ms(message));
     cycle_opened.emit(session.cycle, session.dice);
     state_changed.emit();
@@ -30,7 +30,7 @@ void RunnerController::apply_server_move(const Json& message)
         return;
     session.mirror_move(move, board_manager->all_pawns);
     if (move.seat == local_seat) {
-        _take_wish(move.action);
+        _remove_request(move.action);
         _show.note_answer(move.action, true);
     }
     if (pawn_by_id(move.pawn))
@@ -45,9 +45,9 @@ void RunnerController::apply_server_state(const Json& message)
     const int cycle = session.cycle;
     session.restore_public(dictionary_in(message, "state"), received);
     _pending.clear();
-    // In an open cycle the answers to wishes are still to come.
+    // Within the same open cycle, the server will still answer the requests.
     if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
-        _show.forget_wishes();
+        _show.forget_requests();
     for (const Pawn& told : pawns_in(message, "allPawns")) {
         Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(told.id) : nullptr;
         if (!pawn || (pawn->state == told.state && pawn->progress == told.progress))
@@ -66,7 +66,7 @@ void RunnerController::apply_server_state(const Json& message)
 void RunnerController::apply_server_reject(const std::string& reason, const std::string& action)
 {
     _show.note_answer(action, false);
-    if (!_take_wish(action) && !action.empty())
+    if (!_remove_request(action) && !action.empty())
         return;
     move_rejected.emit(reason);
     state_changed.emit();
@@ -79,7 +79,7 @@ void RunnerController::apply_server_mine(const Json& message)
         return;
     session.mirror_mine(mine);
     if (mine.seat == local_seat)
-        _take_wish(mine.action);
+        _remove_request(mine.action);
     mine_placed.emit(mine);
     state_changed.emit();
 }
@@ -88,7 +88,7 @@ void RunnerController::apply_server_wave(const Json& message)
 {
     if (!board_manager)
         return;
-    _show.forget_wishes();
+    _show.forget_requests();
     _after_wave(session.mirror_wave(message, board_manager->all_pawns));
     state_changed.emit();
 }

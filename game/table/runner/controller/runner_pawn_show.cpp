@@ -22,7 +22,7 @@ void RunnerPawnShow::setup(BoardModel& board, MatchPresenter* presenter)
         _of(pawn.id).shown = _place_of(pawn);
 }
 
-// One after the other
+// Queue
 
 void RunnerPawnShow::_queue(int pawn_id, std::function<Task<>()> scene)
 {
@@ -61,7 +61,7 @@ bool RunnerPawnShow::is_playing() const
     return std::ranges::any_of(_pawns, [](const PawnScenes& pawn) { return pawn.is_playing; });
 }
 
-/// Where it belongs, if it is not there.
+/// Moves the pawn to its place on the board, unless it is already shown there.
 Task<> RunnerPawnShow::_return(int pawn_id)
 {
     const Pawn pawn = *_board->get_pawn_by_id(pawn_id);
@@ -86,7 +86,7 @@ void RunnerPawnShow::place(const Pawn& pawn)
 
 void RunnerPawnShow::go_ahead(const RunnerMove& move, const std::string& action)
 {
-    // A second move of the same pawn may depend on what the first one leads to.
+    // A second move of the same pawn may depend on the result of the first.
     if (!_of(move.pawn).ahead.empty())
         return;
     _of(move.pawn).ahead = action;
@@ -106,13 +106,13 @@ void RunnerPawnShow::note_answer(const std::string& action, bool is_granted)
     }
 }
 
-void RunnerPawnShow::forget_wishes()
+void RunnerPawnShow::forget_requests()
 {
     for (const PawnScenes& pawn : _pawns)
         note_answer(std::string(pawn.ahead), false);
 }
 
-// What is seen
+// Animations
 
 void RunnerPawnShow::show_move(const RunnerMoveRecord& move)
 {
@@ -133,7 +133,7 @@ Vec3 RunnerPawnShow::_position(int seat, int pawn_id, const RunnerPlace& place) 
     return board ? board->cell_world_position(_placed({.id = pawn_id, .player = seat}, place)) : Vec3(0);
 }
 
-/// `is_players`: he may have carried the pawn there already.
+/// `is_players` is true for a move that a player has chosen. The player may already have dragged the pawn there.
 Task<> RunnerPawnShow::_hop(int pawn_id, RunnerPlace to, int steps, bool is_players)
 {
     const auto* pawns = dynamic_cast<const PawnController*>(_presenter.get());

@@ -8,10 +8,10 @@
 
 class RunnerController;
 
-/// Shows what happens to the pawns of a race: for each pawn one thing after the other, for all pawns at once. What it
-/// comes to on the way is announced by the controller's signals.
+/// Animates the pawns in a race: one event after the other for each pawn, but all pawns at the same time. Emits the
+/// controller's signals for what happens to a pawn on its way.
 ///
-/// A player's own move begins before the server has agreed to it. If it does not, the pawn goes back.
+/// The player's own moves start before the server has granted them. If it refuses, the pawn goes back.
 class RunnerPawnShow : public Node {
 public:
     explicit RunnerPawnShow(RunnerController& controller) : _controller(controller) { }
@@ -19,17 +19,18 @@ public:
 
     void show_move(const RunnerMoveRecord& move);
     void show_swallowed(const SwallowedPawn& pawn);
-    /// What waits has been missed. Unless it is one thing alone, the pawn goes straight to where it stands by now.
+    /// Call after missed events have arrived all at once. Pawns with several waiting animations skip them and go
+    /// straight to their current place.
     void catch_up();
-    /// The pawn stands elsewhere, without a way there.
+    /// Moves a pawn to its place without animation.
     void place(const Pawn& pawn);
 
-    /// A wish is on its way to the server.
+    /// Starts to show a move that was requested from the server as `action`.
     void go_ahead(const RunnerMove& move, const std::string& action);
-    /// The server's answer; a move that it has granted is shown right after.
+    /// Call with the server's answer, and after that `show_move` for a granted move.
     void note_answer(const std::string& action, bool is_granted);
-    /// The server answers no more wishes of this cycle.
-    void forget_wishes();
+    /// Call if the server won't answer any more requests of this cycle.
+    void forget_requests();
 
     bool is_playing() const;
     bool is_playing(int pawn_id) const { return _of(pawn_id).is_playing; }
@@ -38,8 +39,8 @@ private:
     struct PawnScenes {
         std::deque<std::function<Task<>()>> waiting;
         bool is_playing = false;
-        RunnerPlace shown; ///< where it stands after all that has begun
-        std::string ahead; ///< the wish that it has begun to carry out
+        RunnerPlace shown; ///< place after all animations that have started
+        std::string ahead; ///< the request that is shown before its answer
         bool is_granted = false;
     };
     PawnScenes& _of(int pawn_id) { return _pawns[std::size_t(pawn_id)]; }

@@ -29,7 +29,7 @@ void RunnerChoice::ready()
             clear();
     });
     _pawns.pawn_click_rejected.connect(this, [this](int pawn_id) { pawn_refused.emit(pawn_id); });
-    // After the interface, so that no button over the board plays a move, and before the pawns.
+    // After the interface, so that a button over the board doesn't also play a move, and before the pawns.
     tree().input().listen(
         *this, Input::REST, [this](const InputEvent& event) { return _on_press(event); }, input_order::AIM);
 }
@@ -50,7 +50,7 @@ void RunnerChoice::choose_only_die()
     if (dice.size() != 1)
         return;
     choose_die(dice[0]);
-    _is_given = true;
+    _is_preselected = true;
 }
 
 void RunnerChoice::clear()
@@ -62,7 +62,7 @@ void RunnerChoice::_choose(int die, int pawn_id)
 {
     _die = die;
     _pawn = pawn_id;
-    _is_given = false;
+    _is_preselected = false;
     follow();
     changed.emit();
 }
@@ -127,20 +127,20 @@ bool RunnerChoice::play(int die, int pawn_id)
     return is_accepted;
 }
 
-/// True keeps the press from the pawns.
+/// Returns true to keep the press from the pawns.
 bool RunnerChoice::_on_press(const InputEvent& event)
 {
     if (!event.is_tap_down() || !_race.can_act())
         return false;
-    if (event.is_double && is_given())
-        return true; // a hurried thumb: it was meant for the die before
+    if (event.is_double && is_preselected())
+        return true; // a hurried double tap, meant only for the previous die
     const CameraRig* camera = _pawns.camera_rig.get();
     if (camera && camera->is_press_catching_spin())
         return false;
     const int hit = _pawns.raycast_pawn_at(event.position);
     if (_offered.pawns.contains(hit))
         return false;
-    // Others may stand where the move leads: they are not in its way.
+    // Other pawns may stand on the target. Touching them plays the move, too.
     if (const auto target = _view.target_at_screen(event.position, WorldView::camera_on(*this))) {
         play(target->die, target->pawn);
         return true;
@@ -151,7 +151,7 @@ bool RunnerChoice::_on_press(const InputEvent& event)
     return false;
 }
 
-// Carrying ------------------------------------------------------------------------------------------------------------
+// Dragging ------------------------------------------------------------------------------------------------------------
 
 int RunnerChoice::drag_active_pawn_id() const
 {

@@ -18,7 +18,7 @@ RunnerConsole::RunnerConsole()
 {
     set_name("Console");
     set_pointer_mode(PointerMode::STOP);
-    join_group(MatchChat::AVOID_GROUP); // the race goes on while one talks
+    join_group(MatchChat::AVOID_GROUP); // the chat must not cover it, as the race goes on
     _alarm.place(anchors::FULL);
     _alarm.hide();
     for (int i = 0; i < TILE_COUNT; i++)
@@ -61,7 +61,7 @@ void RunnerConsole::draw(Canvas& canvas)
     canvas.box(box, {{}, size()});
 }
 
-// Where the parts stand -----------------------------------------------------------------------------------------------
+// Layout --------------------------------------------------------------------------------------------------------------
 
 // In units
 static constexpr float GAP = 0.14f, STRIP = 0.36f, RING = 1.18f, SLOT = 1.25f, LOW_SLOT = 0.72f;

@@ -4,22 +4,22 @@
 #include "game/table/runner/hud/runner_standing.h"
 #include "game/table/runner/hud/runner_timer_ring.h"
 
-/// What the player has at hand in a race: the clock, the dice of the cycle, and how the race stands.
+/// The player's console in a race: the clock, the dice of the cycle and the standings.
 ///
-/// Below the board it is a row, beside the board a column. A fifth die stands where the player's place is shown.
+/// Below the board it is a row, beside the board a column. A fifth die replaces the player's place.
 class RunnerConsole : public Control {
 public:
     static constexpr int TILE_COUNT = 5;
     static constexpr float LARGEST_UNIT = 92, LARGEST_COLUMN_UNIT = 96, LEAST_UNIT = 40;
 
     RunnerConsole();
-    /// `unit`: the side of a die. Gives the size that it needs.
+    /// `unit` is the side of a die. Returns the size that the console needs.
     Vec2 set_form(float unit, bool is_column);
     float unit() const { return _unit; }
-    /// The largest die with which a row is no longer, or a column no higher than that.
+    /// Returns the largest unit for a row that is `room` wide, or a column that is `room` high.
     static float unit_in(float room, bool is_column);
     void set_seat(int seat);
-    /// Little time is left.
+    /// Call with true when little time is left.
     void set_urgent(bool urgent);
     void show_extra_die(bool shown);
 

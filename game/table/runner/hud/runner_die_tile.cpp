@@ -41,7 +41,7 @@ void RunnerDieTile::set_state(State state, int value)
     const int former_value = std::exchange(_value, value);
     if (former == state && former_value == value)
         return;
-    // A lost die is seen to go before its place shows empty.
+    // The animation of an expired die ends before its slot looks empty.
     if (!_is_expiring || state != GHOST)
         _dress();
     if (former == state)
@@ -83,7 +83,7 @@ void RunnerDieTile::_dress()
         layer->queue_redraw();
 }
 
-// Movement ------------------------------------------------------------------------------------------------------------
+// Animation -----------------------------------------------------------------------------------------------------------
 
 void RunnerDieTile::_pop(float peak, double seconds)
 {
@@ -153,7 +153,7 @@ void RunnerDieTile::nudge(double delay)
 
 // Presses -------------------------------------------------------------------------------------------------------------
 
-/// A small one is still as large as a finger.
+/// The touch area of a small die is still as large as a fingertip.
 bool RunnerDieTile::has_point(Vec2 point) const
 {
     constexpr float FINGER = 44;
@@ -167,7 +167,7 @@ bool RunnerDieTile::press_begins(const InputEvent& event)
     return true;
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Drawing -------------------------------------------------------------------------------------------------------------
 
 float RunnerDieTile::_radius() const
 {

@@ -4,18 +4,18 @@
 
 class DieFace;
 
-/// The place of one die of the cycle. It shows and reports; what a press means, others decide.
+/// A slot for one die of the cycle. It only shows the die and reports presses.
 class RunnerDieTile : public Holdable {
 public:
     enum State {
-        GHOST, ///< no die there
+        GHOST, ///< no die in the slot
         READY,
         SELECTED,
-        BLOCKED, ///< of no use now
+        BLOCKED, ///< can't be used now
         USED,
-        PENDING, ///< played, but the server has yet to say so; or of those who still race
+        PENDING, ///< played but not confirmed by the server yet, or shown to somebody who no longer races
     };
-    static constexpr float LIFT = 6; ///< how far a die that can be played stands above its place
+    static constexpr float LIFT = 6; ///< how far a die that can be played is raised
 
     explicit RunnerDieTile(int index);
     const int index;
@@ -24,21 +24,21 @@ public:
     State state() const { return _state; }
     int value() const { return _value; }
 
-    /// It hangs on the player's finger.
+    /// Call while the player drags the die.
     void set_carried(bool carried);
 
-    /// The die comes with a new cycle.
+    /// Shows how the die arrives in a new cycle.
     void reveal(double delay);
-    /// It was not played in time.
+    /// Shows that the die was not played in time.
     void expire(double delay);
-    /// No.
+    /// Shows that the die can't be played.
     void shake();
-    /// A die that can be played draws the eye.
+    /// Draws attention to a die that can be played.
     void nudge(double delay = 0);
 
-    /// A press begins, which may be more than a tap.
+    /// Emitted when a press begins, which may become a drag.
     Signal<int, InputEvent> pressed_at;
-    Signal<int> tapped; ///< right after it
+    Signal<int> tapped; ///< emitted right after `pressed_at`
 
 protected:
     void resize() override;
@@ -61,7 +61,7 @@ private:
     bool _is_carried = false;
     bool _is_expiring = false;
 
-    Control& _body; ///< what is lifted
+    Control& _body; ///< everything that is raised with the die
     Control& _halo;
     DieFace& _face;
     Control& _mark;

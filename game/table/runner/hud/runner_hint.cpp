@@ -25,7 +25,7 @@ void RunnerHint::set_form(float letters, float room)
     _label.override_theme("text_size", letters);
 }
 
-/// Several lines are of much the same length: no word stands alone below the others.
+/// Makes the lines of a long text equally wide, so that no single word is left on the last line.
 float RunnerHint::content_natural_width() const
 {
     constexpr float STEP = 8;

@@ -4,21 +4,21 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 
-/// One voice by the console: what the player can do, or for a moment what has just happened.
+/// A single message near the console: what the player can do, or for a moment what has just happened.
 class RunnerHint : public PanelBox {
 public:
     static constexpr double TOAST_SECONDS = 1.8;
 
     RunnerHint();
-    /// In letters of that size, no wider than `room`.
+    /// Sets the size of the letters and the largest width.
     void set_form(float letters, float room);
-    /// Until something else is told; empty hides it.
+    /// Shows a text until the next one. An empty text hides the hint.
     void tell(std::string text);
-    /// For a moment, in place of what is told.
+    /// Shows a text for a moment, then the one of `tell` again.
     void toast(std::string text, Color fill);
-    /// The same, unless the player is still reading of something that he lost.
+    /// Like `toast`, but ignored while the player is reading about a loss.
     void mention(std::string text, Color fill);
-    /// What the player has lost, or is about to.
+    /// Like `toast`, for something that the player has lost or is about to lose.
     void toast_loss(std::string text, Color fill);
     bool is_telling_loss() const { return _is_loss && _patience.is_running(); }
     void end_toast();

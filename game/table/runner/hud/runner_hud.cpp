@@ -71,11 +71,11 @@ void RunnerHud::ready()
     service<GameEvents>().net_line_waiting.connect(this, &RunnerHud::_guide);
     _result.pressed.connect(&_race, &RunnerController::skip_to_end);
     _follow_cycles();
-    _follow_fates();
+    _follow_pawns();
     _celebrating.timeout.connect(this, [this] { _hurry(!_race.is_over()); });
     service<GameEvents>().game_over.connect(this, [this] {
         hide();
-        _take_medals();
+        _remove_medals();
     });
     _player_hud.extra_view_inset_obstacles.push_back(_console);
     _player_hud.resized.connect(this, &RunnerHud::_lay_out);
@@ -87,10 +87,10 @@ void RunnerHud::ready()
 void RunnerHud::leave()
 {
     _hurry(false);
-    _take_medals();
+    _remove_medals();
 }
 
-void RunnerHud::_take_medals()
+void RunnerHud::_remove_medals()
 {
     for (const auto& [seat, medal] : std::exchange(_medals, {}))
         if (medal)
@@ -103,7 +103,7 @@ void RunnerHud::_buzz()
         device->vibrate(18);
 }
 
-// Where it stands -----------------------------------------------------------------------------------------------------
+// Layout --------------------------------------------------------------------------------------------------------------
 
 void RunnerHud::_lay_out()
 {
@@ -131,13 +131,13 @@ void RunnerHud::_lay_out()
         _console.place(anchors::BOTTOM, {-console.x / 2, bottom - console.y, console.x / 2, bottom});
 
     const float above_console = bottom - console.y - GAP;
-    const float beside = std::max(console.x + 30, 210.f); ///< what stands beside the board may be that wide
+    const float beside = std::max(console.x + 30, 210.f); ///< largest width of what is beside the board
     _hint.set_form(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)), is_column ? beside : width);
     for (Control* line : {static_cast<Control*>(&_hint), static_cast<Control*>(&_result)})
         line->set_horizontal(is_column ? Align::END : Align::CENTER);
     _feed.set_side(is_column ? Align::START : Align::CENTER);
     if (is_column) {
-        // Beside the chips, it has all the room above the console.
+        // The hint is beside the player chips, so it can use all the room above the console.
         _hint_place.place(anchors::RIGHT_WIDE, {right - beside, insets.top + EDGE, right, above_console});
         _feed.place(anchors::TOP_LEFT, {insets.left + SIDE, top, insets.left + SIDE + beside, top});
     } else {
@@ -146,7 +146,7 @@ void RunnerHud::_lay_out()
     }
 }
 
-// What is shown -------------------------------------------------------------------------------------------------------
+// Display -------------------------------------------------------------------------------------------------------------
 
 void RunnerHud::_refresh_soon()
 {
@@ -193,7 +193,7 @@ void RunnerHud::_show_dice()
         tile->set_carried(tile->index == _mine_hand.carried_die());
 }
 
-/// Of a racer who is still on his way: by how far the others are.
+/// The current place of a racer who hasn't arrived yet, by the distances of all.
 static int _live_place(const std::vector<RunnerController::Row>& rows, const RunnerController::Row& own)
 {
     constexpr double EQUAL = 0.0001;
@@ -226,14 +226,14 @@ void RunnerHud::_show_medal(const RunnerController::Row& row)
     medal->set_place(row.rank);
 }
 
-/// A race against the computer waits while a menu or a dialog keeps the player from his dice.
+/// Pauses a race against the computer while a menu or a dialog covers the player's dice.
 void RunnerHud::_hold_race()
 {
     const Control* touched = interface().control_at(_console.center());
     _race.hold(touched && touched != &_console && !_console.is_ancestor_of(*touched));
 }
 
-/// Whoever has arrived wants to see how it ends, not to wait for computers.
+/// Speeds up the race after the player has arrived, as only computers are left.
 void RunnerHud::_hurry(bool hurries)
 {
     constexpr double PACE = 4;
@@ -271,7 +271,7 @@ void RunnerHud::_guide()
                                        : status_text(_race, _choice, is_mine_dragging(), _console.ring.is_urgent()));
 }
 
-/// Once, when it first comes for one of the player's pawns.
+/// Warns only once, when a wave first threatens one of the player's pawns.
 void RunnerHud::_warn_of_wave()
 {
     const int wave = _race.wave_of(_race.local_seat);
@@ -285,11 +285,11 @@ void RunnerHud::_warn_of_wave()
         _hint.toast_loss(tr("Une vague te suit · quitte ses cases rouges !"), ink::GOLD);
 }
 
-// The player's hand ---------------------------------------------------------------------------------------------------
+// Input ---------------------------------------------------------------------------------------------------------------
 
 void RunnerHud::_tap_die(int index)
 {
-    if (index == _choice.die() && !_choice.is_given())
+    if (index == _choice.die() && !_choice.is_preselected())
         _choice.clear();
     else
         select_die(index);
@@ -321,7 +321,7 @@ void RunnerHud::select_die(int index)
     _hint.toast(block_text(reason, value), REFUSAL);
 }
 
-/// Which dice could move that pawn.
+/// Tells the player which dice can move the pawn.
 void RunnerHud::_explain_pawn(int pawn_id)
 {
     if (!_race.can_act())

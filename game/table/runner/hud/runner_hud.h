@@ -13,7 +13,7 @@ class RunnerMedal;
 class ScreenFlash;
 class ShockwaveRing;
 
-/// What a race lays over the match's display: the player's console, what he can do, and what happens to all.
+/// The race's part of the match display: the player's console, hints, and messages about what happens to the racers.
 class RunnerHud : public Control {
 public:
     static constexpr double FEED_SECONDS = 2.6;
@@ -27,7 +27,7 @@ public:
     Rect console_rect() const { return _console.interface_rect(); }
     std::string hint_text() const { return _hint.is_visible() ? _hint.text() : ""; }
     const MatchFeed& feed() const { return _feed; }
-    /// As if it was tapped.
+    /// Selects a die, as a tap does.
     void select_die(int index);
     bool is_mine_dragging() const { return _mine_hand.carried_die() >= 0; }
 
@@ -38,20 +38,20 @@ private:
     void resize() override { _lay_out(); }
     void _lay_out();
 
-    // What is shown
+    // Display
     void _refresh_soon();
     void _refresh();
     RunnerDieTile::State _state_of(int die) const;
     void _show_dice();
     void _show_race();
     void _show_medal(const RunnerController::Row& row);
-    void _take_medals();
+    void _remove_medals();
     void _guide();
     void _warn_of_wave();
     void _hold_race();
     void _hurry(bool hurries);
 
-    // The player's hand
+    // Input
     void _tap_die(int index);
     void _explain_pawn(int pawn_id);
     void _lay_mine(int die, int cell);
@@ -59,11 +59,11 @@ private:
     void _refuse(const std::string& reason);
     void _buzz();
 
-    // What happens: toasts for the player, lines in the feed for the others
+    // Events: toasts about the player, messages in the feed about the others
     void _follow_cycles();
     void _open_cycle(int cycle);
     void _close_cycle();
-    void _follow_fates();
+    void _follow_pawns();
     void _hit(std::string text, Color fill, Color light, float trauma);
     void _welcome(int seat, int pawn_id, Vec3 place);
     bool _is_own(int seat) const { return seat == _race.local_seat; }
@@ -78,7 +78,7 @@ private:
     MatchFeed& _feed;
     Column& _hint_place;
     RunnerHint& _hint;
-    Button& _result; ///< to where the race leads without the player
+    Button& _result; ///< skips to the end of the race
     RunnerConsole& _console;
     RunnerMineHand& _mine_hand;
     ScreenFlash& _flash;
@@ -87,7 +87,7 @@ private:
     std::map<int, Weak<RunnerMedal>> _medals; ///< by seat
     int _last_cycle_seen = -1;
     bool _knows_wave = false;
-    std::int64_t _longest_wait = 1; ///< before the first cycle
-    Timer _celebrating; ///< until the rest of the race is hurried
+    std::int64_t _longest_wait = 1; ///< milliseconds before the first cycle
+    Timer _celebrating; ///< until the rest of the race is sped up
     bool _hurries = false;
 };

@@ -14,7 +14,7 @@
 #include "game/table/runner/hud/runner_hud.h"
 #include "game/table/runner/hud/runner_words.h"
 
-// What happens, to the player and to the others.
+// Events of the race, about the player and the others.
 
 using namespace runner_colors;
 
@@ -54,11 +54,11 @@ void RunnerHud::_open_cycle(int cycle)
         if (_race.local_seat >= 0)
             Sounds::play("sfx_roll", 1.2);
         const bool can_move = !_race.legal_moves_for().empty();
-        if (_race.can_act() && can_move && !_choice.is_given())
+        if (_race.can_act() && can_move && !_choice.is_preselected())
             _hint.mention(tr("Cycle %d · choisis un dé !", cycle), ink::GOLD);
         for (RunnerDieTile* tile : _console.tiles)
             if (!can_move)
-                tile->nudge(0.6 + 0.08 * tile->index); // they can still become mines
+                tile->nudge(0.6 + 0.08 * tile->index); // the dice can still become mines
     }
 }
 
@@ -78,7 +78,7 @@ void RunnerHud::_close_cycle()
         lost == 1 ? tr("Temps écoulé · 1 dé non joué") : tr("Temps écoulé · %d dés non joués", lost), NEUTRAL);
 }
 
-// What happens to pawns -----------------------------------------------------------------------------------------------
+// Pawns ---------------------------------------------------------------------------------------------------------------
 
 std::optional<Vec2> RunnerHud::_on_screen(Vec3 place) const
 {
@@ -86,7 +86,7 @@ std::optional<Vec2> RunnerHud::_on_screen(Vec3 place) const
     return eye && !eye->is_behind(place) ? std::optional(eye->project(place)) : std::nullopt;
 }
 
-/// The player has lost a pawn.
+/// Shows that the player has lost a pawn.
 void RunnerHud::_hit(std::string text, Color fill, Color light, float trauma)
 {
     _hint.toast_loss(std::move(text), fill);
@@ -96,7 +96,7 @@ void RunnerHud::_hit(std::string text, Color fill, Color light, float trauma)
     _buzz();
 }
 
-void RunnerHud::_follow_fates()
+void RunnerHud::_follow_pawns()
 {
     _race.mine_exploded.connect(this, [this](int seat, int, Vec3 place) {
         if (_is_own(seat))

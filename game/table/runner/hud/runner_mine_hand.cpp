@@ -25,7 +25,7 @@ RunnerMineHand::RunnerMineHand(RunnerController& race, RunnerBoardView& view)
 
 void RunnerMineHand::ready()
 {
-    // Others take cells while the die is in the air.
+    // Other racers may take cells during the drag.
     _race.state_changed.connect(this, [this] {
         if (_is_carrying)
             _view.show_mine_cells(true);
@@ -62,7 +62,7 @@ void RunnerMineHand::move(const InputEvent& event)
     _aim(event);
 }
 
-/// Over a free cell it sits in its middle, small enough to see which one it is.
+/// Over a free cell, the mine moves to its centre and is smaller, so that the cell remains visible.
 void RunnerMineHand::_aim(const InputEvent& event)
 {
     const Vec2 point = finger_aim(event.position, event.is_touch());

@@ -3,25 +3,25 @@
 #include "engine/ui/control.h"
 #include "game/table/runner/board/runner_board_view.h"
 
-/// Carries a die onto the board, where it is to become a mine.
+/// Lets the player drag a die onto the board to place a mine.
 class RunnerMineHand : public Control {
 public:
     static constexpr float MINE_DRAG_THRESHOLD = 18;
 
     RunnerMineHand(RunnerController& race, RunnerBoardView& view);
 
-    // A press on a die, from its beginning to its end
+    // The phases of a press on a die
     void press(int die, const InputEvent& event);
     void move(const InputEvent& event);
     void let_go(const InputEvent& event);
-    /// The die stays where it was.
+    /// Cancels the drag. The die isn't used.
     void drop_all();
 
     /// -1 for none.
     int carried_die() const { return _is_carrying ? _die : -1; }
     Signal<> carrying_changed;
-    Signal<> no_room; ///< there is no cell for a mine
-    /// It was let go: the die, and the ring cell it is for, -1 for none.
+    Signal<> no_room; ///< there is no free cell for a mine
+    /// Emitted when the die is dropped, with the die and the ring cell, or -1 if there is no free cell.
     Signal<int, int> dropped;
 
 private:

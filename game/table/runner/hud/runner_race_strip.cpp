@@ -14,7 +14,7 @@ RunnerRaceStrip::RunnerRaceStrip() : _tokens(add<Drawn>([this](Canvas& canvas) {
 
 void RunnerRaceStrip::set_rows(const std::vector<RunnerController::Row>& rows)
 {
-    constexpr float BEFORE_FLAG = 0.97f; ///< nobody who still races gets further
+    constexpr float BEFORE_FLAG = 0.97f; ///< limit for those who are still racing
     const auto former = std::exchange(_racers, {});
     for (const auto& row : rows) {
         const float target = row.rank > 0 ? 1 : std::clamp(float(row.distance), 0.f, BEFORE_FLAG);
@@ -25,7 +25,7 @@ void RunnerRaceStrip::set_rows(const std::vector<RunnerController::Row>& rows)
     _tokens.queue_redraw();
 }
 
-/// Until all stand where they belong.
+/// Runs until everybody has reached their position on the track.
 void RunnerRaceStrip::process(double seconds)
 {
     constexpr float CLOSE = 0.0005f;

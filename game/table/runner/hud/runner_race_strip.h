@@ -2,7 +2,7 @@
 #include "engine/ui/control.h"
 #include "game/table/runner/controller/runner_controller.h"
 
-/// The race as a track: how far each racer has come with all his pawns, and who has passed the flag.
+/// The race as a track: how far each racer has come with all pawns, and who has arrived.
 class RunnerRaceStrip : public Control {
 public:
     RunnerRaceStrip();

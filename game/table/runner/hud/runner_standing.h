@@ -2,14 +2,14 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
 
-/// The player's place in the race, and how many of his pawns are home.
+/// The player's place in the race, and how many pawns are home.
 class RunnerStanding : public Control {
 public:
     struct Figures {
-        int place = 0; ///< 0: he takes no part
+        int place = 0; ///< 0 if the player doesn't take part
         int racers = 0;
         int finished = 0; ///< pawns
-        bool has_arrived = false; ///< with all of them
+        bool has_arrived = false; ///< with all pawns
         bool operator==(const Figures&) const = default;
     };
 

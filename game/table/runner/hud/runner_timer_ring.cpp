@@ -21,7 +21,7 @@ RunnerTimerRing::RunnerTimerRing()
     _alarm.hide();
 }
 
-// What it is told -----------------------------------------------------------------------------------------------------
+// Updates -------------------------------------------------------------------------------------------------------------
 
 static int _seconds_of(std::int64_t ms)
 {
@@ -65,7 +65,7 @@ void RunnerTimerRing::_show(Mode mode, std::int64_t left_ms, float ratio, int se
     bool has_changed = changes(_mode, mode);
     _left_ms = left_ms;
     has_changed |= changes(_color, arc_color());
-    constexpr float SEEN = 0.5f; ///< units along the arc
+    constexpr float SEEN = 0.5f; ///< smallest visible change, in units along the arc
     const float moved = std::abs(ratio - _drawn_ratio) * glm::two_pi<float>() * _arc_radius();
     _ratio = ratio;
     if (has_changed || moved >= SEEN) {
@@ -98,7 +98,7 @@ Color RunnerTimerRing::arc_color() const
     return _left_ms <= URGENT_MS ? URGENT : _left_ms <= HURRY_MS ? HURRY : CALM;
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Drawing -------------------------------------------------------------------------------------------------------------
 
 void RunnerTimerRing::draw(Canvas& canvas)
 {

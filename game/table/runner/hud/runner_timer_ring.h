@@ -3,15 +3,15 @@
 #include "engine/ui/control.h"
 #include "game/interface/theme/ink.h"
 
-/// The clock of a race: what is left of the open cycle, or how long until the next one.
+/// The clock of a race: the time left in the open cycle, or until the next one.
 ///
-/// It is told every frame and drawn anew only when that can be seen.
+/// Updated in every frame, but only redrawn if the difference is visible.
 class RunnerTimerRing : public Control {
 public:
     enum Mode { IDLE, RUNNING, WAITING };
     static constexpr Color CALM{0.62f, 0.92f, 0.25f}, HURRY = ink::GOLD, URGENT = ink::ALERT;
-    static constexpr double HASTE = 4; ///< how much faster than usual things breathe in the last seconds
-    static constexpr int HURRY_MS = 5000, URGENT_MS = 3000; ///< left
+    static constexpr double HASTE = 4; ///< speed factor of the pulsing in the last seconds
+    static constexpr int HURRY_MS = 5000, URGENT_MS = 3000; ///< time left when the colour changes
 
     RunnerTimerRing();
     void show_running(std::int64_t left_ms, std::int64_t total_ms);
@@ -24,7 +24,7 @@ public:
     const std::string& caption() const { return _caption; }
     bool is_urgent() const { return _mode == RUNNING && _left_ms > 0 && _left_ms <= URGENT_MS; }
     Color arc_color() const;
-    /// One second less is left.
+    /// Emitted once per second, with the seconds left.
     Signal<int> second_ticked;
 
 private:
