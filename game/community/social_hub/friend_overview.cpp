@@ -47,8 +47,8 @@ std::string GameInvitationRow::_state(const GameInvitation& invitation)
         return tr(variant->name) + " — "
             + tr("%d / %d joueurs", std::max(invitation.player_count, 1), invitation.max_players);
     if (invitation.player_count >= 0)
-        return tr("Ludo classique — %d/%d joueurs", invitation.player_count, invitation.max_players);
-    return tr("Ludo classique — %d joueurs", invitation.max_players);
+        return tr("Tamo Ludo — %d/%d joueurs", invitation.player_count, invitation.max_players);
+    return tr("Tamo Ludo — %d joueurs", invitation.max_players);
 }
 
 GameInvitationRow::GameInvitationRow(const GameInvitation& invitation) : PaperRow("", _state(invitation))
@@ -193,7 +193,7 @@ Task<> FriendOverview::_answer_invitation(GameInvitation invitation)
     const auto answer = invitation.joinable
         ? co_await _question.ask(sender,
               tr(FreestyleVariant::info(invitation.game_mode) ? "%s vous invite à jouer."
-                                                              : "%s vous invite à une partie de Ludo classique.",
+                                                              : "%s vous invite à une partie de Tamo Ludo.",
                   sender),
               "Rejoindre", "Refuser")
         : co_await _question.ask(sender, "Cette partie n'est plus disponible — le salon s'est rempli ou a été fermé.",

@@ -239,7 +239,7 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
     nav->back_requested();
     step(30);
     EXPECT_EQ(tabs(), "Amis (1) Groupes Messages ");
-    EXPECT_TRUE(sees("INVITATIONS À JOUER (1)\nMax\nLudo classique — 1/2 joueurs\n")) << seen();
+    EXPECT_TRUE(sees("INVITATIONS À JOUER (1)\nMax\nTamo Ludo — 1/2 joueurs\n")) << seen();
     touch("Max");
     touch("Rejoindre");
     step(60);

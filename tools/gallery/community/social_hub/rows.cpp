@@ -92,7 +92,7 @@ void FriendRows::ready()
     add_row<FriendRow>().setup(
         "3f9c", "", SEARCH_RESULT, OFFLINE, false, "@joueur-3f9cd84a11", "Ce joueur n'accepte pas les demandes d'ami.");
     add_caption("Invitations à jouer");
-    add_row<FriendRow>().setup("gerard", "Papi Gérard", GAME_INVITATION, ONLINE, false, "Ludo classique — 2/4 joueurs");
+    add_row<FriendRow>().setup("gerard", "Papi Gérard", GAME_INVITATION, ONLINE, false, "Tamo Ludo — 2/4 joueurs");
     add_row<FriendRow>().setup(
         "zoe", "Zoé", GAME_INVITATION, ONLINE, false, "Partie indisponible", "Cette partie est complète.");
 }

@@ -68,7 +68,7 @@ SampleScreen::SampleScreen()
 
 void SampleScreen::_add_invitation(Column& column)
 {
-    auto& row = column.add<Section>("INVITATIONS À JOUER (1)").add<PaperRow>("", "Ludo classique — 2/4 joueurs");
+    auto& row = column.add<Section>("INVITATIONS À JOUER (1)").add<PaperRow>("", "Tamo Ludo — 2/4 joueurs");
     row.set_player("LeRoiDuDoubleSix_972");
     row.set_tag("Nouveau");
     row.pressed.connect(this, [this] { _ask("LeRoiDuDoubleSix_972"); });
