@@ -18,31 +18,30 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-static constexpr char HELP[] = R"(ludo-server: the back end of the game. docs/operating.md tells how to run it.
+static constexpr char HELP[] = R"(ludo-server: the back end of the game. See docs/operating.md.
 
-  --folder FOLDER       where its data stands (ludo-server)
-  --host ADDRESS        127.0.0.1 for this machine alone, :: for the world (127.0.0.1)
-  --port PORT           (7350)
-  --certificate FILE    with all that it needs, as PEM: then everybody speaks TLS
-  --private-key FILE    that goes with it
-  --threads COUNT       for the network (2)
-  --database ADDRESS    postgresql://…: all data there as well. While another server decides with it, this one stands by
-  --development         plays those who tell who players are, and grants what developers may ask for
-  --sign PROVIDER:NAME  writes a token of the test issuer, for google, apple, facebook or game_center, and ends
+  --folder FOLDER       data folder (ludo-server)
+  --host ADDRESS        address to listen on: 127.0.0.1 for this machine only, :: for everybody (127.0.0.1)
+  --port PORT           port to listen on (7350)
+  --certificate FILE    PEM file with the certificate and its chain; enables TLS
+  --private-key FILE    PEM file with its private key
+  --threads COUNT       network threads (2)
+  --database ADDRESS    postgresql://…: keep all data there, too. While another server uses it, stand by to take over
+  --development         simulate the sign-in providers, and allow the calls that are for developers
+  --sign PROVIDER:NAME  print a test token for google, apple, facebook or game_center, and exit
 
-Looking after players, also while another one serves them from that folder. Each does it and ends:
+Moderation. These commands also work while a server uses the folder; each exits when it is done:
 
-  --reports DAYS        writes what they have reported of others in the last days
-  --silence PLAYER      he can write to nobody; PLAYER is a name as --reports writes it in brackets
-  --suspend PLAYER      he can't play online either
-    --days DAYS         so long (7)
-    --reason TEXT       what he is told
-  --lift PLAYER         ends both
-  --plain WHO           takes away the name and picture of a player, or what a club or group is called; WHO is a name in
-                        brackets, a club's tag or a group's id, as --reports writes them
-  --tournaments WORDS   decides about tournaments of players: "list", "withdraw ABC234 REASON" and more
+  --reports DAYS        list what players have reported in the last DAYS days
+  --silence PLAYER      stop a player from writing to others; PLAYER is a name in brackets, as --reports lists it
+  --suspend PLAYER      stop a player from writing and from playing online
+    --days DAYS         for how long (7)
+    --reason TEXT       the reason that the player is shown
+  --lift PLAYER         end both
+  --plain WHO           reset the name and picture of a player, or the name of a club or group; WHO is a name in brackets,
+                        a club's tag or a group's id, as --reports lists them
+  --tournaments WORDS   manage players' tournaments: "list", "withdraw ABC234 REASON" and more
 )";
-
 namespace {
 
 struct ServerOptions {
@@ -116,7 +115,7 @@ static bool _read_options(std::span<char* const> arguments, ServerOptions& optio
         else if (name == "--development")
             options.settings.is_development = true;
         else if (i + 1 == arguments.size() || !_take(name, arguments[i + 1], options))
-            return _say("ludo-server: {} makes no sense; --help lists what does.\n", name), false;
+            return _say("ludo-server: unknown or invalid option {}; see --help.\n", name), false;
         else
             i++;
     }
@@ -128,7 +127,7 @@ static int _sign(const ServerOptions& options)
     const auto colon = options.sign.find(':');
     const std::string name = colon == std::string::npos ? "" : options.sign.substr(colon + 1);
     if (name.empty())
-        return _say("ludo-server: --sign wants PROVIDER:NAME.\n"), 1;
+        return _say("ludo-server: --sign needs PROVIDER:NAME.\n"), 1;
     constexpr std::int64_t DAY = 24 * 3600;
     const IdentityTokens issuer(options.settings.folder / "issuers", true);
     fmt::print("{}\n",
@@ -143,7 +142,7 @@ static int _wait_for_copy(Database& database)
     constexpr int MOST_TRIES = 100;
     for (int tries = 0; database.is_copied() && !database.is_all_copied(); tries++) {
         if (tries == MOST_TRIES)
-            return _say("ludo-server: it is done here, but PostgreSQL does not have it yet.\n"), 1;
+            return _say("ludo-server: the change is saved here, but not yet in PostgreSQL.\n"), 1;
         ::usleep(100'000);
     }
     return 0;
@@ -157,7 +156,9 @@ static int _look_after_players(const ServerOptions& options)
         return _say("ludo-server: there are no players in {}.\n", folder.string()), 1;
     const auto owner = FolderLock::read(folder);
     if (owner.port == 0 && (owner.is_taken || Database(folder / "ludo.db").is_copied()))
-        return _say("ludo-server: no server decides in {}; say this where it does.\n", folder.string()), 1;
+        return _say("ludo-server: the server that uses this data runs elsewhere, not in {}; run the command there.\n",
+                   folder.string()),
+               1;
     BackEnd back_end(options.settings);
     open_accounts(back_end);
     open_notifications(back_end);
@@ -172,13 +173,13 @@ static int _look_after_players(const ServerOptions& options)
         return Reply();
     });
     if (!done.refusal.empty())
-        return _say("ludo-server: the database in {} cannot be changed.\n", folder.string()), 1;
+        return _say("ludo-server: cannot write to the database in {}.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return _say("ludo-server: nothing comes of \"{}\"; server/tournaments/calls.md lists what can be decided.\n",
+        return _say("ludo-server: invalid command \"{}\"; server/tournaments/calls.md lists the commands.\n",
                    options.tournaments),
                1;
     if (!outcome)
-        return _say("ludo-server: nobody goes by {}; it takes a name as --reports writes it in brackets.\n",
+        return _say("ludo-server: no player {}; use a name in brackets, as --reports lists it.\n",
                    options.ruling.player),
                1;
     fmt::print("{}\n", *outcome);
@@ -197,9 +198,9 @@ static void _raise_file_limit()
 static void _warn_of_open_access(const ServerOptions& options)
 {
     if (options.address.certificate.empty())
-        _say("ludo-server: without a certificate, passwords travel in clear.\n");
+        _say("ludo-server: without a certificate, passwords are sent unencrypted.\n");
     if (options.settings.is_development)
-        _say("ludo-server: --development lets others do what only developers may.\n");
+        _say("ludo-server: --development gives every player the rights of a developer.\n");
 }
 
 /// Returns the signal that ends this server, or 0 if none has come in time.
@@ -213,7 +214,7 @@ static int _signal_within(const sigset_t& ends, int milliseconds)
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
     constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all clients hear how the last match ended
-    _say("ludo-server: no more matches begin; it ends after the last one.\n");
+    _say("ludo-server: no new matches; shutting down after the last one.\n");
     host.post([](BackEnd& back_end) {
         for (const char* feature : {"quick_match", "ranked"})
             back_end.part<Configuration>().switch_off(
@@ -232,8 +233,7 @@ static int _serve(const ServerOptions& options)
 {
     // Without the goods that can be won and bought, the season would seem to be over.
     if (!assets::exists("resources/goods/season.cfg"))
-        return fmt::print(stderr, "ludo-server: the folder \"assets\" of the game must stand beside this program.\n"),
-               1;
+        return fmt::print(stderr, "ludo-server: the game's folder \"assets\" must be next to this program.\n"), 1;
     _raise_file_limit();
     sigset_t ends;
     sigemptyset(&ends);

@@ -16,8 +16,8 @@ public:
     boost::asio::thread_pool heavy{2}, remote{4};
 };
 
-std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, OpenModules open_modules, std::string& fault,
-    std::function<void()> has_failed, std::unique_ptr<SecondPlace> second)
+std::unique_ptr<Host> Host::start(ServerSettings settings, Address address, OpenModules open_modules,
+    std::string& fault, std::function<void()> has_failed, std::unique_ptr<SecondPlace> second)
 {
     std::unique_ptr<Host> host(new Host);
     host->_has_failed = std::move(has_failed);

@@ -28,7 +28,8 @@ TEST(Host, StandsWhateverItHears)
 {
     const FreshUserFolder folder;
     std::string fault;
-    const auto host = Host::start({.folder = user_folder().path_of(""), .sign_ins = {1e6, 1e6}}, {}, open_modules, fault);
+    const auto host =
+        Host::start({.folder = user_folder().path_of(""), .sign_ins = {1e6, 1e6}}, {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
     for (const auto& [bytes, status] : {std::pair<std::string, const char*>{"GET / HTTP/1.1\r\n\r\n", "404"},
              {"nonsense\r\n\r\n", "400"}, {Caller::request("read_account", ""), "401"},

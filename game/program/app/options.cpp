@@ -54,31 +54,31 @@ struct Option {
 static constexpr std::string_view PICTURES = "--picture";
 
 static constexpr Option ALL[] = {
-    {"--scene", "PATH", "begin with that scene instead of the home screen",
+    {"--scene", "PATH", "start with that scene instead of the home screen",
         [](std::string_view text, Options& options) { return !(options.scene = text).empty(); }},
-    {"--size", "WxH", "of the window or picture in pixels (1280x720)",
+    {"--size", "WxH", "size of the window or picture in pixels (1280x720)",
         [](std::string_view text, Options& options) { return _read_size(text, options.size); }},
-    {"--locale", "fr|en", "the language",
+    {"--locale", "fr|en", "language",
         [](std::string_view text, Options& options) {
             options.locale = text;
             return text == "fr" || text == "en";
         }},
-    {"--data", "FOLDER", "where settings and saved games are kept",
+    {"--data", "FOLDER", "folder for settings and saved games",
         [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
-    {"--server", "HOST", "the back end for online matches",
+    {"--server", "HOST", "back end for online matches",
         [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
-    {PICTURES, "FILE.png", "write what a player would see, instead of opening a window",
+    {PICTURES, "FILE.png", "save a picture of the game instead of opening a window",
         [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
-    {"--at", "SECONDS", "the moment of the picture after the scene began (1)",
+    {"--at", "SECONDS", "when to take the picture, after the start of the scene (1)",
         [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
-    {"--tap", "X,Y@SECONDS", "touch that pixel at that moment; can be repeated", _read_tap},
-    {"--density", "DPI", "show a phone with so many dots an inch (160 if upright or low)",
+    {"--tap", "X,Y@SECONDS", "tap that pixel at that time; can be repeated", _read_tap},
+    {"--density", "DPI", "simulate a phone with that pixel density (160 if upright or low)",
         [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
-    {"--video", "FOLDER", "write numbered pictures",
+    {"--video", "FOLDER", "save numbered pictures",
         [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
-    {"--until", "SECONDS", "the end of the video (5)",
+    {"--until", "SECONDS", "length of the video (5)",
         [](std::string_view text, Options& options) { return _read(text, options.until) && options.until > 0; }},
-    {"--rate", "N", "pictures a second of the video (30)",
+    {"--rate", "N", "pictures per second (30)",
         [](std::string_view text, Options& options) {
             return _read(text, options.rate) && options.rate >= 1 && options.rate <= 60;
         }},
@@ -122,8 +122,8 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
 
 std::string help_text()
 {
-    std::string text = "ludo: the board game for two to four, on one device or against the computer.\n\n"
-                       "  tamoludo://join/CODE     enter that room, also in a game that is running\n";
+    std::string text = "ludo: a board game for two to four players, on one device, against the computer or online.\n\n"
+                       "  tamoludo://join/CODE     join that private room, also if the game is already running\n";
     for (const Option& option : ALL) {
         if (option.name == PICTURES)
             text += "\nWith or without a display:\n";
