@@ -23,6 +23,10 @@ float y_sign();
 /// last frame's.
 void refill(unsigned target, std::span<const std::byte> bytes, std::size_t& capacity);
 
+/// From now on this thread destroys no lock that another is still leaving. Mesa's driver that draws by software does
+/// so, and its other thread then writes into memory that has become the game's.
+void wait_for_locks();
+
 /// Draws go again where `draw_to` sent them, after a framebuffer was bound for something else.
 void return_to_target();
 
