@@ -3,6 +3,7 @@
 #include "engine/gpu/render_target.h"
 #include <atomic>
 #include <cstdlib>
+#include <cstring>
 #include <dlfcn.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
@@ -74,6 +75,8 @@ static bool _begin()
     if (_is_closing || epoxy_gl_version() < 30)
         return false;
     _keep_memory();
+    if (std::strstr(reinterpret_cast<const char*>(glGetString(GL_RENDERER)), "llvmpipe"))
+        gpu::wait_for_locks();
     _is_on = true;
     _is_desktop = epoxy_is_desktop_gl();
     _generation++;

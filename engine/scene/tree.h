@@ -3,6 +3,7 @@
 #include "engine/scene/input.h"
 #include "engine/scene/node.h"
 #include "engine/scene/timer.h"
+#include <atomic>
 #include <functional>
 #include <typeinfo>
 
@@ -140,7 +141,7 @@ private:
     std::vector<std::shared_ptr<TweenRun>> _tweens;
     Link _timers;
     Link _frame_waits;
-    bool _wants_draw = true;
+    std::atomic<bool> _wants_draw = true; ///< a worker thread that prepares materials sets it, too
     /// The number of the current frame, or -1 between frames.
     std::int64_t _frame = -1;
     std::int64_t _frames_done = 0;

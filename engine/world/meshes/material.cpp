@@ -1,8 +1,9 @@
 #include "engine/world/meshes/material.h"
 #include "engine/scene/tree.h"
 #include "engine/world/meshes/surface_shader.h"
+#include <atomic>
 
-static std::uint64_t _revision = 0;
+static std::atomic<std::uint64_t> _revision = 0; // materials can be prepared on a worker thread
 
 Material::Material(std::shared_ptr<SurfaceShader> shader, Look look, std::string name)
     : _name(std::move(name)),

@@ -3,8 +3,11 @@
 #include "engine/gpu/render_target.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/vertex_array.h"
+#include <atomic>
+#include <dlfcn.h>
 #include <epoxy/gl.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 #include <thread>
 
 static constexpr const char* VERTEX = R"(
@@ -105,6 +108,28 @@ TEST_F(Gpu, ABrokenShaderSaysItsNameAndShowsMagenta)
     _square().draw(0, 6);
     EXPECT_NE(heard.find("glow_ring"), std::string::npos);
     EXPECT_EQ(_pixel(target.read(), 4, 4), (Color{1, 0, 1, 1}));
+}
+
+TEST_F(Gpu, TheDriverThatDrawsBySoftwareDestroysNoLockThatIsStillHeld)
+{
+    if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).find("llvmpipe") == std::string::npos)
+        GTEST_SKIP();
+    const auto destroy = // as libraries find it
+        reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));
+    pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
+    std::atomic<bool> is_held = false, is_left = false;
+    std::thread leaving([&] {
+        pthread_mutex_lock(&lock);
+        is_held = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        is_left = true;
+        pthread_mutex_unlock(&lock);
+    });
+    while (!is_held)
+        std::this_thread::yield();
+    EXPECT_EQ(destroy(&lock), 0);
+    EXPECT_TRUE(is_left);
+    leaving.join();
 }
 
 TEST_F(Gpu, AnUpdateBeyondTheEdgeIsCut)
