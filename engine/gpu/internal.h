@@ -24,8 +24,8 @@ float y_sign();
 /// the GPU may still be reading the last frame's.
 void refill(unsigned target, std::span<const std::byte> bytes, std::size_t& capacity);
 
-/// From now on, `pthread_mutex_destroy` waits on this thread until nobody holds the mutex any more. Mesa's software driver
-/// destroys mutexes that its other threads are still unlocking; these then write into freed memory.
+/// From now on, `pthread_mutex_destroy` waits on this thread until nobody holds the mutex any more. Mesa's software
+/// driver destroys mutexes that its other threads are still unlocking; these then write into freed memory.
 void wait_for_locks();
 
 /// Restores the target of `draw_to` after another framebuffer was bound.
