@@ -3,14 +3,14 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/board/camera/camera_rig.h"
 
-// How the rig follows the player's hands.
+// How the rig responds to gestures.
 
 using Kind = InputEvent::Kind;
 
 void CameraRig::_on_any_input(const InputEvent& event)
 {
     if (event.kind == Kind::MOVE && !event.is_held && !event.is_touch())
-        return; // the mouse just passes
+        return; // the mouse moves without a button held
     _active_at = _now();
     if (event.kind == Kind::RELEASE)
         _is_in_hand = false;
@@ -30,7 +30,7 @@ void CameraRig::_on_free_input(const InputEvent& event)
     if (event.kind == Kind::WHEEL)
         _view().wheel(event.relative.y);
     _follow(gesture);
-    // A turn with the mouse does not end at the screen's edge.
+    // Capture the mouse while it turns the view, so that the turn doesn't end at the screen's edge.
     if (!is_from_above)
         _hold_pointer(_gestures.is_mouse_held());
 }

@@ -11,7 +11,7 @@ void CameraRig::play_cinematic(CameraShot shot)
     if (_is_in_hand || (settings && !settings->camera_shake_enabled))
         return;
     if (Motion::reduced()) {
-        // A cut there and a cut back; within a second, that would only flicker.
+        // With reduced motion, the camera cuts to the close-up and back. Two cuts within a second would only flicker.
         constexpr double SHORTEST = 1;
         if (shot.hold > 0 && shot.hold < SHORTEST)
             return;
@@ -76,7 +76,7 @@ void CameraRig::begin_handoff(const Camera& from, double duration, double delay)
     _wake();
 }
 
-/// Whoever touches the board wants to see it.
+/// Players who touch the board want to see it, so the close-up ends.
 void CameraRig::_take_in_hand(bool stays)
 {
     constexpr double BACK = 0.25;
