@@ -37,7 +37,7 @@ bool SeatGestures::is_performing(int pawn_id) const
     return _emotes[std::size_t(pawn_id)].is_running() || _changes[std::size_t(pawn_id)].is_running();
 }
 
-// Wishes that wait ----------------------------------------------------------------------------------------------------
+// Pending requests ----------------------------------------------------------------------------------------------------
 
 void SeatGestures::_play_wishes(int player)
 {
@@ -63,7 +63,7 @@ Task<> SeatGestures::_play_when_quiet()
     }
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Skins ---------------------------------------------------------------------------------------------------------------
 
 void SeatGestures::set_player_skin_mesh(int player, const PawnSkin& skin)
 {
@@ -175,7 +175,7 @@ void SeatGestures::_play_emote(int player, const SeatEmote& emote)
     seat_emote_started.emit(player, emote.id);
 }
 
-/// Pawns that stand close to others lean less, so that nobody goes through anybody.
+/// Pawns that stand close to others lean less, so that they don't pass through each other.
 float SeatGestures::_room_around(const PawnFigure& pawn) const
 {
     constexpr float WIDTH = 0.146f;
@@ -187,7 +187,7 @@ float SeatGestures::_room_around(const PawnFigure& pawn) const
     return std::max(room, 0.f);
 }
 
-/// It comes down at once, but not in no time.
+/// Ends the emote with a short movement instead of a jump.
 void SeatGestures::stop_emote(int pawn_id)
 {
     constexpr double LENGTH = 0.1;
