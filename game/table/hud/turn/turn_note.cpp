@@ -72,7 +72,7 @@ void TurnNote::_tell_after_roll(std::string text)
         tell(std::move(text));
 }
 
-/// The match may be several rolls ahead of its board.
+/// The match may be several rolls ahead of the board.
 void TurnNote::_follow_rolls()
 {
     auto& events = service<GameEvents>();
@@ -99,7 +99,7 @@ void TurnNote::_tell_refusal(std::string_view reason)
     tell(RuleFacts::reason_text(reason, service<TurnManager>().rules()));
 }
 
-// What there is to explain --------------------------------------------------------------------------------------------
+// Events to explain ---------------------------------------------------------------------------------------------------
 
 void TurnNote::ready()
 {
@@ -160,7 +160,7 @@ void TurnNote::ready()
     });
 }
 
-/// What happens by itself is told twice in a match: then it is known.
+/// Automatic moves are explained twice in a match. After that, the player knows them.
 void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
 {
     constexpr int ENOUGH = 2;

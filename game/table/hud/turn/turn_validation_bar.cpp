@@ -87,7 +87,7 @@ void TurnValidationBar::_refresh()
     _was_validatable = is_validatable;
 }
 
-/// Jumps forward, then breathes a few times; a match that waits for long comes to rest.
+/// Makes the button jump forward, then breathe a few times and rest, so that a waiting match costs nothing.
 void TurnValidationBar::_ask_for_press()
 {
     constexpr int TIMES = 5;
