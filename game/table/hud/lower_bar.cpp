@@ -99,7 +99,7 @@ float LowerBar::die_size() const
     return _is_short() ? 56 : Responsive::is_compact() ? 64 : 72;
 }
 
-void LowerBar::hold(Control& bag, Control& way_out)
+void LowerBar::add_bag(Control& bag, Control& way_out)
 {
     _bag = &bag;
     _way_out = &way_out;

@@ -29,7 +29,7 @@ public:
     /// Call when the dice have entered or left the bar.
     void align();
     /// Puts a bag beside the dice, and beside the text a button that appears when the player can't do anything.
-    void hold(Control& bag, Control& way_out);
+    void add_bag(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
     /// Returns how much higher the text in the corner is because of the bag.
     float raised_by_bag() const;

@@ -109,7 +109,7 @@ void PlayerHUD::_appear()
 void PlayerHUD::_set_up_seats(CameraRig& camera)
 {
     _seats.follow_active(_dock);
-    _dock.way_changed.connect(this, [this] { _seats.stand_again(_dock); });
+    _dock.way_changed.connect(this, [this] { _seats.reposition(_dock); });
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);
@@ -138,7 +138,7 @@ void PlayerHUD::_share_table(bool is_shared)
     home.adopt_row(_lower_bar.dice_row);
     _lower_bar.align();
     _fit_dice();
-    if (is_shared) // the text has taken the dice's place, and left its own
+    if (is_shared) // the text has moved to where the dice were
         _seats.relayout_soon();
 }
 
@@ -182,7 +182,7 @@ void PlayerHUD::language_change()
 
 void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
-    _lower_bar.hold(bag, way_out);
+    _lower_bar.add_bag(bag, way_out);
     _seats.avoid(bag, true);
     resize();
 }

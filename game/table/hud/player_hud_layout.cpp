@@ -6,7 +6,7 @@
 
 // The layout of the display.
 
-static constexpr float CHIP_GAP = 12; ///< above and below the seats of an upright phone
+static constexpr float CHIP_GAP = 12; ///< above and below the seats of a phone in portrait
 
 /// Returns the distance between the screen's sides and the controls.
 static float _edge()

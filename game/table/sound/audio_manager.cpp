@@ -35,7 +35,7 @@ void AudioManager::ready()
     settings.sfx_muted_changed.connect(this, &AudioManager::_apply_sfx_level);
     _apply_sfx_level();
     service<Mixer>().output_started.connect_once(this, [this] { _load_short_ones(); });
-    tree().node_added.connect(this, &AudioManager::_give_sound);
+    tree().node_added.connect(this, &AudioManager::_add_button_sounds);
     if (auto* device = find_service<Device>()) {
         device->paused.connect(this, [this] { _set_hidden(true); });
         device->resumed.connect(this, [this] { _set_hidden(false); });
@@ -81,7 +81,7 @@ static void _report_missing(const std::string& track)
 /// if the new context has the same track, which would otherwise start again over itself.
 Task<> AudioManager::_play_track()
 {
-    const auto wish = _wishes.begin();
+    const auto request = _track_requests.begin();
     const Files playlist = _playlist();
     int& place = _tracks[*_context];
     for (std::size_t tries = 0; tries < playlist.size(); tries++, place++) {
@@ -89,7 +89,7 @@ Task<> AudioManager::_play_track()
         if (file == _playing && _music[std::size_t(_active)].is_playing())
             co_return;
         auto track = co_await service<Mixer>().open_stream(file);
-        if (!wish.is_current())
+        if (!request.is_current())
             co_return;
         if (track) {
             _playing = file;
@@ -114,7 +114,7 @@ void AudioManager::_cross_fade(std::shared_ptr<SoundStream> track)
 
 void AudioManager::_fade_to_silence()
 {
-    _wishes.end_all();
+    _track_requests.end_all();
     _playing.clear();
     _music[std::size_t(_active)].set_volume(SILENT_DB, music_fade_seconds);
     _ends_in_silence = true;
@@ -296,7 +296,7 @@ Task<> AudioManager::_load_short_ones()
 }
 
 /// Adds sounds to every button that enters the tree.
-void AudioManager::_give_sound(Node& node)
+void AudioManager::_add_button_sounds(Node& node)
 {
     auto* button = dynamic_cast<Button*>(&node);
     if (!button || button->pressed.is_connected(this, &AudioManager::_button_pressed))

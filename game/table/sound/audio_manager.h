@@ -78,7 +78,7 @@ private:
     Task<> _play(std::string file, double pitch, bool is_jingle, double gain_db = 0);
     SoundPlayer& _next_effect();
     Task<> _load_short_ones();
-    void _give_sound(Node& node);
+    void _add_button_sounds(Node& node);
     void _button_pressed();
 
     std::array<SoundPlayer, 2> _music;
@@ -86,7 +86,7 @@ private:
     std::optional<MusicContext> _context;
     std::map<MusicContext, int> _tracks; ///< the position in each playlist
     std::string _playing; ///< the track that was started last
-    Generation _wishes;
+    Generation _track_requests;
     Timer _transition;
     bool _is_ducked = false;
     bool _is_silenced = false;

@@ -49,12 +49,12 @@ void CameraRig::ready()
     }
     // The button may be released outside the window.
     if (auto* device = find_service<Device>())
-        device->focus_lost.connect(this, &CameraRig::_let_go);
+        device->focus_lost.connect(this, &CameraRig::_abort_gesture);
 }
 
 void CameraRig::leave()
 {
-    _let_go();
+    _abort_gesture();
     _next_drift.stop();
 }
 
@@ -82,7 +82,7 @@ void CameraRig::set_base_mode(BaseMode mode)
 /// Each view starts without the player's earlier changes.
 void CameraRig::_begin_mode()
 {
-    _let_go();
+    _abort_gesture();
     _top.reset_adjustments();
     _orbit.reset();
     _compose();

@@ -118,11 +118,10 @@ private:
     void _on_free_input(const InputEvent& event);
     void _follow(const Gesture& gesture);
     void _hold_pointer(bool holds);
-    /// Aborts the current gesture.
-    void _let_go();
+    void _abort_gesture();
     void _drift();
     /// Called when the player moves the view. `stays` is true if a finger or button stays pressed.
-    void _take_in_hand(bool stays);
+    void _yield_to_player(bool stays);
 
     double _now() const;
     /// Resumes the updates in each frame, because something moves.
@@ -146,6 +145,6 @@ private:
     TapAssist _assist;
     ShotSlot _shots;
     CameraGlide _handoff;
-    bool _is_in_hand = false;
+    bool _is_held = false;
     CameraShake _shake{tuning};
 };

@@ -39,7 +39,7 @@ bool SeatGestures::is_performing(int pawn_id) const
 
 // Pending requests ----------------------------------------------------------------------------------------------------
 
-void SeatGestures::_play_wishes(int player)
+void SeatGestures::_start_pending(int player)
 {
     Seat& seat = _seats[std::size_t(player)];
     if (seat.next_skin && _may_swap_skin(player))
@@ -59,7 +59,7 @@ Task<> SeatGestures::_play_when_quiet()
         else
             co_await seconds(0.1);
         for (int player = 0; player < BoardConfig::PLAYER_COUNT; player++)
-            _play_wishes(player);
+            _start_pending(player);
     }
 }
 
@@ -77,7 +77,7 @@ void SeatGestures::set_player_skin_mesh(int player, const PawnSkin& skin)
 bool SeatGestures::swap_player_skin(int player, PawnSkin skin, bool animate)
 {
     _seats[std::size_t(player)].next_skin = {std::move(skin), animate};
-    _play_wishes(player);
+    _start_pending(player);
     return !has_pending_skin_swap(player);
 }
 
@@ -134,7 +134,7 @@ Task<> SeatGestures::_swap_skin(int player, SkinSwap swap)
 bool SeatGestures::play_seat_emote(int player, SeatEmote emote)
 {
     _seats[std::size_t(player)].next_emote = std::move(emote);
-    _play_wishes(player);
+    _start_pending(player);
     return !has_pending_seat_emote(player);
 }
 

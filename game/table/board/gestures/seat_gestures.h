@@ -69,7 +69,7 @@ private:
     void _dress(PawnFigure& pawn, int player);
     void _play_emote(int player, const SeatEmote& emote);
     float _room_around(const PawnFigure& pawn) const;
-    void _play_wishes(int player);
+    void _start_pending(int player);
     Task<> _play_when_quiet();
 
     PawnController& _pawns;

@@ -23,10 +23,10 @@ PawnSelection::PawnSelection(PawnController& pawns)
 void PawnSelection::ready()
 {
     const auto listen = [this](const InputEvent& event) {
-        const bool is_vain = tree().input().starts("pawn_select", event) && !_press(event);
+        const bool is_miss = tree().input().starts("pawn_select", event) && !_press(event);
         // Wait for the release: a finger that hits nothing may be about to move the board.
-        if (_vain_taps.feed(event, [is_vain] { return is_vain; }))
-            _tap_in_vain(event.position);
+        if (_missed_taps.feed(event, [is_miss] { return is_miss; }))
+            _on_missed_tap(event.position);
         return false;
     };
     tree().input().listen(*this, Input::REST, listen, input_order::PAWNS);
@@ -122,7 +122,7 @@ bool PawnSelection::_press(const InputEvent& event)
     return event.is_pointer() && _press_near(event, hit);
 }
 
-void PawnSelection::_tap_in_vain(Vec2 place)
+void PawnSelection::_on_missed_tap(Vec2 place)
 {
     if (_offered.empty())
         return;

@@ -36,7 +36,7 @@ private:
     void ready() override;
     void _dim_others();
     bool _press(const InputEvent& event);
-    void _tap_in_vain(Vec2 place);
+    void _on_missed_tap(Vec2 place);
     std::vector<Vec3> _outline_of_offer() const;
     void _press_offered(int pawn_id, const InputEvent& event);
     float _distance_to(int pawn_id, Vec2 screen_position) const;
@@ -48,5 +48,5 @@ private:
     OfferMarks _marks;
     Ids _offered;
     int _selected = -1;
-    NetTapDetector _vain_taps;
+    NetTapDetector _missed_taps;
 };

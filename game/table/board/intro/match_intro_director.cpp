@@ -68,7 +68,7 @@ Task<> MatchIntroDirector::_play_steps(Seats seats, int local_seat)
     co_await (enabled ? _introduce(seats, local_seat) : _drop_yards(seats));
 }
 
-// The ways to begin ---------------------------------------------------------------------------------------------------
+// Intro styles --------------------------------------------------------------------------------------------------------
 
 Task<> MatchIntroDirector::_emerge()
 {

@@ -114,7 +114,7 @@ private:
     /// Returns the seconds until the last hop.
     double _length_of_way(const PawnMotion& motion) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
-    Task<> _go(Weak<PawnFigure> mover, Place to, PawnMotion motion);
+    Task<> _walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion);
     Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
     void _hop(PawnFigure& figure, double duration, bool is_high);
     Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump);

@@ -67,14 +67,14 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
                 _homecoming.welcome(*mover);
         }
     } else
-        co_await _go(mover, to, motion);
+        co_await _walk_to(mover, to, motion);
     _yield.end(motion.pawn.id);
     if (mover)
         _settle(*mover, motion.pawn);
 }
 
 /// Walks cell by cell, below the pawns that stand on the way.
-Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
+Task<> PawnController::_walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion)
 {
     std::vector<Vec3> way = _way_of(motion, to.position);
     const double hop = compute_segment_duration(board_tuning, int(way.size()));

@@ -78,7 +78,7 @@ float DicePoolDock::distance_from_yard(const SeatAnchor& anchor) const
         return 0;
     const int along = anchor.runs_horizontally() ? 0 : 1;
     const float length = anchor.zone.size[along];
-    const float yard = length / 2 - std::abs(anchor.focus[along] - anchor.zone.center()[along]); // from its end
+    const float yard = length / 2 - std::abs(anchor.focus[along] - anchor.zone.center()[along]); // from the band's end
     return std::clamp(yard + minimum_size().x / 2 + BUTTONS - length, 0.f, std::max(yard, 0.f));
 }
 

@@ -62,14 +62,14 @@ void SeatAnchorLayer::follow_active(Control& element)
     _followers.push_back({element, {}});
     element.hide();
     element.set_grow(Grow::BOTH, Grow::BOTH);
-    element.resized.connect(this, [this, &element] { stand_again(element); });
+    element.resized.connect(this, [this, &element] { reposition(element); });
     if (const SeatAnchor* anchor = active_anchor(); anchor && _is_available) {
         _place(element, *anchor, true);
         element.show();
     }
 }
 
-void SeatAnchorLayer::stand_again(Control& element)
+void SeatAnchorLayer::reposition(Control& element)
 {
     const auto follower = std::ranges::find(_followers, &element, [](auto& known) { return known.element.get(); });
     const SeatAnchor* anchor = active_anchor();

@@ -34,7 +34,7 @@ public:
     /// Moves a control, which has to be a child of this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);
     /// Call when the control has changed its size or its preferred place.
-    void stand_again(Control& element);
+    void reposition(Control& element);
     /// Returns where a control is while it is visible, for controls that slide away. Default: where it is now.
     std::function<Rect(const Control&)> rest_rect;
 

@@ -155,7 +155,7 @@ void TurnNote::ready()
             return;
         const auto& turns = service<TurnManager>();
         if (!turns.has_moved_since_roll())
-            _pool.clear(); // the prompt tells that nothing can be played
+            _pool.clear(); // the prompt already says that nothing can be played
         _tell_left_dice(turns.active_player());
     });
 }

@@ -34,7 +34,7 @@ private:
     std::deque<std::pair<int, std::string>> _waiting; ///< each with the number of the roll that it explains
 
     DicePool _pool; ///< as it was last announced
-    int _spent = 0; ///< dice that the last change took
+    int _spent = 0; ///< how many dice the last change has used
     bool _has_choice = false; ///< the player has been offered pawns since the last move
     Ids _queued; ///< by the player, while another move was under way
     int _forced_notes = 0, _merge_notes = 0;

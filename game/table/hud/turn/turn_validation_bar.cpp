@@ -35,7 +35,7 @@ bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
 
 float TurnValidationBar::distance_from_yard(const SeatAnchor& anchor) const
 {
-    constexpr float CLEAR_OF_DICE = 136; // however large they are
+    constexpr float CLEAR_OF_DICE = 136; // dice of any size
     if (!stands_beside_dice(anchor))
         return 0;
     return anchor.is_column() ? CLEAR_OF_DICE : AT_OTHER_END;
