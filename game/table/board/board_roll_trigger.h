@@ -25,5 +25,6 @@ private:
     void _try_roll();
 
     NetTapDetector _taps;
-    double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE; ///< last tap while others played; last of its series
+    /// When the player last tapped while others played, and when the last tap of that series was; in seconds.
+    double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE;
 };

@@ -11,7 +11,7 @@
 /// The turn at the screen's lower edge: whose turn it is, what the player can do, their dice, and the buttons that
 /// confirm the turn.
 ///
-/// The bar keeps to the edge, to leave the board the room. On tall phones the text is centred above the dice, on other
+/// The bar keeps to the edge, to leave room for the board. On tall phones the text is centred above the dice, on other
 /// portrait screens it is beside them, and in landscape everything is in the right corner. On a shared table, where the
 /// dice move from seat to seat, the text follows them to their side of the board.
 class LowerBar : public Container {

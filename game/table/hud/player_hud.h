@@ -22,8 +22,8 @@ class BoardManager;
 
 /// Everything that a player needs to see over the board: who plays, what they can do now, and their dice.
 ///
-/// Phones in portrait have the seats below the upper bar, other screens have them in it. The turn and its dice are at
-/// the lower edge, see LowerBar. If several people share the device, the dice move to the player whose turn it is.
+/// Phones in portrait have the seats below the upper bar, other screens inside it. The turn and its dice are at the
+/// lower edge, see LowerBar. If several people share the device, the dice move to the player whose turn it is.
 class PlayerHUD : public Control {
 public:
     PlayerHUD();

@@ -7,7 +7,7 @@
 /// Tells the match's camera how much room the panels around the board leave.
 ///
 /// Small panels that come and go would make the board jump, so the insets only grow while the picture's size stays the
-/// same. For panels that the player opens over the board, it moves aside, and comes back when they are closed.
+/// same. The board moves aside and back only for panels that the player opens and closes.
 class ViewInsetKeeper : public Node {
 public:
     static constexpr float VIEW_INSET_GAP = 8; ///< kept free around each panel

@@ -1,6 +1,6 @@
 #include "game/table/board/camera/flick.h"
 
-/// Only the last moments count for the speed, so that it is that of the flick and not of the drag before it.
+/// Only this last moment counts, in seconds, so that the speed is that of the flick and not of the drag before it.
 static constexpr double RELEASE_WINDOW = 0.1;
 /// If the finger has been still for this long when it is lifted, nothing glides.
 static constexpr double RELEASE_STILL = 0.07;

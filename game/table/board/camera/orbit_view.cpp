@@ -159,7 +159,7 @@ void OrbitView::_set_pitch(float pitch)
     _pitch = std::clamp(pitch, glm::radians(_tuning.min_pitch_deg), STEEPEST_PITCH);
 }
 
-/// A board that is farther away than the limit, because it has to be, doesn't jump closer.
+/// Widens the limits to the current distance: a board that has to be farther away must not jump closer.
 void OrbitView::_zoom(float closer)
 {
     _turn_time = -1;

@@ -161,7 +161,8 @@ Rect BoardDice3D::_seen_rect(const Pair& pair) const
     return rect.value_or(Rect());
 }
 
-/// Returns the resting place by the shorter turn, so that neither die flies through the other.
+/// Returns the resting place, with the angle that needs the shorter turn, so that the dice don't fly through each
+/// other.
 BoardDice3D::Pair BoardDice3D::_landing_place()
 {
     Pair place = _resting_place();

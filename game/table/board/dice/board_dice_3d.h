@@ -10,9 +10,9 @@ class Tree;
 /// The match's dice. They lie at the side of the player who is to roll, are thrown over the board, and on the other
 /// side bounce, roll and settle on the values that the match has decided.
 ///
-/// They lie on the table, where the picture has room for them: the board belongs to the pawns. They stay hidden until
-/// the first match or roll, and cost nothing while they lie still. When the player may roll, they glow and hop a few
-/// times.
+/// The dice lie on the table, on the side of the board where the picture has room, and leave the board to the pawns.
+/// They stay hidden until the first match or roll, and cost nothing while they lie still. When the player may roll,
+/// they glow and hop a few times.
 class BoardDice3D : public Node3D {
 public:
     static constexpr std::string_view GROUP = "board_dice_3d";
@@ -99,7 +99,7 @@ private:
     std::optional<std::pair<Pair, Pair>> _free_place;
     bool _invites = false; ///< the player may roll
     Tween _hopping;
-    Tween _appearing; ///< also at another place
-    double _size = 1; ///< while appearing
+    Tween _appearing; ///< used when the dice are shown, or move to another place
+    double _size = 1; ///< scale of the dice while they appear
     Random _random = Random::from_entropy();
 };

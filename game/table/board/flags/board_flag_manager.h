@@ -5,7 +5,7 @@
 class PawnController;
 struct Pawn;
 
-/// Shows a shield over every barrier, and its place in the ranking over the yard of a seat that has finished.
+/// Shows a shield over every barrier and, over the yard of each seat that has finished, the seat's rank.
 ///
 /// Follows what the board shows, not what the match has already decided, and announces which barriers have appeared and
 /// disappeared.
@@ -21,7 +21,7 @@ public:
     void hide_flag(const std::string& key);
     BoardFlag* get_flag(const std::string& key) const;
 
-    /// Updates the shields to what the board shows.
+    /// Updates the shields to match the board.
     void refresh_barrier_flags(bool announce = true);
 
 private:

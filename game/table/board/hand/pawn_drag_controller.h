@@ -141,7 +141,7 @@ private:
     int _undo_candidate = -1;
     Vec2 _press_point{0}, _pointer{0};
     int _finger = -1;
-    int _spent_finger = -1; ///< its drag was cancelled: it can't move the board until it is lifted
+    int _spent_finger = -1; ///< its drag was cancelled: the finger can't move the board until it is lifted
     std::optional<DragOffer> _pressed_landing;
 
     Weak<CarriedPawn> _carried;

@@ -121,7 +121,7 @@ private:
     void _land(PawnFigure& figure);
 
     // pawn_controller_captures.cpp
-    /// The jump onto a victim's head is high enough for the victim to duck.
+    /// The jump onto a victim's head is long and high enough for the victim to duck.
     static constexpr double STOMP_SECONDS = 0.4;
     static constexpr float STOMP_HEIGHT = 0.3f;
     /// Assigns the victims to the captor's prison, but leaves their figures standing until they are struck.

@@ -69,7 +69,7 @@ float DicePoolDock::seat_band_align(float default_align) const
     return _shares_band && !_is_beside_buttons ? 0 : default_align;
 }
 
-/// A tilted board has its yards nearer to the middle, where the dice would lie below the buttons.
+/// On a tilted board the yards are nearer to the middle, where the dice would reach below the buttons.
 float DicePoolDock::distance_from_yard(const SeatAnchor& anchor) const
 {
     if (_gives_way)

@@ -3,8 +3,8 @@
 #include "game/table/hud/dice/dice_tray.h"
 #include "game/table/hud/seats/seat_anchor.h"
 
-/// The place of the dice beside the current player's yard, on a shared table. The dice shrink to the room that there
-/// is.
+/// The place of the dice beside the current player's yard, on a shared table. The dice shrink to fit the available
+/// room.
 class DicePoolDock : public DiceTray, public SeatFollower {
 public:
     DicePoolDock();

@@ -70,7 +70,7 @@ void DieButton::play_reveal_pop()
     constexpr double LENGTH = 0.26;
     if (_queue_index >= 0)
         return;
-    // Scale the whole button: the face alone reacts to the pointer, which may already be here.
+    // Scale the whole button: the scale of the face follows the pointer, which may already be here.
     set_scale(FROM);
     _popping = tween(*this).scale(1).over(Motion::dur(LENGTH)).curve(BACK_OUT);
 }

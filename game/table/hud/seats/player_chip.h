@@ -24,9 +24,10 @@ public:
     void refresh();
     /// STACKED has the name below the avatar, for narrow plates. NARROW also has smaller digits. COMPACT has no name.
     void set_form(Form form);
-    /// Shows what the seat has: in small below the plate or, where the name would be below the avatar, in its place.
+    /// Shows what the seat has, in small below the plate. In forms with the name below the avatar, it replaces the
+    /// name.
     void hang(std::unique_ptr<Control> things);
-    /// Returns how far that reaches below the plate.
+    /// Returns how far this reaches below the plate, or 0 if nothing does.
     float hanging_height() const;
     /// Shakes the plate, because one of the seat's pawns was hit.
     void hit();

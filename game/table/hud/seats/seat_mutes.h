@@ -20,5 +20,5 @@ public:
     /// Returns what the player's voice does, in one word: "parle".
     virtual std::string voice_state(int seat) const = 0;
 };
-/// Implemented by the reactions module; without it, nobody shows any.
+/// Implemented by the reactions module; without it, nobody shows reactions.
 class ReactionMutes : public SeatMutes { };

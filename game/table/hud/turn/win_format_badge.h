@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/kit/icon_label.h"
 
-/// Shows how the match is won: by the first player who is home, or with all places.
+/// Shows how the match is won: by the first player to bring all pawns home, or with a full ranking.
 class WinFormatBadge : public IconLabel {
 public:
     WinFormatBadge();
