@@ -55,7 +55,7 @@ Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) co
             const int count = RuleEngine::get_captives_of(pawn.captor_id, all_pawns).size() - siblings.size();
             return capture_position(pawn.captor_id, capture_slot(pawn, siblings), count);
         }
-        [[fallthrough]]; // a hostage of nobody, out of a file, waits at home
+        [[fallthrough]]; // files can contain hostages without a captor: they wait in their yard
     case PawnState::MAISON:
         return _slot(_board->yards, pawn.player, slot_of(pawn));
     case PawnState::FINI:

@@ -17,7 +17,7 @@ void BoardRollTrigger::ready()
     tree().input().listen(*this, Input::REST, listen, input_order::ROLL);
 }
 
-/// A press that only stopped the camera asks for no roll.
+/// Returns false for a press that only stopped the moving camera.
 bool BoardRollTrigger::_may_roll()
 {
     const bool is_hurrying = _is_hurrying();
@@ -25,7 +25,7 @@ bool BoardRollTrigger::_may_roll()
         && !(camera_rig && camera_rig->is_press_catching_spin());
 }
 
-/// Whoever taps to hurry what he sees does not notice at once that it is his turn.
+/// Players who tap to speed up the others' moves don't notice at once that it is their turn.
 bool BoardRollTrigger::_is_hurrying()
 {
     const auto& turns = service<TurnManager>();

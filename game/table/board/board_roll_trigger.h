@@ -3,15 +3,16 @@
 #include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/hand/net_tap_detector.h"
 
-/// What covers the whole screen, such as a question, keeps keys from the board as it does taps.
+/// Returns true if something covers the whole screen, such as a question. Keys then don't reach the board, nor do taps.
 bool is_board_covered(Tree& tree);
 
-/// Rolls when the player taps the board anywhere that the interface left free, or presses a key for it.
+/// Rolls the dice when the player taps the board beside the interface's controls, or presses a key for it.
 class BoardRollTrigger : public Node {
 public:
-    /// A finger that moved farther meant something else.
+    /// A finger that has moved farther than this is not tapping.
     static constexpr float CLICK_MOVE_TOLERANCE_PX = NetTapDetector::MOVE_TOLERANCE_PX;
-    /// Taps that follow those that hurried the others as closely as that roll nothing, for a moment.
+    /// Players who tap to speed up the others' moves may still be tapping when their own turn begins. A tap that
+    /// follows the last one within GRACE seconds doesn't roll, for at most LONGEST_GRACE seconds.
     static constexpr double GRACE = 0.5, LONGEST_GRACE = 1.2;
 
     Weak<CameraRig> camera_rig;
@@ -24,5 +25,6 @@ private:
     void _try_roll();
 
     NetTapDetector _taps;
-    double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE; ///< the last tap while others played, and after it
+    /// When the player last tapped while others played, and when the last tap of that series was; in seconds.
+    double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE;
 };

@@ -3,20 +3,20 @@
 
 class MatchScene;
 
-/// How other rooms add to each match. They connect when they are opened and are heard in that order, so that a room
-/// finds what those that it uses have added:
+/// Lets other modules add their parts to each match. They connect when they are opened and are called in that order, so
+/// that a module finds what the modules that it uses have added:
 ///
 ///     service<MatchOpening>().begun.connect([](MatchScene& match) { match.interface_layer().add<PlayerHUD>(); });
 class MatchOpening : public Node {
 public:
-    /// The scene stands and the set-up is that of this match, be it a saved one; the board is not set up yet.
+    /// The scene exists, and `GameSetup` describes this match, even if it was saved. The board is not set up yet.
     Signal<MatchScene&> entered;
-    /// All pawns stand where play begins; the first turn has not begun.
+    /// All pawns stand where play begins. The first turn has not begun.
     Signal<MatchScene&> prepared;
-    /// Instead of a first turn, in a variant without turns: whoever drives it begins.
+    /// Emitted in place of the first turn in a variant without turns. The module that runs the variant starts it.
     Signal<MatchScene&> racing;
-    /// The first turn has begun: the match can be shown and commented on.
+    /// The first turn has begun. The match can be displayed and commented on.
     Signal<MatchScene&> begun;
-    /// Whatever shows the match is there too.
+    /// Everything that displays the match has been added.
     Signal<MatchScene&> settled;
 };

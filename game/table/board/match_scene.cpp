@@ -45,7 +45,7 @@ MatchScene::MatchScene()
     _camera.target = _board.arena_anchor;
     _camera.yards_root = _board.sides;
     _camera.tuning.expects_bars = true;
-    // The board builds itself in a second. To visit every yard would soon be tiresome.
+    // The board's assembly takes one second. Flying over every yard as well would soon be tiresome.
     _intro.intro_style = MatchIntroDirector::HERO_FLEX;
     _intro.enabled = false;
 }
@@ -139,7 +139,7 @@ void MatchScene::_add_dice()
     dice.set_position(LudoBoardLayout::CENTER - UP * board_meshes::THICKNESS);
 }
 
-/// One that hears nothing where there is none.
+/// Returns a server that does nothing if there is none.
 static MatchServer& _match_server()
 {
     static MatchServer nobody;
@@ -147,7 +147,7 @@ static MatchServer& _match_server()
     return server ? *server : nobody;
 }
 
-/// Exactly one beginning applies.
+/// Determines how play begins: exactly one of the cases applies.
 void MatchScene::_prepare_board_state()
 {
     auto& scenarios = service<ScenarioState>();
@@ -175,10 +175,10 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
     for (const std::string& warning : _board_manager.apply_scenario(entries))
         log_warning("{}: {}", source, warning);
     _pawns.setup(_board_manager.all_pawns);
-    _flags.refresh_barrier_flags(false); // nobody has formed these
+    _flags.refresh_barrier_flags(false); // no move has formed these barriers
 }
 
-/// Online, everybody sees the board from his own side; whoever watches, from that of whoever is to play.
+/// Online, players see the board from their own side, and spectators from the side of the player whose turn it is.
 void MatchScene::_take_seat()
 {
     const auto& setup = service<GameSetup>();
@@ -220,7 +220,7 @@ void MatchScene::_begin_turn_loop()
     }
 }
 
-/// What has happened since the server began the match comes now that everything is there to show it.
+/// Applies what has happened since the server started the match, now that everything is there to display it.
 void MatchScene::_join_live_match()
 {
     auto& turns = service<TurnManager>();

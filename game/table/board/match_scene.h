@@ -15,8 +15,8 @@ class MoveSpeedBoost;
 class PawnController;
 class SanctuaryController;
 
-/// The scene in which every match is played. It puts the parts of a match together, in the order in which they rely on
-/// each other, and starts play from one of four beginnings. Other rooms add theirs through `MatchOpening`.
+/// The scene in which every match is played. It creates the parts of a match in the order in which they depend on each
+/// other, and starts play in one of four ways. Other modules add their parts through `MatchOpening`.
 class MatchScene : public Node {
 public:
     static constexpr std::string_view SCENE = "scenes/main";
@@ -32,7 +32,7 @@ public:
     CameraRig& camera() const { return _camera; }
     MatchIntroDirector& intro() const { return _intro; }
     Node& game_root() const { return _game_root; }
-    /// What lies over the match: "PlayerHUD", "VictoryScreen" and their kind.
+    /// Holds what is displayed over the match, such as "PlayerHUD" and "VictoryScreen".
     Layer& interface_layer() const { return _interface_layer; }
 
 private:
@@ -49,7 +49,7 @@ private:
     void _begin_turn_loop();
     void _join_live_match();
 
-    // What stands in the scene
+    // Parts of the scene
     BoardRoot& _board;
     Environment& _environment;
     CameraRig& _camera;

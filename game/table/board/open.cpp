@@ -13,7 +13,7 @@
 #include "game/table/board/table/board_meshes.h"
 #include "game/table/board/table/board_root.h"
 
-/// The shapes that take long to make.
+/// Creates the meshes that take long to compute.
 static std::shared_ptr<void> _prepare_meshes()
 {
     auto meshes = std::make_shared<std::vector<std::shared_ptr<Mesh>>>();

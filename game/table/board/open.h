@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// The scenes of the match, the board and the pawns, and what matches share: how pawns look and move, and how finely
-/// the world is drawn.
+/// Registers the scenes of the match, the board and the pawns, and starts the services that all matches share: for the
+/// looks and motion of pawns, and for the render quality.
 void open_board(Tree& tree);

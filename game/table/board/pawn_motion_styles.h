@@ -3,7 +3,8 @@
 #include "game/interface/settings/pawn_motion_style.h"
 #include <map>
 
-/// Which seat's pawns travel how: by this player's settings, or as other players of an online match have announced.
+/// How the pawns of each seat move: by the local player's settings, or as the other players of an online match have
+/// announced.
 class PawnMotionStyles : public Node {
 public:
     PawnMotionStyle for_seat(int seat) const;

@@ -14,7 +14,7 @@ struct Tier {
     bool blends_splits = false;
     float shadow_distance = 0;
     float key_energy;
-    float ambient_energy = 0; ///< of flat colours
+    float ambient_energy = 0; ///< used if there is no sky
     bool has_fill_light = true;
     bool has_sky = false;
     bool has_glow = false;
@@ -23,7 +23,7 @@ struct Tier {
 
 }
 
-/// By SettingsManager::GraphicsQuality.
+/// Indexed by SettingsManager::GraphicsQuality.
 static const Tier TIERS[] = {
     {.view = {.scale = 0.7f, .samples = 1, .has_fxaa = true, .has_debanding = false},
         .shadows = Shadows::OFF,

@@ -5,11 +5,11 @@ class Environment;
 class PointLight;
 class Sun;
 
-/// Draws the 3D world as the player's graphics tier says: resolution and smoothing of the main view, and shadows,
-/// lights and sky of the scene that registered last.
+/// Applies the player's graphics setting to the 3D world: to the resolution and antialiasing of the main view, and to
+/// the shadows, lights and sky of the scene that was registered last.
 class RenderQuality : public Node {
 public:
-    /// Any of them may be missing.
+    /// Registers a scene. Any argument may be null.
     void apply_scene_quality(Environment* environment, Sun* key_light, PointLight* fill_light);
 
 private:

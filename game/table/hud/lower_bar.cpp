@@ -2,10 +2,10 @@
 #include "engine/ui/interface.h"
 #include "game/interface/display/responsive.h"
 
-static constexpr float BELOW = 8; ///< from what stands lowest to the screen's edge
+static constexpr float BELOW = 8; ///< between the lowest part and the screen's edge
 static constexpr float GAP = 6;
 static constexpr float BESIDE_BAG = 10;
-static constexpr float TEXT_HEIGHT = 72; // as high as it ever gets: nothing moves when it changes
+static constexpr float TEXT_HEIGHT = 72; // its largest height, so that nothing moves when the text changes
 static constexpr float SHORT_TEXT_HEIGHT = 48;
 
 LowerBar::LowerBar()
@@ -66,7 +66,7 @@ void LowerBar::show_win_format(bool shown)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static constexpr float TALL = 700; ///< an upright phone from which on text and dice need not share a line
+static constexpr float TALL = 700; ///< from this height on, text and dice on a phone in portrait have separate lines
 
 static bool _is_short()
 {
@@ -74,7 +74,7 @@ static bool _is_short()
     return metrics && metrics->viewport_size.y < TALL;
 }
 
-/// A phone in landscape: beside the board there is room for little more than the dice.
+/// True for phones in landscape, where there is room for little more than the dice beside the board.
 static bool _is_low()
 {
     return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
@@ -99,7 +99,7 @@ float LowerBar::die_size() const
     return _is_short() ? 56 : Responsive::is_compact() ? 64 : 72;
 }
 
-void LowerBar::hold(Control& bag, Control& way_out)
+void LowerBar::add_bag(Control& bag, Control& way_out)
 {
     _bag = &bag;
     _way_out = &way_out;
@@ -121,7 +121,7 @@ float LowerBar::raised_by_bag() const
     return _bag && _form() == Form::CORNER && !_is_low() ? _bag->minimum_size().y + GAP : 0;
 }
 
-/// Towards the dice.
+/// Aligns the text with the dice.
 void LowerBar::align()
 {
     text_line.set_visible(_form() == Form::CORNER);
@@ -142,14 +142,15 @@ void LowerBar::align()
         _bag->set_horizontal(_is_left ? Align::START : Align::END);
     else if (_bag)
         _bag->set_horizontal(tray.holds_row() ? Align::END : Align::CENTER);
-    // Where dice, bag and text share a short screen, the board needs the room more than what all know by then.
+    // If dice, bag and text share a short screen, the board needs the room more than the win format, which players know
+    // by then.
     const bool is_crowded = _bag && _is_short() && _form() == Form::ABOVE;
     const bool gives_way = is_crowded || !_shows_win_format || (_note.is_visible() && !_is_folded());
     _win_format.set_floating(gives_way);
     _win_format.set_opacity(gives_way ? 0 : 1);
     _text_height = is_crowded ? SHORT_TEXT_HEIGHT : TEXT_HEIGHT;
     constexpr float LARGE = 24, SMALL = 18;
-    // On the narrowest phones, a second line would lie on the dice on the table.
+    // On the narrowest phones, a second line would cover the dice on the table.
     const bool shares_line = _form() == Form::BESIDE || (_bag && !_has_bag_by_dice());
     const bool is_cramped = _is_low() || (shares_line && Responsive::is_narrow());
     turn_label.override_theme("text_size", _is_folded() || !is_cramped ? LARGE : SMALL);
@@ -157,7 +158,7 @@ void LowerBar::align()
     validation_bar.set_apart(_form() == Form::ABOVE);
 }
 
-/// Players who confirm their turns have the buttons at hand all the time.
+/// True if the buttons always keep their place, because the player has chosen to confirm their turns.
 bool LowerBar::_keeps_buttons() const
 {
     const auto* turns = find_service<TurnManager>();
@@ -165,14 +166,14 @@ bool LowerBar::_keeps_buttons() const
 }
 
 static constexpr float TEXT_WIDTH = 330;
-/// In the corner, beside the board.
+/// The width of the text in the corner, beside the board.
 static float _corner_width()
 {
     constexpr float SMALL_PHONE = 154, OTHERS = 212;
     return LowerBar::is_tight() ? SMALL_PHONE : OTHERS;
 }
 static constexpr float LOW_TEXT_HEIGHT = 56, LOW_TEXT_WIDTH = 130;
-static constexpr float CRAMPED_TEXT_HEIGHT = 84; // above the dice of a small phone, which thrown ones lie beside
+static constexpr float CRAMPED_TEXT_HEIGHT = 84; // above the dice of a small phone, with thrown dice beside it
 
 float LowerBar::dice_room() const
 {
@@ -216,7 +217,7 @@ void LowerBar::set_side(bool is_left)
     }
 }
 
-/// From below upwards; what finds no room in the bar stands above it.
+/// Places the parts from the bottom upwards. What doesn't fit into the bar stands above it.
 void LowerBar::arrange()
 {
     const Form form = _form();
@@ -224,7 +225,7 @@ void LowerBar::arrange()
     const float left = insets.left + Responsive::bar_margin();
     const float right = size().x - insets.right - Responsive::bar_margin();
     float bottom = size().y - insets.bottom - BELOW;
-    /// Gives the height that is taken.
+    /// Places a part at the bottom. Returns the height that it takes.
     const auto stand = [&](Control& part, float from, float to, float least_height = 0) {
         if (!part.is_visible() || part.parent() != this)
             return 0.f;
@@ -254,7 +255,7 @@ void LowerBar::arrange()
     if (form == Form::CORNER) {
         const float from = _is_left ? left : right - _corner_width();
         const float to = from + _corner_width();
-        constexpr float LINE = 22; // more to say of items
+        constexpr float LINE = 22; // for longer texts about items
         const float text = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
         if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
             stand(*_way_out, from + taken, from + taken + way_out - BESIDE_BAG);
@@ -264,16 +265,16 @@ void LowerBar::arrange()
         if (_bag)
             bottom -= stand(*_bag, from, to);
         const float floor = bottom;
-        const float taken = stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside dice that lie there
+        const float taken = stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside the dice in the bar
         if (tray.holds_row()) {
             bottom -= taken;
             stand(_note, from, to);
-        } else { // above the text there is no room between the dice and the buttons of whoever plays
+        } else { // above the text there is no room between the dice and the player's buttons
             const float across = _is_left ? right - _corner_width() : left;
             stand(_note, across, across + _corner_width());
         }
         bottom = floor;
-        // As if the dice lay elsewhere: whether they can must not depend on where they lie now.
+        // As if the dice were elsewhere: whether they can be there must not depend on where they are now.
         bottom += above_dice;
         stand(text_line, left, right, text);
         bottom -= above_dice;
@@ -283,7 +284,7 @@ void LowerBar::arrange()
     }
     // The buttons stand on both sides of the dice.
     stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
-    // Where the dice lie by the board, there is room beside the bag, and the text has its line for itself.
+    // If the dice lie beside the board, there is room beside the bag, and the text has its own line.
     const bool is_by_bag = way_out > 0 && beside_dice > 0 && !tray.holds_row() && bag + 2 * way_out <= right - left;
     if (is_by_bag)
         stand(*_way_out, left, left + way_out - BESIDE_BAG);
@@ -301,7 +302,7 @@ void LowerBar::arrange()
     }
 }
 
-/// The same as above, as it is with two dice and short texts.
+/// Stores the places that `arrange` uses with two dice and short texts.
 void LowerBar::_keep_places(float left, float right, float bottom)
 {
     _places.clear();
@@ -340,7 +341,7 @@ void LowerBar::_keep_places(float left, float right, float bottom)
         keep(left, left + bag.x, bag.y);
     bottom -= keep(right - bag.x, right, bag.y);
     const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
-    if (!has_dice) // the text goes from side to side
+    if (!has_dice) // the text changes sides
         keep(left, left + text_width, text);
     bottom -= keep(right - text_width, right, text);
     keep(right - _corner_width(), right, buttons);

@@ -8,41 +8,43 @@
 #include "game/table/hud/turn/turn_validation_bar.h"
 #include "game/table/hud/turn/win_format_badge.h"
 
-/// The turn along the screen's lower edge: whose it is, what he can do, his dice, and how he confirms it.
+/// The turn at the screen's lower edge: whose turn it is, what the player can do, their dice, and the buttons that
+/// confirm the turn.
 ///
-/// It keeps to the edge, so that the board has the room: a tall phone has the text above the dice, in the middle; other
-/// upright screens beside them; in wide ones all stands in the right corner. Where the dice go from seat to seat, the
-/// text follows them to their side of the board.
+/// The bar keeps to the edge, to leave room for the board. On tall phones the text is centred above the dice, on other
+/// portrait screens it is beside them, and in landscape everything is in the right corner. On a shared table, where the
+/// dice move from seat to seat, the text follows them to their side of the board.
 class LowerBar : public Container {
 public:
     LowerBar();
 
-    /// Puts the turn into a bar above, or back without one. What the player can do is told here all the same.
+    /// Moves the turn's text into an upper bar, or back into this one if `upper_bar` is null. What the player can do is
+    /// always shown here.
     void fold_turn_info(Container* upper_bar);
-    /// What the match is played for is told where there is room.
+    /// Shows how the match is won, if there is room.
     void show_win_format(bool shown);
     void set_helper(std::string text);
-    /// Keeps the text apart from what stands around the board, which it lies on where the screen is upright.
+    /// Puts a shade behind the text, which in portrait lies over the decorations around the board.
     void shade_text();
-    /// The dice have come or gone.
+    /// Call when the dice have entered or left the bar.
     void align();
-    /// Has a bag stand by the dice, and beside the text a button that comes when the player can do nothing.
-    void hold(Control& bag, Control& way_out);
+    /// Puts a bag beside the dice, and beside the text a button that appears when the player can't do anything.
+    void add_bag(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
-    /// How much higher the text stands in the corner with it.
+    /// Returns how much higher the text in the corner is because of the bag.
     float raised_by_bag() const;
-    /// How large a die may be here.
+    /// Returns the largest size of a die in this bar.
     float die_size() const;
-    /// How long the row of dice may become: more than two grow smaller before anything has to give way.
+    /// Returns the largest length of the row of dice. More than two dice get smaller before anything else has to move.
     float dice_room() const;
-    /// What it keeps for the turn, whatever that shows at the moment: the board never moves for a third die or a button
-    /// that comes and goes. In the interface's coordinates.
+    /// Returns the areas kept for the turn, whatever they currently show, so that the board doesn't move for a third
+    /// die or for a button that comes and goes. In interface coordinates.
     std::vector<Rect> places() const;
     /// In landscape, the smallest phones have so little room beside the board that dice, bag and text take one side of
-    /// it; empty on others.
+    /// it. Returns that side, or an empty area on other devices.
     Rect side() const;
     static bool is_tight();
-    /// Where a wide, low screen has the text, `is_left`: on that side of the board.
+    /// Sets the side of the board where the text is in landscape.
     void set_side(bool is_left);
 
     Box& turn_info = add_part<Box>(*this, "TurnInfoBox", Box::COLUMN, 2.f);
@@ -50,7 +52,7 @@ public:
     DicePoolBackdrop& tray = add_part<DicePoolBackdrop>(*this, "DicePoolBackdrop");
     DiceRow& dice_row = add_part<DiceRow>(tray, "DicePoolRow");
     TurnValidationBar& validation_bar = add_part<TurnValidationBar>(*this, "TurnValidationBar");
-    /// Kept free of what stands beside the board, on both sides of it.
+    /// An invisible line at the height of the text, which the controls beside the board avoid on both sides.
     Control& text_line = add_part<Control>(*this, "TextLine");
 
 private:
@@ -59,16 +61,16 @@ private:
     void ready() override;
     void arrange() override;
     bool _keeps_buttons() const;
-    /// In the line of the dice, else in that of the text.
+    /// True if the bag is in the line of the dice, false if it is in that of the text.
     bool _has_bag_by_dice() const;
     bool _is_folded() const { return turn_info.parent() != this; }
     void _keep_places(float left, float right, float bottom);
 
     Label& _helper = add_part<Label>(turn_info, "TurnHelperLabel", "", "HudTurnHelper");
-    /// Below the two, which it never hides.
+    /// Below the turn label and the helper, so that it never hides them.
     TurnNote& _note = add_part<TurnNote>(turn_info, "TurnNote");
     WinFormatBadge& _win_format = add_part<WinFormatBadge>(turn_info, "WinFormatBadge");
-    /// Says what the helper says, while that is out of sight.
+    /// Shows the helper's text while the helper is hidden.
     Label& _prompt = add_part<Label>(*this, "DicePrompt", "", "HudTurnHelper");
     Panel* _shade = nullptr;
     Control* _bag = nullptr;

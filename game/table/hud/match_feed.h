@@ -2,16 +2,16 @@
 #include "engine/base/task.h"
 #include "engine/ui/containers.h"
 
-/// The latest lines about what happens to the seats of a match, the newest below; each goes after a moment.
+/// Shows the latest events of the match's seats as lines, the newest at the bottom. Each disappears after a moment.
 class MatchFeed : public Column {
 public:
     static constexpr int MOST = 3;
 
     /// How long each line stays.
     explicit MatchFeed(double seconds);
-    /// `seat` -1 for nobody. `sign` stands before the text.
+    /// Adds a line. `seat` is -1 for nobody, `sign` stands before the text.
     void tell(int seat, std::string text, Color fill, std::unique_ptr<Control> sign = nullptr);
-    /// The side on which the lines stand.
+    /// Sets the side on which the lines stand.
     void set_side(Align side);
 
 private:

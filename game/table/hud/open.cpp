@@ -20,7 +20,7 @@ static void _begin(MatchScene& match)
         hud->setup(service<TurnManager>(), match.board_manager(), &match.camera());
     const auto& setup = service<GameSetup>();
     auto* reveal = match.interface_layer().find<SeatRevealModal>("SeatRevealModal");
-    // Whoever comes back knows his colour, and has perhaps only seconds left.
+    // Players who return to a match know their colour, and may only have seconds left.
     if (reveal && setup.mode == GameSetup::ONLINE && !setup.has_come_late)
         reveal->open(setup.local_seat);
 }

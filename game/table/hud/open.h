@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Gives every match its heads-up display.
+/// Adds the heads-up display to every match.
 void open_hud(Tree& tree);

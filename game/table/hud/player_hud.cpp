@@ -63,7 +63,7 @@ void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, Ca
         return;
     if (SeatAnchorLayer::applies_to_current_match())
         _set_up_seats(*camera);
-    interface().lay_out(); // the dice may stand elsewhere now
+    interface().lay_out(); // the dice may be elsewhere now
     _insets.keeps_bands = [this] { return _seats.is_enabled(); };
     _insets.follow(*camera);
 }
@@ -95,7 +95,7 @@ void PlayerHUD::_follow_events()
     });
 }
 
-/// Everything has its place at once: the camera looks for the room that is left.
+/// Lays everything out at once, because the camera needs to know how much room is left.
 void PlayerHUD::_appear()
 {
     constexpr double FADE = 0.25;
@@ -109,14 +109,14 @@ void PlayerHUD::_appear()
 void PlayerHUD::_set_up_seats(CameraRig& camera)
 {
     _seats.follow_active(_dock);
-    _dock.way_changed.connect(this, [this] { _seats.stand_again(_dock); });
+    _dock.way_changed.connect(this, [this] { _seats.reposition(_dock); });
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);
     _seats.rest_rect = [this](const Control& control) { return _place_kept_for(control); };
     _seats.availability_changed.connect(this, &PlayerHUD::_share_table);
     _seats.seat_changed.connect(this, &PlayerHUD::_follow_side);
-    _seats.anchors_changed.connect(this, &PlayerHUD::_follow_side); // a turned screen has other sides
+    _seats.anchors_changed.connect(this, &PlayerHUD::_follow_side); // on a rotated screen, the seats have other sides
     _seats.setup(*_turn_manager, *_board_manager, camera,
         {&_top_row, &_chip_row, &_lower_bar.turn_info, &_lower_bar.text_line, &_rail.column, &_rail.online_column});
 }
@@ -129,7 +129,7 @@ void PlayerHUD::_follow_side()
     _rail.leave_free(side);
 }
 
-/// The dice and the confirming bar have one home at a time.
+/// Moves the dice and the confirmation buttons to the shared table, or back into the lower bar.
 void PlayerHUD::_share_table(bool is_shared)
 {
     _lower_bar.validation_bar.set_suppressed(is_shared);
@@ -138,7 +138,7 @@ void PlayerHUD::_share_table(bool is_shared)
     home.adopt_row(_lower_bar.dice_row);
     _lower_bar.align();
     _fit_dice();
-    if (is_shared) // the text has taken the dice's place, and left its own
+    if (is_shared) // the text has moved to where the dice were
         _seats.relayout_soon();
 }
 
@@ -155,7 +155,7 @@ void PlayerHUD::hide_turn_chrome()
 
 // The turn ------------------------------------------------------------------------------------------------------------
 
-/// The match is ahead of its board: the next seat is named when all can see that it is its turn.
+/// The match may be ahead of the board. The next seat is only shown once everyone can see that it is its turn.
 void PlayerHUD::_follow_turn()
 {
     if (!_turn_manager->is_presenting() && _shown_seat != _turn_manager->active_player())
@@ -182,7 +182,7 @@ void PlayerHUD::language_change()
 
 void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
 {
-    _lower_bar.hold(bag, way_out);
+    _lower_bar.add_bag(bag, way_out);
     _seats.avoid(bag, true);
     resize();
 }
@@ -229,7 +229,7 @@ static ChipAction _action_of(int seat)
     return people && people->has_cards() ? ChipAction::CARD : ChipAction::NONE;
 }
 
-/// Only plates that lead somewhere look like it.
+/// Only plates that lead somewhere can be pressed.
 void PlayerHUD::_refresh_chips()
 {
     for (PlayerChip* chip : _chips)

@@ -20,51 +20,52 @@
 
 class BoardManager;
 
-/// All that a player needs to see over the board: who plays, what he can do now, his dice.
+/// Everything that a player needs to see over the board: who plays, what they can do now, and their dice.
 ///
-/// A phone held upright has the seats below the upper bar, other screens have them in it. The turn and its dice stand
-/// along the lower edge, see LowerBar; on a table that people share, the dice go to whoever plays.
+/// Phones in portrait have the seats below the upper bar, other screens inside it. The turn and its dice are at the
+/// lower edge, see LowerBar. If several people share the device, the dice move to the player whose turn it is.
 class PlayerHUD : public Control {
 public:
     PlayerHUD();
-    /// Shows it: the first turn has begun. Without a camera the board stays where it is.
+    /// Shows the display. Call when the first turn has begun. Without a camera, the board stays where it is.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera = nullptr);
 
     /// Hidden until the match has a menu.
     Button& pause_button() const { return _pause_button; }
     ContextRail& rail() const { return _rail; }
-    /// From edge to edge, between the plates and the lower bar.
+    /// Returns the area between the seats' plates and the lower bar, from edge to edge.
     Rect free_band() const;
 
-    /// A player wants a seat back that the computer plays for him.
+    /// A player wants to take back a seat that the computer plays for them.
     Signal<int> reclaim_requested;
     SpectatorInfo& spectator_info() const { return _spectators; }
-    /// Calls a player to his dice, for a moment.
+    /// The banner that calls a player to their dice for a moment.
     Control& turn_banner() const { return _your_turn.banner(); }
 
-    // For the variants, which lay theirs over this one
-    /// A race has no turns.
+    // Used by the variants, which put their own display over this one
+    /// Hides everything about turns, which a race doesn't have.
     void hide_turn_chrome();
-    /// Shown instead of what the turn would say, until it is empty.
+    /// Shows this text in place of the turn's own one, until it is set to "".
     void set_helper_override(std::string text);
     void refresh_scores();
-    /// More that the board has to keep clear of.
+    /// More controls that the board has to keep clear of.
     std::vector<Weak<Control>> extra_view_inset_obstacles;
     std::vector<Control*> view_inset_obstacles() const;
     void refresh_view_insets() { _insets.refresh(); }
     Rect dice_tray_global_rect() const;
     bool dice_in_bottom_bar() const { return _lower_bar.tray.holds_row(); }
-    /// In the bar: what stands there must not grow with dice that lie by the board, and drive them away.
+    /// Returns the size of dice in the lower bar, even if they lie beside the board. Controls in the bar would
+    /// otherwise grow with those dice and push them away.
     float dice_die_size() const { return dice_in_bottom_bar() ? _pool_view.die_size_for(2) : _lower_bar.die_size(); }
-    /// Empty for a seat that nobody plays.
+    /// Returns an empty area for a seat that nobody plays.
     Rect chip_global_rect(int seat) const;
-    /// Whose turn it is and what he can do; empty where that stands in the upper bar.
+    /// Returns the area of the turn's text, or an empty one if the text is in the upper bar.
     Rect turn_text_global_rect() const;
-    /// The seat's plate, on which others may stand.
+    /// The seat's plate, beside which others may place controls.
     PlayerChip& chip(int seat) const { return *_chips[std::size_t(seat)]; }
-    /// Shows what the seat has, small below its plate.
+    /// Shows what the seat has, in small below its plate.
     void hang_below_chip(int seat, std::unique_ptr<Control> things);
-    /// Takes in what a variant lets the player hold, and what he presses when he can do nothing.
+    /// Adds a variant's bag of items, and the button for a player who can't do anything.
     void stand_by_dice(Control& bag, Control& way_out);
 
 private:
@@ -101,7 +102,7 @@ private:
     Weak<BoardManager> _board_manager;
     std::string _helper_override;
     int _shown_seat = -1;
-    float _top_bar_height, _bottom_bar_height; ///< without what lies outside the safe area
+    float _top_bar_height, _bottom_bar_height; ///< without the parts outside the safe area
 
     YourTurnOverlay& _your_turn = add<YourTurnOverlay>();
 
@@ -118,7 +119,7 @@ private:
     ViewModeToggleButton& _view_button = add_part<ViewModeToggleButton>(_top_row, "ViewModeToggleButton");
     IconButton& _history_button = add_part<IconButton>(_top_row, "HistoryToggleButton", "history");
 
-    // Below it
+    // Below the upper bar
     Margin& _chip_slot = add_part<Margin>(*this, "ChipSlot");
     Row& _chip_row = add_part<Row>(_chip_slot, "PlayerChipRow", 6.f);
     std::array<PlayerChip*, BoardConfig::PLAYER_COUNT> _chips{};
@@ -130,7 +131,7 @@ private:
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
     SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
 
-    // On a shared table, beside whoever plays, and over a panel that is open there
+    // On a shared table: beside the player whose turn it is, and over any panel that is open there
     SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");
     DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
     TurnValidationBar* _seat_validation_bar = nullptr;

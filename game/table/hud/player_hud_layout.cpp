@@ -4,11 +4,11 @@
 #include "game/table/hud/player_hud.h"
 #include "game/table/hud/rail/match_chat.h"
 
-// Where everything stands.
+// The layout of the display.
 
-static constexpr float CHIP_GAP = 12; ///< above and below the seats of an upright phone
+static constexpr float CHIP_GAP = 12; ///< above and below the seats of a phone in portrait
 
-/// From the screen's sides to what stands there.
+/// Returns the distance between the screen's sides and the controls.
 static float _edge()
 {
     return Responsive::bar_margin();
@@ -53,10 +53,10 @@ void PlayerHUD::_begin_layout()
 
 void PlayerHUD::ready()
 {
-    // Others in the upper bar need more or less room.
+    // The other controls in the upper bar have changed, so the seats have more or less room.
     _top_row.minimum_size_changed.connect(this, &PlayerHUD::_fit_chips);
     _spectators.shown_changed.connect(this, &PlayerHUD::resize);
-    _top_bar.resized.connect(this, &PlayerHUD::resize); // a notch makes it higher, once all stands
+    _top_bar.resized.connect(this, &PlayerHUD::resize); // a notch makes the bar higher after the first layout
     Responsive::bind(this, &PlayerHUD::_lay_out);
 }
 
@@ -75,7 +75,7 @@ void PlayerHUD::resize()
 {
     constexpr float TURN_TEXTS = 90; // above the lower bar
     _fit_chips();
-    _lower_bar.align(); // it goes by the window's height, too
+    _lower_bar.align(); // the bar also depends on the window's height
     _fit_dice();
     const float top = _below_chips();
     _spectators.stand_below(top);
@@ -90,7 +90,7 @@ void PlayerHUD::_lay_out()
     _set_bar_heights(Tokens::number(is_flat ? "bar_top_landscape" : "bar_top_portrait"),
         Tokens::number(is_flat ? "bar_bottom_landscape" : "bar_bottom_portrait"));
     _view_button.set_visible(!is_flat);
-    // Where the players share the bar with it, it needs the width more than the height.
+    // Where the seats share the bar with the clock, width is scarcer than height.
     _clock.set_direction(_is_upright_phone() ? Box::ROW : Box::COLUMN);
     _clock.set_gap(_is_upright_phone() ? 12 : 0);
     _top_row.set_gap(Responsive::is_narrow() ? 3.f : 6.f);
@@ -98,7 +98,7 @@ void PlayerHUD::_lay_out()
     resize();
 }
 
-/// Adds differences only: what lies outside the safe area is part of the bars.
+/// Only adds the difference, because the bars also include what lies outside the safe area.
 void PlayerHUD::_set_bar_heights(float top, float bottom)
 {
     Sides upper = _top_bar.offsets();
@@ -120,7 +120,7 @@ void PlayerHUD::_place_chips()
     _chip_row.set_vertical(_is_upright_phone() ? Align::START : Align::CENTER);
 }
 
-/// With their names beside them where all find room so, else below.
+/// Shows the names beside the avatars if all seats have room for that, else below.
 void PlayerHUD::_fit_chips()
 {
     constexpr float LEAST = 68, COMPACT = 76;
@@ -153,7 +153,7 @@ void PlayerHUD::_fit_chips()
         chip->set_minimum_size({std::clamp(width, LEAST, std::max(room / count, LEAST)), chip->own_minimum_size().y});
 }
 
-/// In the upper bar where plates and clock leave it the room, else by the dice.
+/// Moves the turn's text into the upper bar if seats and clock leave enough room there, else beside the dice.
 void PlayerHUD::_fold_turn_info(float room)
 {
     constexpr float LONGEST_NAME = 200, WITH_WIN_FORMAT = 340;
@@ -171,7 +171,7 @@ void PlayerHUD::_fit_dice()
         _pool_view.set_row_limits(_lower_bar.dice_room(), _lower_bar.die_size(), true);
 }
 
-// What others ask -----------------------------------------------------------------------------------------------------
+// Used by other modules -----------------------------------------------------------------------------------------------
 
 static bool _covers(const Control* control)
 {
@@ -197,21 +197,22 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
     return obstacles;
 }
 
-/// The turn's own panels count as what is kept for them, however much they show.
+/// Returns the areas that cover the board. The turn's own panels count with the area kept for them, however much they
+/// show.
 std::vector<Rect> PlayerHUD::_covered() const
 {
     std::vector<Rect> covered = _lower_bar.places();
     for (const Control* control : view_inset_obstacles())
         if (control->parent() != &_lower_bar)
             covered.push_back(control->interface_rect());
-    // Beside a few buttons there is room for thrown dice, beside those of online matches there is none.
+    // Thrown dice have room beside a few buttons, but not beside the many of an online match.
     const Rect buttons = _rail.auto_hide.rest_rect(_rail.column);
     if (_is_upright_phone() && _covers(&_rail.column) && buttons.size.x > size().x / 2)
         covered.push_back(buttons);
     return covered;
 }
 
-/// The buttons come and go.
+/// Returns the buttons' places, even while they have slid out of view.
 std::vector<Rect> PlayerHUD::_beside_board() const
 {
     std::vector<Rect> places;
@@ -221,7 +222,8 @@ std::vector<Rect> PlayerHUD::_beside_board() const
     return places;
 }
 
-/// From dice that lie by the board. On a phone the bar has no room for them beside a bag, which moves when they come.
+/// Returns the area of which dice beside the board keep clear. With a bag on a phone, that is everything from there
+/// down: the bar has no room for dice beside the bag, which moves when they come.
 Rect PlayerHUD::_place_kept_for(const Control& control) const
 {
     const Rect place = _rail.auto_hide.rest_rect(control);

@@ -8,7 +8,7 @@
 void ViewInsetKeeper::ready()
 {
     _pause.timeout.connect(this, &ViewInsetKeeper::refresh);
-    // Nothing can cover the board otherwise without being laid out.
+    // A control that starts to cover the board always causes a new layout.
     if (auto* interface = Interface::around(*this))
         interface->laid_out.connect(this, [this] {
             if (_camera && !_pause.is_running())
@@ -28,11 +28,11 @@ static float _largest_difference(const Sides& a, const Sides& b)
         std::abs(a.bottom - b.bottom)});
 }
 
-/// The panels that an upright picture has above and below the board: it stands in the middle between, so that the dice,
-/// which lie there too, have their room.
+/// Returns the insets of the panels above and below the board in portrait. The board is centred between them, which
+/// leaves room for the dice there.
 static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
 {
-    constexpr float WIDE = 0.2f; // of the view: what is less leaves the dice their room beside it
+    constexpr float WIDE = 0.2f; // share of the view; narrower panels leave room for the dice beside them
     Sides sides;
     for (const Rect& rect : covered)
         if (rect.size.x < WIDE * view.x)
@@ -47,22 +47,22 @@ static Sides _above_and_below(Vec2 view, std::span<const Rect> covered)
 std::vector<Rect> ViewInsetKeeper::_panels() const
 {
     std::vector<Rect> panels;
-    // On a shared table held upright, there would be no room left above and below the board for the seats.
+    // On a shared table in portrait, the seats would have no room left above and below the board.
     if (!Responsive::is_landscape() && keeps_bands && keeps_bands())
         return panels;
     for (const Node* node : tree().group(SIDE_GROUP))
         if (const auto* panel = dynamic_cast<const Control*>(node); panel && panel->is_shown())
-            panels.push_back(panel->rect()); // where it stands when it has come in, and the keyboard is gone
+            panels.push_back(panel->rect()); // its place after it has slid in, without a keyboard
     if (const Rect side = taken_side(); !side.is_empty())
         panels.push_back(side);
-    // With one side taken, the dice have no other place left than beside these.
+    // If one side is taken, the dice can only lie beside these controls.
     if (!panels.empty() && Responsive::is_landscape())
         std::ranges::copy(beside(), std::back_inserter(panels));
     return panels;
 }
 
-/// What panels leave that reach from edge to edge: of a wide view, the part between them, of an upright one that above
-/// or below them.
+/// Returns the part of the view that panels reaching from edge to edge leave: between them in landscape, above or below
+/// them in portrait.
 static Rect _between(std::span<const Rect> panels, Vec2 view)
 {
     constexpr float GAP = ViewInsetKeeper::VIEW_INSET_GAP;
@@ -85,7 +85,7 @@ void ViewInsetKeeper::refresh()
 {
     auto* interface = is_in_tree() ? Interface::around(*this) : nullptr;
     if (interface)
-        interface->lay_out(); // the device may have been turned just now
+        interface->lay_out(); // the device may have just been rotated
     const Vec2 whole = interface ? interface->size() : Vec2(0);
     if (!_camera || whole.x <= 0 || whole.y <= 0)
         return;

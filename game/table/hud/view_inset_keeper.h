@@ -4,25 +4,25 @@
 #include "game/table/board/camera/camera_rig.h"
 #include <functional>
 
-/// Tells the match's camera which room the panels around the board leave it.
+/// Tells the match's camera how much room the panels around the board leave.
 ///
-/// Small ones that come and go would have the board jump: in a picture of one size it only ever gives way. Only for
-/// what the player opens over it, it moves aside, and comes back when that is closed.
+/// Small panels that come and go would make the board jump, so the insets only grow while the picture's size stays the
+/// same. The board moves aside and back only for panels that the player opens and closes.
 class ViewInsetKeeper : public Node {
 public:
     static constexpr float VIEW_INSET_GAP = 8; ///< kept free around each panel
-    static constexpr double VIEW_INSET_POLL_SECONDS = 0.25; ///< at most that often
+    static constexpr double VIEW_INSET_POLL_SECONDS = 0.25; ///< shortest time between two updates
     static constexpr float VIEW_INSET_MIN_CHANGE = 4;
-    /// What the player opens at an edge of the screen, to go on playing beside it.
+    /// The group of panels that the player opens at an edge of the screen, to go on playing beside them.
     static constexpr std::string_view SIDE_GROUP = "beside_board";
 
-    /// What covers the board now.
+    /// Returns the areas that cover the board.
     std::function<std::vector<Rect>()> obstacles;
-    /// A side of the board that others need, if any.
+    /// Returns a side of the board that other controls take, or an empty area.
     std::function<Rect()> taken_side;
-    /// What stands so far beside it that only the dice have to keep clear of it.
+    /// Returns areas so far beside the board that only the dice have to keep clear of them.
     std::function<std::vector<Rect>()> beside;
-    /// Whether the seats have their controls in bands along the board.
+    /// Returns true if the seats have their controls in bands along the board.
     std::function<bool()> keeps_bands;
 
     void follow(CameraRig& camera);

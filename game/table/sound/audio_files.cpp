@@ -31,12 +31,12 @@ std::map<std::string, AudioManager::Files, std::less<>> audio_files::slots()
         {"sfx_coin_collect_pool", sounds("sfx_coin_collect", "sfx_coin_collect_2", "sfx_coin_collect_3")},
         {"sfx_xp_gain_pool", sounds("sfx_xp_gain", "sfx_xp_gain_2", "sfx_xp_gain_3")},
         {"sfx_reward_claim", sounds("sfx_reward_claim")},
-        {"sfx_stamp", sounds("capture_hammer_lot2_04")}, // no tune, as each one is higher than the last
+        {"sfx_stamp", sounds("capture_hammer_lot2_04")}, // not a tune, because each stamp sounds higher than the last
         {"sfx_mission_progress_pool", sounds("sfx_mission_progress", "sfx_mission_progress_2")},
         {"sfx_mission_complete", sounds("sfx_mission_complete")},
         {"sfx_mission_combo", sounds("sfx_mission_combo")},
         {"sfx_tier_up", sounds("sfx_tier_up")},
-        // The interface; a pointer that wanders about is not heard
+        // The interface; hovering makes no sound
         {"sfx_ui_click_pool", sounds("sfx_ui_click", "sfx_ui_click_2", "sfx_ui_click_3")},
         {"sfx_ui_hover_pool", {}},
         {"sfx_ui_toggle_on_pool", sounds("sfx_ui_toggle_on", "sfx_ui_toggle_on_2")},

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/table/sound/audio_manager.h"
 
-/// What the game plays, unless a slot or a playlist is given other files. A score that is heard under its own name
-/// needs no slot: "throw_tomato" is assets/sounds/throw_tomato.abc.
+/// The default files for all sound slots and playlists. A sound that is played by its own name needs no slot:
+/// "throw_tomato" is assets/sounds/throw_tomato.abc.
 namespace audio_files {
 
 std::map<std::string, AudioManager::Files, std::less<>> slots();

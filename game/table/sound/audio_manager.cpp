@@ -28,14 +28,14 @@ AudioManager::AudioManager()
 void AudioManager::ready()
 {
     auto& settings = service<SettingsManager>();
-    // The player turns the music up or down: at once, whatever fades.
+    // If the player changes the volume of the music, this takes effect at once, even during a cross-fade.
     settings.music_volume_changed.connect(this, &AudioManager::_finish_transition);
     settings.music_muted_changed.connect(this, &AudioManager::_finish_transition);
     settings.sfx_volume_changed.connect(this, &AudioManager::_apply_sfx_level);
     settings.sfx_muted_changed.connect(this, &AudioManager::_apply_sfx_level);
     _apply_sfx_level();
     service<Mixer>().output_started.connect_once(this, [this] { _load_short_ones(); });
-    tree().node_added.connect(this, &AudioManager::_give_sound);
+    tree().node_added.connect(this, &AudioManager::_add_button_sounds);
     if (auto* device = find_service<Device>()) {
         device->paused.connect(this, [this] { _set_hidden(true); });
         device->resumed.connect(this, [this] { _set_hidden(false); });
@@ -72,16 +72,16 @@ const AudioManager::Files& AudioManager::_playlist() const
 static void _report_missing(const std::string& track)
 {
     if (assets::list("music").empty())
-        return; // this game was built without any
+        return; // this game was built without music
     const char* fault = assets::exists(track) ? "échec du chargement de" : "impossible de charger";
     log_line_once(LogLevel::WARNING, fmt::format("AudioManager: {} la piste {}.", fault, track));
 }
 
-/// Where a track cannot be played, the next ones are tried, each once. Whatever plays goes on meanwhile, and further
-/// when the new mood has the same piece: it would begin anew over itself.
+/// If a track can't be played, the next ones are tried, each once. The current track goes on meanwhile. It also goes on
+/// if the new context has the same track, which would otherwise start again over itself.
 Task<> AudioManager::_play_track()
 {
-    const auto wish = _wishes.begin();
+    const auto request = _track_requests.begin();
     const Files playlist = _playlist();
     int& place = _tracks[*_context];
     for (std::size_t tries = 0; tries < playlist.size(); tries++, place++) {
@@ -89,7 +89,7 @@ Task<> AudioManager::_play_track()
         if (file == _playing && _music[std::size_t(_active)].is_playing())
             co_return;
         auto track = co_await service<Mixer>().open_stream(file);
-        if (!wish.is_current())
+        if (!request.is_current())
             co_return;
         if (track) {
             _playing = file;
@@ -114,7 +114,7 @@ void AudioManager::_cross_fade(std::shared_ptr<SoundStream> track)
 
 void AudioManager::_fade_to_silence()
 {
-    _wishes.end_all();
+    _track_requests.end_all();
     _playing.clear();
     _music[std::size_t(_active)].set_volume(SILENT_DB, music_fade_seconds);
     _ends_in_silence = true;
@@ -139,7 +139,7 @@ void AudioManager::_track_finished(int player)
     _play_track();
 }
 
-/// Under whoever speaks, and under a tune in a key of its own.
+/// The music is lowered while somebody speaks, and during a jingle, which has a key of its own.
 bool AudioManager::_must_duck() const
 {
     return _is_ducked || (_jingle.is_playing() && _jingle.volume() > SILENT_DB);
@@ -176,7 +176,7 @@ void AudioManager::_set_hidden(bool hidden)
         _follow_level(hidden ? 0.3 : 0.8);
 }
 
-/// A cross-fade under way is brought to its end first.
+/// During a cross-fade, the new level only applies once that has ended.
 void AudioManager::_follow_level(double seconds)
 {
     if (!_transition.is_running())
@@ -240,7 +240,7 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
         _jingle.play(sound, pitch);
         co_return _follow_duck();
     }
-    // What happens in one moment may share a sound, which would only be twice as loud.
+    // Several events at the same moment may share a sound. Playing it twice would only make it twice as loud.
     const std::int64_t now = tree().clock().microseconds();
     if (std::exchange(_begun[file], now) == now)
         co_return;
@@ -249,8 +249,8 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
     effect.play(sound, pitch);
 }
 
-/// The first one free, in turn; when all play, the one that is nearly over is cut off: in a race, the steps of others
-/// would swallow the tune of a pawn that comes home.
+/// Returns the next free player. If all are playing, the one that is nearly over is cut off: in a race, the steps of
+/// other pawns would otherwise drown the tune of a pawn that comes home.
 SoundPlayer& AudioManager::_next_effect()
 {
     const auto left = [this](int place) { return _effects[std::size_t(place)].seconds_left(); };
@@ -276,7 +276,7 @@ void AudioManager::_apply_sfx_level()
     _jingle.set_volume(_sfx_level() + jingle_volume_trim_db);
 }
 
-/// Nothing when it is a tune, which may begin a moment late and takes most of the memory.
+/// Returns null for tunes, which may start a moment late and would take most of the memory.
 static std::shared_ptr<const Sound> _load_short(const std::string& file)
 {
     constexpr double LONGEST = 1.5; // seconds
@@ -284,7 +284,7 @@ static std::shared_ptr<const Sound> _load_short(const std::string& file)
     return reader && reader->length() <= LONGEST * reader->rate() ? load_sound(file) : nullptr;
 }
 
-/// As soon as somebody listens, so that the first roll of the dice comes in time.
+/// Called once there is a sound output, so that the first roll of the dice is heard in time.
 Task<> AudioManager::_load_short_ones()
 {
     std::set<std::string> files;
@@ -295,8 +295,8 @@ Task<> AudioManager::_load_short_ones()
             _sounds.emplace(file, std::move(sound));
 }
 
-/// Each button is heard, wherever it comes from.
-void AudioManager::_give_sound(Node& node)
+/// Adds sounds to every button that enters the tree.
+void AudioManager::_add_button_sounds(Node& node)
 {
     auto* button = dynamic_cast<Button*>(&node);
     if (!button || button->pressed.is_connected(this, &AudioManager::_button_pressed))

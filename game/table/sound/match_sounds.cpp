@@ -9,7 +9,7 @@ void MatchSounds::ready()
     auto& events = service<GameEvents>();
     const auto play = [this](std::string_view slot) { return [this, slot] { _audio.play_sfx(slot); }; };
     events.dice_rolled.connect(this, [this] {
-        constexpr double HURRY = 1.5; // the dice would be heard landing after they lie there
+        constexpr double HURRY = 1.5; // the dice would be heard landing after they lie still
         _audio.play_sfx(tree().time_scale > HURRY ? "sfx_roll_quick" : "sfx_roll");
     });
     events.capture_impact.connect(this, play("sfx_capture"));
@@ -25,7 +25,8 @@ void MatchSounds::ready()
     events.sfx_requested.connect(this, [this](const std::string& file) { _audio.play_sfx(file); });
 }
 
-/// The end of the match itself is celebrated by the victory screen; a race tells of its winner only then.
+/// Does nothing at the end of the match, which the victory screen celebrates, nor in a race, which only tells its
+/// winner there.
 void MatchSounds::_first_has_finished(int seat)
 {
     const auto& turns = service<TurnManager>();
@@ -38,7 +39,7 @@ void MatchSounds::_first_has_finished(int seat)
         _audio.play_jingle("sfx_victory");
 }
 
-/// Heard once the board has shown the last move.
+/// Plays the sound once the board has shown the last move.
 void MatchSounds::_turn_was_busted()
 {
     const auto play_when_idle = [this] {
@@ -51,7 +52,7 @@ void MatchSounds::_turn_was_busted()
         play_when_idle();
 }
 
-/// The pawn climbs, and its steps with it.
+/// The pitch rises with each step of the same pawn.
 void MatchSounds::_pawn_steps(const ShownPawn& pawn)
 {
     if (std::exchange(_stepping_pawn, pawn.id) != pawn.id)

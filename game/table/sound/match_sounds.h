@@ -4,7 +4,7 @@
 
 class AudioManager;
 
-/// Lets a match be heard.
+/// Plays the sounds of a match.
 class MatchSounds : public Node {
 public:
     explicit MatchSounds(AudioManager& audio) : _audio(audio) { }

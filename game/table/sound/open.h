@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Music and sounds.
+/// Starts the service for music and sounds.
 void open_sound(Tree& tree);

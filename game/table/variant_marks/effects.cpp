@@ -101,7 +101,7 @@ static void _smoke(Node3D& blast, double delay)
     }
 }
 
-/// Most have not known of the mine: it hops up and is gone.
+/// Makes the mine hop up and disappear, because most players have not known of it.
 static void _show_dud(Node& parent, Vec3 place)
 {
     const auto body = MineFigure::body_mesh(marks::MINE_BODY, ink::PINK);

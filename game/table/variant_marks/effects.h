@@ -1,7 +1,7 @@
 #pragma once
 #include "game/table/variant_marks/paints.h"
 
-/// What happens on the board for a moment, then is gone. Places are those of the world; `parent` is not turned.
+/// Short effects on the board, which delete themselves. Positions are those of the world; `parent` must not be rotated.
 namespace marks {
 
 /// A ring that runs over the board, one cell wide at a scale of 1.
@@ -13,15 +13,15 @@ struct Wave {
 };
 void send_wave(Node& parent, Vec3 place, const Wave& wave);
 
-/// Small sparks that fly up and fall; half as many where the device is slow.
+/// Small sparks that fly up and fall; half as many on slow devices.
 void throw_sparks(Node& parent, Vec3 place, Color color, int count);
 
-/// A mine goes off with fire and smoke; one that a shield takes only sends its wave and sparks.
+/// Makes a mine explode with fire and smoke. If a shield stops it, there are only a wave, sparks and the mine itself.
 void explode(Node& parent, Vec3 place, bool is_lethal);
 
-/// The player's device is slow: everything small comes in smaller numbers.
+/// True if the player has chosen the lowest graphics quality, for slow devices, with fewer small objects.
 bool is_low_quality();
-/// Of `count` particles, those that are drawn here.
+/// Returns how many of `count` particles to draw on this device.
 int particle_count(int count);
 
 }

@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// Things that bob, blink and turn without end. They go on for a while after something has happened or the player has
-/// touched the game, then slow down and stand, so that a match that waits costs nothing.
+/// A node that bobs, blinks or turns without end. After the last event, or input from the player, it goes on for a
+/// while, then slows down and stops, so that a waiting match costs nothing.
 class LivelyNode : public Node3D {
 public:
     static constexpr double LIVELY_SECONDS = 8, SLOWING_SECONDS = 1.5;
 
-    /// Something has happened.
+    /// Call when something has happened.
     void wake();
     bool is_resting() const { return _left <= 0; }
 
 protected:
     void attach() override;
     void process(double seconds) final;
-    /// Moves all; `time` stands still where the player wants no motion.
+    /// Updates the animation. `time` stands still if the player wants no motion.
     virtual void move(double time, double seconds) = 0;
 
 private:

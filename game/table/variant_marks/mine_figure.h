@@ -1,11 +1,11 @@
 #pragma once
 #include "game/table/variant_marks/paints.h"
 
-/// A spiked ball in its crater; what shines on it has the colour of whom it belongs to. One cell wide.
+/// A spiked ball in its crater, one cell wide. Its spikes and lights have the owner's colour.
 class MineFigure : public Node3D {
 public:
     explicit MineFigure(Color accent = ink::PINK);
-    /// Ball and spikes alone.
+    /// Returns the ball with its spikes, without crater and lights.
     static std::shared_ptr<Mesh> body_mesh(Color ball, Color spikes, Color edge = ink::DARK);
 
     MeshInstance& crater;
@@ -13,14 +13,14 @@ public:
     Node3D& body;
     MeshInstance& beacon;
 
-    /// At that moment of its endless movement: the ring breathes, the beacon blinks.
+    /// Shows a moment of the endless animation: the ring breathes, the beacon blinks.
     void move(double time);
-    /// As it looks where nothing may move.
+    /// Shows the mine without any animation.
     void rest();
 
-    /// It falls into its crater.
+    /// Makes the mine fall into its crater.
     void drop_in();
-    /// It goes down and is freed.
+    /// Makes the mine go down, then deletes it.
     void sink();
 
 private:

@@ -80,7 +80,7 @@ void CameraDirector::_show_winner(const Seats& ranking)
 
 void CameraDirector::_show_barrier(const Pawn& pawn)
 {
-    // For those who have to choose a pawn, the board stands still.
+    // The board stands still while the player has to choose a pawn.
     if (service<TurnManager>().can_local_player_select())
         return;
     _play({.priority = 8,

@@ -2,13 +2,13 @@
 #include "game/table/board/board_manager.h"
 #include "game/table/board/camera/camera_rig.h"
 
-/// Chooses how a match is seen: as the player wishes, else from above when several people share the device. Shows a new
-/// barrier and the winner from near by.
+/// Chooses how a match is seen: by the player's setting or, if that is automatic, from above when several people share
+/// the device. Plays close-ups of new barriers and of the winner.
 class CameraDirector : public Node {
 public:
     void setup(CameraRig& rig, BoardManager& board_manager);
 
-    // Another view than that of the match, for a while
+    // Temporary change of the view
     void toggle_view();
     void set_view(CameraRig::BaseMode mode);
     void restore_game_view() { set_view(_mode_for_game); }

@@ -2,16 +2,16 @@
 #include <glm/gtc/constants.hpp>
 #include <glm/trigonometric.hpp>
 
-/// A lens so long that nobody sees its perspective, as the tangent of half its angle.
+/// The tangent of half the lens's angle below which nobody sees any perspective.
 static constexpr float FLAT = 0.01f;
 
 namespace {
 
-/// A pose told by its picture.
+/// A pose, described by its picture.
 struct Sight {
-    float yaw, pitch, distance; ///< of the eye, seen from what it looks at
-    float reach; ///< half the height of the picture there
-    float tangent; ///< of half the lens's angle, 0 without perspective
+    float yaw, pitch, distance; ///< of the eye, seen from its target
+    float reach; ///< half the picture's height at the target
+    float tangent; ///< of half the lens's angle, 0 if orthographic
 };
 
 }
@@ -47,7 +47,7 @@ CameraPose blended(const CameraPose& from, const CameraPose& to, float share, fl
     pose.lens.keeps_width = false;
     pose.lens.fov = glm::degrees(2 * std::atan(tangent));
     pose.lens.shift = glm::mix(from.lens.shift, to.lens.shift, share);
-    // From far away, depths would be too coarse to tell marks on the board from the board.
+    // From far away, the depth buffer would be too coarse to separate marks on the board from the board.
     pose.lens.near = std::max(to.lens.near, distance - 20);
     pose.lens.far = distance + to.lens.far;
     return pose;

@@ -9,18 +9,19 @@ struct CameraPose {
     Camera::Lens lens;
 };
 
-/// Whether a picture of that width to height leaves more room in front of the board than beside it: the dice lie there.
+/// Returns true if a picture with this width / height has more room in front of the board than beside it. The dice lie
+/// where the room is.
 inline bool is_upright(float aspect)
 {
     return aspect < 0.85f;
 }
 
-/// The way from what is looked at to the eye: `pitch` above the ground, with yaw 0 on the near side.
+/// Returns the vector from the target to the eye. `pitch` is the angle above the ground; yaw 0 is the near side.
 inline Vec3 orbit_offset(float yaw, float pitch, float distance)
 {
     return Vec3(std::sin(yaw) * std::cos(pitch), std::sin(pitch), std::cos(yaw) * std::cos(pitch)) * distance;
 }
 
-/// What is seen at a share of the way between two poses. The eye swings around what it looks at instead of passing over
-/// it, and things grow or shrink evenly, also on the way from a lens without perspective to one with it.
+/// Returns the pose at a share of the way between two poses. The eye moves around its target instead of over it, and
+/// the picture grows or shrinks evenly, even between an orthographic lens and one with perspective.
 CameraPose blended(const CameraPose& from, const CameraPose& to, float share, float aspect);

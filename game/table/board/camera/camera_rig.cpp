@@ -47,14 +47,14 @@ void CameraRig::ready()
         events->game_started.connect(this, &CameraRig::reset_capture_shot);
         events->move_speed_changed.connect(this, [this](double speed) { _shots.speed = std::max(speed, 0.05); });
     }
-    // The button may be let go elsewhere.
+    // The button may be released outside the window.
     if (auto* device = find_service<Device>())
-        device->focus_lost.connect(this, &CameraRig::_let_go);
+        device->focus_lost.connect(this, &CameraRig::_abort_gesture);
 }
 
 void CameraRig::leave()
 {
-    _let_go();
+    _abort_gesture();
     _next_drift.stop();
 }
 
@@ -79,10 +79,10 @@ void CameraRig::set_base_mode(BaseMode mode)
     base_mode_changed.emit(mode);
 }
 
-/// Each view begins as if nobody had touched it.
+/// Each view starts without the player's earlier changes.
 void CameraRig::_begin_mode()
 {
-    _let_go();
+    _abort_gesture();
     _top.reset_adjustments();
     _orbit.reset();
     _compose();
@@ -121,7 +121,7 @@ float CameraRig::yaw_at_rest() const
     return _base_mode == MULTI_ORTHO ? glm::radians(tuning.orthographic_tilt_yaw_deg) : _orbit.yaw_at_rest();
 }
 
-/// Once the board has shown the end of the turn, dice included.
+/// Turns to the next player once the board has shown the end of the turn, dice included.
 Task<> CameraRig::_follow_turn(int next_player)
 {
     release_assist();
@@ -136,7 +136,7 @@ Task<> CameraRig::_follow_turn(int next_player)
     _wake();
 }
 
-// Jolts and hints -----------------------------------------------------------------------------------------------------
+// Shaking and leaning -------------------------------------------------------------------------------------------------
 
 void CameraRig::add_trauma(float amount)
 {
@@ -170,7 +170,7 @@ void CameraRig::release_assist()
 
 void CameraRig::process(double delta)
 {
-    constexpr float AT_ONCE = 1000; // seconds, after which everything has arrived
+    constexpr float AT_ONCE = 1000; // seconds, after which every movement has ended
     const float seconds = Motion::reduced() ? AT_ONCE : float(delta);
     bool is_moving = _assist.advance(seconds);
     is_moving |= _view().advance(seconds);
@@ -183,10 +183,10 @@ void CameraRig::process(double delta)
     set_process(is_moving);
 }
 
-/// A view from the side that is left alone begins to turn slowly, for players who like that.
+/// Turns the view from the side slowly while the player does nothing, if their settings allow it.
 void CameraRig::_drift()
 {
-    constexpr double LONGEST = 0.25; // after a rest
+    constexpr double LONGEST = 0.25; // seconds that one step may cover after a pause
     const auto* settings = find_service<SettingsManager>();
     const bool may_drift = tuning.idle_drift_enabled && settings && settings->idle_drift_setting_enabled
         && _base_mode == SOLO_PERSPECTIVE && !_gestures.is_under_way() && !_orbit.is_turning() && !_orbit.is_spinning()

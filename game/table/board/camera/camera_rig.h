@@ -6,22 +6,22 @@
 #include "game/table/board/camera/tap_assist.h"
 #include "game/table/board/camera/top_view.h"
 
-/// The match's camera: from where the board is seen, and how it answers the player's hands and the game's jolts.
+/// The match's camera. It chooses the view of the board, responds to gestures, and shakes on impacts.
 ///
-/// When nothing moves it, it costs nothing. Points and insets are in the units of the picture.
+/// It costs nothing while it doesn't move. Points and insets are in the units of the picture.
 class CameraRig : public Node {
 public:
     enum BaseMode {
-        SOLO_PERSPECTIVE, ///< from a seat's side, for whoever has the device to himself
-        MULTI_ORTHO, ///< from above, for all who sit around it
+        SOLO_PERSPECTIVE, ///< from a seat's side, for a single player at the device
+        MULTI_ORTHO, ///< from above, for several people who sit around the device
     };
 
     CameraRig();
 
-    // Set these before it enters the tree
+    // Set these before the rig enters the tree
     CameraTuning tuning;
     Weak<Node3D> target; ///< the middle of the board
-    Weak<Node3D> yards_root; ///< holds a "Player%d" for each seat, with marks of where it sits
+    Weak<Node3D> yards_root; ///< has a child "Player%d" for each seat, with marks where the player sits
 
     Camera& camera() const { return _camera; }
     BaseMode get_base_mode() const { return _base_mode; }
@@ -29,59 +29,60 @@ public:
     Signal<BaseMode> base_mode_changed;
     /// Turns the view from the side towards a seat.
     void focus_on_player(int seat, bool instant = false);
-    /// From where the board is or will be seen: 0 is the near side, a quarter turn on the right one.
+    /// Returns the angle from which the board is seen once the camera has come to rest, in radians: 0 is the near side,
+    /// a quarter turn the right side.
     float yaw_at_rest() const;
 
     // Room for panels around the board; see view_insets.h
-    /// How much they cover on each side. `keep_bands`: seats have theirs in bands along two sides of the board. Changes
-    /// that hardly show are ignored.
+    /// Sets how much the panels cover on each side. With `keep_bands`, bands along two sides of the board stay free for
+    /// the seats' panels. Changes that would hardly be visible are ignored.
     void set_view_insets(const Sides& insets, bool keep_bands = false);
     void clear_view_insets();
     Sides get_view_insets() const { return _panels ? _panels->insets : Sides(); }
-    /// What is kept free anyway.
+    /// Returns the insets that are always kept free.
     Sides base_view_insets(Vec2 view, bool keep_bands) const;
-    /// The bands alone.
+    /// Returns the insets of the bands alone.
     Sides band_floor_insets(Vec2 view) const { return _top.band_insets(view); }
-    /// What the last fit left for the board from above.
+    /// The area that the last layout has left free for the view from above.
     const Rect& get_free_rect() const { return _top.free_rect(); }
-    /// The board has another size or place in the picture.
+    /// The board's size or position in the picture has changed.
     Signal<> framing_changed;
 
-    // Where things appear when the camera has come to rest
+    // Positions in the picture once the camera has come to rest
     Vec2 project_at_rest(Vec3 point) const;
     Rect board_rect_at_rest() const;
-    /// With the frame around the board.
+    /// Includes the frame around the board.
     Rect board_frame_rect_at_rest() const;
-    /// How far from the view's middle the board's lies.
+    /// Returns the offset from the view's middle to the board's middle.
     Vec2 get_rest_center_offset() const { return _base_mode == MULTI_ORTHO ? _top.center_offset() : Vec2(0); }
 
-    // The player's hands
-    /// Whether the view from above may be moved and zoomed.
+    // Gestures
+    /// Sets whether the player may move and zoom the view from above.
     void set_ortho_adjust_enabled(bool enabled);
-    /// The last press stopped a view in motion: it means nothing else.
+    /// True if the last press only stopped a moving view and must have no other effect.
     bool is_press_catching_spin() const { return _press_caught_spin; }
     bool is_spinning() const { return _orbit.is_spinning(); }
     bool is_idle_drifting() const { return _orbit.is_drifting(); }
 
-    // Close-ups, one at a time. A hand on the board ends any, and none begins while it is there
-    /// Refused while a more important one is shown, and for players who want their camera still.
+    // Close-ups, one at a time. Touching the board ends them, and none begins during the touch
+    /// Does nothing while a more important close-up is shown, or if the player's settings keep the camera still.
     void play_cinematic(CameraShot shot);
-    /// Ends the close-up of that owner, of any when it is empty.
+    /// Ends the close-up if it belongs to `owner`, or any close-up if `owner` is empty.
     void end_cinematic(std::string_view owner = {}, double blend_out = 0.6);
-    /// Behind the pawn that captures.
+    /// Starts a close-up from behind the capturing pawn.
     void begin_capture_shot(Vec3 focus_position, Vec3 facing);
     void end_capture_shot();
-    /// The board is seen at once, as if nobody had touched it.
+    /// Returns to the plain view of the board at once, without any movement or change made by the player.
     void reset_capture_shot();
-    /// Begins with what another camera shows, stays there for `delay` seconds, and glides to the board.
+    /// Starts with what another camera shows, stays there for `delay` seconds, then glides to the board.
     void begin_handoff(const Camera& from, double duration, double delay = 0);
     bool is_handing_off() const { return _handoff.is_running(); }
 
-    // Jolts and hints
-    /// Shakes the camera, 1 at most in all.
+    // Shaking and leaning
+    /// Shakes the camera. Amounts add up to 1 at most.
     void add_trauma(float amount);
-    /// Leans a little towards the spot of the board that lies under that point of the picture. What is `offered` stays
-    /// clear of the panels.
+    /// Leans the camera a little towards the spot of the board at this point of the picture. The `offered` positions
+    /// stay clear of the panels.
     void nudge_toward_screen(Vec2 point, std::span<const Vec3> offered = {});
     void release_assist();
 
@@ -117,14 +118,13 @@ private:
     void _on_free_input(const InputEvent& event);
     void _follow(const Gesture& gesture);
     void _hold_pointer(bool holds);
-    /// Whatever the hand was doing.
-    void _let_go();
+    void _abort_gesture();
     void _drift();
-    /// The player's hand is on the board, for good or for a moment.
-    void _take_in_hand(bool stays);
+    /// Called when the player moves the view. `stays` is true if a finger or button stays pressed.
+    void _yield_to_player(bool stays);
 
     double _now() const;
-    /// Something moves from now on.
+    /// Resumes the updates in each frame, because something moves.
     void _wake() { set_process(true); }
     void _compose();
 
@@ -132,19 +132,19 @@ private:
     BaseMode _base_mode = SOLO_PERSPECTIVE;
     OrbitView _orbit{tuning};
     TopView _top{tuning};
-    std::vector<float> _player_yaw; ///< for each seat, from where it looks at the board
+    std::vector<float> _player_yaw; ///< for each seat, the angle from which it sees the board
     std::optional<Panels> _panels;
 
     Gestures _gestures;
     bool _ortho_adjust_enabled = true;
     bool _press_caught_spin = false;
     bool _holds_pointer = false;
-    double _active_at = 0; ///< the player did something last
+    double _active_at = 0; ///< when the player last did something, in seconds
     Timer _next_drift;
     double _drifted_at = 0;
     TapAssist _assist;
     ShotSlot _shots;
     CameraGlide _handoff;
-    bool _is_in_hand = false;
+    bool _is_held = false;
     CameraShake _shake{tuning};
 };

@@ -4,9 +4,9 @@
 #include "game/table/board/camera/camera_rig.h"
 #include <glm/geometric.hpp>
 
-// How the rig fits the board into the picture, and tells where it is.
+// How the rig fits the board into the picture, and where the board appears there.
 
-/// 1 by 1 before there is a picture.
+/// Returns 1 by 1 while there is no picture.
 Vec2 CameraRig::_view_size() const
 {
     const auto* view = WorldView::around(*this);
@@ -22,7 +22,7 @@ Vec3 CameraRig::_board_center() const
 void CameraRig::_refit()
 {
     if (_view_size() == Vec2(1))
-        return; // the window is hidden, and comes back as it was
+        return; // the window is hidden, and will return with its old size
     _fit();
     _orbit.settle();
     _compose();
@@ -51,7 +51,7 @@ std::optional<CameraRig::Panels> CameraRig::_present_panels() const
     return _panels || !tuning.expects_bars ? _panels : std::optional(_usual_bars());
 }
 
-/// What a match has above and below its board.
+/// Returns the insets for the bars that a match usually has above and below its board.
 CameraRig::Panels CameraRig::_usual_bars() const
 {
     const Vec2 size = _view_size();
@@ -63,7 +63,7 @@ CameraRig::Panels CameraRig::_usual_bars() const
     return {solve_view_insets(size, bars, base_view_insets(size, true)), true};
 }
 
-/// From the side the board has margins of its own: mere gutters beside it would only make it smaller.
+/// The view from the side has margins of its own, so gutters to the left and right would only make the board smaller.
 Rect CameraRig::_free_from_the_side(const std::optional<Panels>& panels) const
 {
     const Vec2 size = _view_size();
@@ -117,7 +117,7 @@ void CameraRig::clear_view_insets()
     _fit();
 }
 
-// Where things are ----------------------------------------------------------------------------------------------------
+// Positions in the picture --------------------------------------------------------------------------------------------
 
 CameraPose CameraRig::_pose_at_rest() const
 {
@@ -143,7 +143,7 @@ Vec2 CameraRig::_project(const CameraPose& pose, Vec3 point) const
     return (Vec2(seen.x, -seen.y) / seen.w * 0.5f + 0.5f) * size;
 }
 
-/// Whether any of them would come to lie under a panel, or outside the picture.
+/// Returns true if leaning would move any of the points under a panel or out of the picture.
 bool CameraRig::_lean_hides(std::span<const Vec3> points) const
 {
     const Rect free = _base_mode == MULTI_ORTHO ? _top.free_rect() : _free_from_the_side(_present_panels());

@@ -3,17 +3,17 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/board/camera/camera_rig.h"
 
-// How the rig follows the player's hands.
+// How the rig responds to gestures.
 
 using Kind = InputEvent::Kind;
 
 void CameraRig::_on_any_input(const InputEvent& event)
 {
     if (event.kind == Kind::MOVE && !event.is_held && !event.is_touch())
-        return; // the mouse just passes
+        return; // the mouse moves without a button held
     _active_at = _now();
     if (event.kind == Kind::RELEASE)
-        _is_in_hand = false;
+        _is_held = false;
     if (event.kind == Kind::PRESS)
         _press_caught_spin = _view().catch_glide();
     _wake();
@@ -22,7 +22,7 @@ void CameraRig::_on_any_input(const InputEvent& event)
 void CameraRig::_on_free_input(const InputEvent& event)
 {
     if (event.kind == Kind::PRESS || event.kind == Kind::WHEEL || event.kind == Kind::MAGNIFY)
-        _take_in_hand(event.kind == Kind::PRESS);
+        _yield_to_player(event.kind == Kind::PRESS);
     const bool is_from_above = _base_mode == MULTI_ORTHO;
     const Gesture gesture = _gestures.read(event, is_from_above ? PointerButton::LEFT : PointerButton::RIGHT);
     if (is_from_above && !_ortho_adjust_enabled)
@@ -30,7 +30,7 @@ void CameraRig::_on_free_input(const InputEvent& event)
     if (event.kind == Kind::WHEEL)
         _view().wheel(event.relative.y);
     _follow(gesture);
-    // A turn with the mouse does not end at the screen's edge.
+    // Capture the mouse while it turns the view, so that the turn doesn't end at the screen's edge.
     if (!is_from_above)
         _hold_pointer(_gestures.is_mouse_held());
 }
@@ -63,10 +63,10 @@ void CameraRig::_hold_pointer(bool holds)
         device->capture_pointer(holds);
 }
 
-void CameraRig::_let_go()
+void CameraRig::_abort_gesture()
 {
     _gestures = {};
-    _is_in_hand = false;
+    _is_held = false;
     _hold_pointer(false);
 }
 

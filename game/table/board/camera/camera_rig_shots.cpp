@@ -8,10 +8,10 @@
 void CameraRig::play_cinematic(CameraShot shot)
 {
     const auto* settings = find_service<SettingsManager>();
-    if (_is_in_hand || (settings && !settings->camera_shake_enabled))
+    if (_is_held || (settings && !settings->camera_shake_enabled))
         return;
     if (Motion::reduced()) {
-        // A cut there and a cut back; within a second, that would only flicker.
+        // With reduced motion, the camera cuts to the close-up and back. Two cuts within a second would only flicker.
         constexpr double SHORTEST = 1;
         if (shot.hold > 0 && shot.hold < SHORTEST)
             return;
@@ -76,10 +76,10 @@ void CameraRig::begin_handoff(const Camera& from, double duration, double delay)
     _wake();
 }
 
-/// Whoever touches the board wants to see it.
-void CameraRig::_take_in_hand(bool stays)
+/// Players who touch the board want to see it, so the close-up ends.
+void CameraRig::_yield_to_player(bool stays)
 {
     constexpr double BACK = 0.25;
-    _is_in_hand = stays;
+    _is_held = stays;
     end_cinematic({}, BACK);
 }

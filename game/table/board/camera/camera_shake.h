@@ -4,15 +4,15 @@
 
 class Camera;
 
-/// Jolts that add up and die away.
+/// Shakes the camera. Shocks add up and fade away.
 class CameraShake {
 public:
     explicit CameraShake(const CameraTuning& tuning);
     void add(float trauma);
     void stop() { _trauma = 0; }
-    /// False when it has come to rest.
+    /// Returns false once the camera has come to rest.
     bool advance(float seconds);
-    /// Moves and turns a camera that has just been placed.
+    /// Shifts and rotates a camera that has just been positioned.
     void apply(Camera& camera) const;
 
 private:

@@ -5,28 +5,28 @@
 /// Where a close-up is taken from.
 enum class ShotStyle {
     ORBIT_BEHIND, ///< from behind the pawn
-    TOP_PUSH_IN, ///< from where the board is seen anyway
-    PULL_BACK_WIDE, ///< the same, turning a little
-    HERO_ARC, ///< the same, turning around it
+    TOP_PUSH_IN, ///< from the direction of the current view
+    PULL_BACK_WIDE, ///< like TOP_PUSH_IN, turning slowly around the target
+    HERO_ARC, ///< like TOP_PUSH_IN, turning around the target
 };
 
-/// A close-up of something on the board, as asked of the camera rig. Lengths are in the world's units.
+/// A close-up of something on the board. Lengths are in world units.
 struct CameraShot {
-    std::string owner = "director"; ///< who may end it
+    std::string owner = "director"; ///< name by which the close-up can be ended
     int priority = 10;
     std::optional<Vec3> focus; ///< none: the middle of the board
     ShotStyle style = ShotStyle::TOP_PUSH_IN;
-    Vec3 facing{0}; ///< where the pawn looks
+    Vec3 facing{0}; ///< direction in which the pawn looks
     float distance = 3.2f;
     float pitch_deg = 60;
     float yaw_offset_deg = 0;
     float fov = 42;
-    float height = 0.3f; ///< of what is looked at, above the focus
+    float height = 0.3f; ///< of the target, above the focus
     float orbit_speed_deg = 0;
-    bool perspective = true; ///< false: where the board is seen from above it still is, `ortho_size` of it
+    bool perspective = true; ///< false keeps a view from above, and shows `ortho_size` of the board
     float ortho_size = 2.3f;
-    float share = 1; ///< of the way there; less is a mere lean towards it
+    float share = 1; ///< how far the camera goes; below 1 it only leans towards the close-up
     double blend_in = 0.35;
-    double hold = 1.4; ///< 0: until its owner ends it
+    double hold = 1.4; ///< 0: until it is ended by its owner
     double blend_out = 0.6;
 };

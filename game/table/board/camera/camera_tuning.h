@@ -1,39 +1,38 @@
 #pragma once
 
-/// How a camera frames the board, how it answers the player's hands, and how it shakes. Lengths are in the world's
-/// units, speeds a second.
+/// How the camera frames the board, responds to gestures, and shakes. Lengths are in world units, speeds per second.
 struct CameraTuning {
-    bool expects_bars = false; ///< until panels say what they cover, the board keeps clear of a match's usual bars
+    bool expects_bars = false; ///< leave room for a match's usual bars until the panels report their sizes
 
     // The view from a seat's side
     float min_distance = 2.4f;
     float max_distance = 16;
-    float default_distance = 4; ///< it stands at least that far away
+    float default_distance = 4; ///< the camera stands at least this far away
     float fov = 32;
     float focus_height_offset = 0; ///< above the board's middle
     bool board_fit_enabled = true;
-    float board_extent = 3; ///< side of the board
-    float board_frame = 0.14f; ///< what surrounds it
-    float board_foot = 0.12f; ///< how deep it goes
+    float board_extent = 3; ///< length of the board's side
+    float board_frame = 0.14f; ///< width of the frame around the board
+    float board_foot = 0.12f; ///< height of the board's foot
     float pawn_height = 0.22f;
     float dice_reach = 2.16f; ///< from the board's middle to the far side of the dice around it
-    float board_fit_margin = 1.05f; ///< air around all that
-    float board_fit_fov_share = 0; ///< of a board too large to see, how much a wider angle takes care of
+    float board_fit_margin = 1.05f; ///< factor for the margin around all of this
+    float board_fit_fov_share = 0; ///< how much of an oversized board is fitted by a wider lens; the rest by distance
     float focus_lerp_speed = 2.5f; ///< of the turn towards a seat
 
     // The view from above
-    bool orthographic_mode = false; ///< begin with it
+    bool orthographic_mode = false; ///< start with this view
     float orthographic_tilt_deg = 10;
     float orthographic_tilt_yaw_deg = 0;
     float orthographic_height = 14;
     float orthographic_fit_margin = 1.04f;
-    float orthographic_safe_zone = 0.18f; ///< share of the shorter side that is kept free when nobody sets insets
+    float orthographic_safe_zone = 0.18f; ///< share of the shorter side that is kept free if no insets are set
     float orthographic_min_gutter = 0.08f; ///< least inset, as a share of the shorter side
     float orthographic_frame_scale = 1.08f; ///< room for the board's frame
 
     // Turning and zooming the view from the side
-    float sensitivity = 0.005f; ///< radians for each unit that the finger moves
-    float zoom_step = 0.4f; ///< for each notch of the wheel
+    float sensitivity = 0.005f; ///< radians per unit of the finger's movement
+    float zoom_step = 0.4f; ///< per notch of the wheel
     float pinch_zoom_sensitivity = 0.01f;
     float min_pitch_deg = 12;
     bool orbit_inertia_enabled = true;

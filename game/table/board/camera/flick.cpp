@@ -1,8 +1,8 @@
 #include "game/table/board/camera/flick.h"
 
-/// What counts for the speed: the flick, not the drag before it.
+/// Only this last moment counts, in seconds, so that the speed is that of the flick and not of the drag before it.
 static constexpr double RELEASE_WINDOW = 0.1;
-/// A finger that has been still for that long lets go gently.
+/// If the finger has been still for this long when it is lifted, nothing glides.
 static constexpr double RELEASE_STILL = 0.07;
 
 void Flick::begin(double now, Vec2 value)

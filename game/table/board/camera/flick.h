@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-/// Follows a value that a finger drags, to tell how fast it moved when it was let go.
+/// Tracks a value that a finger drags, to measure its speed at the release.
 class Flick {
 public:
     struct Sample {
@@ -13,17 +13,17 @@ public:
 
     void begin(double now, Vec2 value);
     void drag(double now, Vec2 value);
-    /// The speed to glide on with. Ends the gesture.
+    /// Ends the gesture. Returns the speed at which the value glides on.
     Vec2 release(double now);
 
-    /// 0 when the value had come to rest before the release.
+    /// Returns 0 if the value had come to rest before the release.
     static Vec2 release_velocity(std::span<const Sample> samples, double now);
 
 private:
-    std::vector<Sample> _samples; ///< the last moments, two at least
+    std::vector<Sample> _samples; ///< the latest ones, at least two
 };
 
-/// How far a glide comes in that time while its speed dies away; the same at any frame rate.
+/// Returns how far a value glides in this time, and reduces its speed. The result is the same at any frame rate.
 template <class T> T glide(T& speed, float damping, float seconds)
 {
     damping = std::max(damping, 0.01f);

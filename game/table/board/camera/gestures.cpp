@@ -70,7 +70,7 @@ Gesture Gestures::_release(bool is_cancelled)
     return {.kind = Gesture::END, .is_swipe = _is_swipe && !is_cancelled};
 }
 
-/// How far apart the first two fingers are.
+/// Returns the distance between the first two fingers, or 0 if there is only one.
 float Gestures::_spread() const
 {
     return _fingers.size() < 2 ? 0 : glm::distance(_fingers[0].place, _fingers[1].place);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/input.h"
 
-/// What the player's hand does to the view.
+/// What the player's fingers or mouse do to the view.
 struct Gesture {
     enum Kind {
         NONE,
@@ -11,13 +11,13 @@ struct Gesture {
         END,
     };
     Kind kind = NONE;
-    Vec2 way{0}; ///< DRAG: since the last one
-    float spread = 0; ///< PINCH: by how much the fingers have parted
-    bool is_swipe = false; ///< END: far enough to fling the view
+    Vec2 way{0}; ///< DRAG: movement since the last event
+    float spread = 0; ///< PINCH: change of the distance between the fingers
+    bool is_swipe = false; ///< END: the drag was long enough to fling the view
 };
 
-/// Makes gestures of fingers, or of a mouse with one of its buttons held. A mere tap is none: it means something else,
-/// however much the finger trembles.
+/// Recognizes gestures made with fingers, or with a mouse button held. A tap is not a gesture, however much the finger
+/// trembles.
 class Gestures {
 public:
     Gesture read(const InputEvent& event, PointerButton mouse_button);
@@ -36,7 +36,7 @@ private:
         int index;
         Vec2 place;
     };
-    std::vector<Finger> _fingers; ///< in the order in which they came
+    std::vector<Finger> _fingers; ///< in the order in which they touched the screen
     bool _is_mouse_held = false;
     bool _has_begun = false;
     Vec2 _travel{0}; ///< since the last press

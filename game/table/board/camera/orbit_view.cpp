@@ -3,12 +3,12 @@
 #include <glm/gtc/constants.hpp>
 #include <glm/trigonometric.hpp>
 
-/// Slower than this, in degrees a second, a spin stops.
+/// Speed below which a spin stops, in degrees per second.
 static constexpr float STOP_SPEED = 4;
-/// Looking straight down, there would be no up.
+/// A camera that looks straight down would have no upward direction.
 static constexpr float STEEPEST_PITCH = glm::half_pi<float>() - 0.1f;
 
-/// An upright picture has room for a steeper look, which shows the cells larger.
+/// In portrait there is room for a steeper view, which shows the cells larger.
 static float _rest_pitch_for(Vec2 view)
 {
     return is_upright(view.x / view.y) ? 1.1f : 0.9f;
@@ -18,8 +18,8 @@ static float _rest_pitch_for(Vec2 view)
 
 namespace {
 
-/// What has to be seen between two edges of the picture, for a camera that looks at the board's middle. Edges are
-/// tangents from its own direction.
+/// The range that has to be visible between two opposite edges of the picture, for a camera that looks at the board's
+/// middle. Edges are tangents of the angle to the camera's direction.
 class Span {
 public:
     Span(float low_edge, float high_edge) : _low_edge(low_edge), _high_edge(high_edge) { }
@@ -29,9 +29,9 @@ public:
         _lowest = std::min(_lowest, place + _low_edge * nearness);
         _highest = std::max(_highest, place + _high_edge * nearness);
     }
-    /// From where it just fits.
+    /// Returns the distance from which the range just fits.
     float distance() const { return (_highest - _lowest) / (_high_edge - _low_edge); }
-    /// How far the camera moves aside to have the same margin at both edges.
+    /// Returns how far the camera has to move sideways to leave the same margin at both edges.
     float shift(float distance) const { return (_highest + _lowest - (_high_edge + _low_edge) * distance) / 2; }
 
 private:
@@ -41,8 +41,8 @@ private:
 
 }
 
-/// The board's foot and frame, the heads of those who stand behind, and the dice around it: one half of them, the other
-/// lies opposite.
+/// Returns the outermost points that have to be visible: the board's foot and frame, the heads of pawns on the far
+/// side, and the dice around the board. The other half of the board is symmetrical.
 static std::array<Vec3, 5> _outline(const CameraTuning& tuning, bool is_upright)
 {
     const float half = tuning.board_extent / 2;
@@ -128,7 +128,7 @@ CameraPose OrbitView::pose_at_rest(Vec3 board) const
     return _pose(board, yaw_at_rest(), _distance, _framing.lean);
 }
 
-// The hand ------------------------------------------------------------------------------------------------------------
+// Gestures ------------------------------------------------------------------------------------------------------------
 
 void OrbitView::begin_gesture(double now)
 {
@@ -159,7 +159,7 @@ void OrbitView::_set_pitch(float pitch)
     _pitch = std::clamp(pitch, glm::radians(_tuning.min_pitch_deg), STEEPEST_PITCH);
 }
 
-/// A board that has to be farther away than the limit does not jump closer.
+/// Widens the limits to the current distance: a board that has to be farther away must not jump closer.
 void OrbitView::_zoom(float closer)
 {
     _turn_time = -1;
@@ -185,7 +185,7 @@ bool OrbitView::catch_glide()
     return std::abs(std::exchange(_spin, 0.f)) >= glm::radians(FAST);
 }
 
-// By itself -----------------------------------------------------------------------------------------------------------
+// Movement without a gesture ------------------------------------------------------------------------------------------
 
 void OrbitView::turn_to(float yaw, bool instant)
 {
@@ -198,7 +198,7 @@ void OrbitView::turn_to(float yaw, bool instant)
 
 void OrbitView::_advance_turn(float seconds)
 {
-    constexpr float START = 0.35f; // it takes that long to gather speed
+    constexpr float START = 0.35f; // seconds until the turn reaches its full speed
     constexpr float CLOSE = 0.0005f;
     _turn_time += seconds;
     const float left = std::remainder(_target_yaw - _yaw, glm::two_pi<float>());

@@ -3,19 +3,19 @@
 #include "game/table/board/camera/camera_tuning.h"
 #include "game/table/board/camera/flick.h"
 
-/// The board from a seat's side. The hand turns it and brings it closer, a fling keeps it turning, and by itself it
-/// turns towards a seat or drifts.
+/// The view of the board from a seat's side. Gestures turn and zoom it, and a fling keeps it turning. It can also turn
+/// to a seat, or drift, without a gesture.
 class OrbitView : public BoardView {
 public:
     explicit OrbitView(const CameraTuning& tuning) : _tuning(tuning) { }
 
     // Framing
-    /// Fits the board with its dice into what panels leave free of the view; none: there is no board. What the player
-    /// has chosen keeps its proportion. True when that changes the picture.
+    /// Fits the board with its dice into `free`, the area that panels leave free; empty if there is no board. The zoom
+    /// that the player has chosen stays the same in proportion. Returns true if the picture changes.
     bool fit(Vec2 view, const std::optional<Rect>& free);
-    /// Shows at once what is still on its way.
+    /// Jumps to the final framing instead of moving there.
     void settle();
-    /// Back to the near side, as close as the whole board can be seen.
+    /// Returns to the near side, as close as the whole board can be seen.
     void reset();
 
     CameraPose pose(Vec3 board) const override;
@@ -28,20 +28,20 @@ public:
     void end_gesture(double now, bool may_glide) override;
     bool catch_glide() override;
 
-    // By itself
+    // Movement without a gesture
     void turn_to(float yaw, bool instant);
     float yaw_at_rest() const { return is_turning() ? _target_yaw : _yaw; }
     bool is_spinning() const { return _spin != 0; }
     bool is_turning() const { return _turn_time >= 0; }
     void drift(float seconds);
     void stop_drift() { _drift_time = -1; }
-    float drift_speed() const; ///< radians a second
+    float drift_speed() const; ///< in radians per second
     bool is_drifting() const { return _drift_time >= 0; }
 
 private:
     struct Framing {
         float distance = 1;
-        Vec2 lean{0}; ///< how far the camera stands aside of the line to the board's middle, for each unit of distance
+        Vec2 lean{0}; ///< sideways shift that centres the board between panels, per unit of distance
         float fov = 0;
         bool operator==(const Framing&) const = default;
     };
@@ -59,13 +59,13 @@ private:
     float _yaw = 0;
     float _pitch = 0;
     float _distance = 0;
-    float _shown_distance = 0; ///< follows softly
+    float _shown_distance = 0; ///< follows `_distance` smoothly
     Vec2 _shown_lean{0};
 
     Flick _flick;
-    float _spin = 0; ///< radians a second
+    float _spin = 0; ///< in radians per second
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
-    float _drift_time = -1; ///< since it began, -1 for none
-    float _drift_way = 1; ///< where the last fling went
+    float _drift_time = -1; ///< since the drift began, -1 for none
+    float _drift_way = 1; ///< direction of the last fling, 1 or -1
 };

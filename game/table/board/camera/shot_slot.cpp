@@ -82,7 +82,7 @@ CameraPose ShotSlot::_framed(const CameraPose& view, Vec3 board) const
         turn += shot.style == ShotStyle::PULL_BACK_WIDE ? 0.4f * _orbit : _orbit;
     if (shot.style == ShotStyle::ORBIT_BEHIND && shot.facing != Vec3(0)) {
         const float behind = std::atan2(-shot.facing.x, -shot.facing.z);
-        // On the side from which the player looks anyway.
+        // Stay on the side from which the player already looks.
         if (std::remainder(yaw - behind, glm::two_pi<float>()) < 0)
             turn = -turn;
         yaw = behind;

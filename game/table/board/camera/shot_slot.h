@@ -1,10 +1,10 @@
 #pragma once
 #include "game/table/board/camera/camera_shot.h"
 
-/// Leads the eye from what it saw to what it shall see.
+/// Moves the camera smoothly from an earlier pose to the current one.
 class CameraGlide {
 public:
-    /// Stays there for `delay` seconds.
+    /// Stays at `from` for `delay` seconds before the movement begins.
     void begin(const CameraPose& from, double length, Curve curve, double delay = 0);
     void stop() { _length = 0; }
     bool is_running() const { return _time < _length; }
@@ -18,21 +18,22 @@ private:
     Curve _curve = LINEAR;
 };
 
-/// The close-up that the camera shows, one at a time. Each begins from what is seen, and so does the way back.
+/// The close-up that the camera shows, one at a time. The movements to it and back both start from what is currently
+/// visible.
 class ShotSlot {
 public:
-    double speed = 1; ///< that of the match, which players can raise
+    double speed = 1; ///< the match's speed factor, which players can raise
 
-    /// False when the one that is shown is more important.
+    /// Returns false if the current close-up is more important.
     bool play(CameraShot shot);
-    /// `owner`: ends only that one's; empty ends any.
+    /// Ends the close-up if it belongs to `owner`, or any close-up if `owner` is empty.
     void end(std::string_view owner, double blend_out);
     void clear();
     bool is_free() const { return !_shot; }
 
-    /// False when there is nothing to show any more.
+    /// Returns false once there is no close-up left.
     bool advance(double seconds);
-    /// `pose`: how the board is seen anyway.
+    /// `pose` is that of the plain view, and becomes that of the close-up.
     void apply(CameraPose& pose, Vec3 board, float aspect);
 
 private:
@@ -41,7 +42,7 @@ private:
     std::optional<CameraShot> _shot;
     bool _is_leaving = false;
     double _age = 0;
-    float _orbit = 0; ///< how far it has turned, in radians
+    float _orbit = 0; ///< how far the camera has turned, in radians
     CameraGlide _glide;
-    CameraPose _seen; ///< last
+    CameraPose _seen; ///< the pose that was visible last
 };

@@ -1,6 +1,6 @@
 #pragma once
 class WorldView;
 
-/// How many seconds the picture of a world can stay as it is while things in it move by so many interface units a
-/// second: nobody sees them go by little more than a pixel, and the device stays cool.
+/// Returns after how many seconds a world's picture has to be redrawn while objects in it move at this speed, in
+/// interface units. Steps of little more than a pixel are invisible, and the device stays cool.
 double next_picture_after(const WorldView& view, float units_a_second);

@@ -1,15 +1,15 @@
 #pragma once
 #include "game/table/board/camera/camera_pose.h"
 
-/// Leans the camera towards a spot that the player touched in vain, so that it is easier to hit.
+/// Leans the camera towards a spot where the player has tapped without hitting anything, so that it is easier to hit.
 class TapAssist {
 public:
-    /// Each time it leans more; three times are the most.
+    /// Leans farther with each call, up to the third.
     void nudge(Vec3 point);
     void release() { _wanted = 0; }
-    /// Leans a little less than was wished for; false when nothing is left of it.
+    /// Reduces the lean a little. Returns false once nothing is left of it.
     bool lessen();
-    /// False when it has come to rest.
+    /// Returns false once the camera has come to rest.
     bool advance(float seconds);
     void apply(CameraPose& pose) const { _lean(pose, _shown_point, _shown); }
     void apply_at_rest(CameraPose& pose) const { _lean(pose, _point, _wanted); }

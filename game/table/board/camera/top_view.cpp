@@ -14,7 +14,7 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     const float room = std::max(shorter_side(_free.size), LEAST_BOARD_SHARE * shorter);
     const float frame = insets && !keeps_bands ? _tuning.orthographic_frame_scale : 1;
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
-    // Dice may lie in a gutter, not under a panel.
+    // Dice may lie in a gutter, but not under a panel.
     const float gutter = shorter * _tuning.orthographic_min_gutter;
     const Sides taken = insets.value_or(Sides());
     const bool has_dice_below = is_upright(view.x / view.y);
@@ -72,7 +72,7 @@ void TopView::_advance_framing(float seconds)
         _shown.offset = _fitted.offset;
 }
 
-// The hand ------------------------------------------------------------------------------------------------------------
+// Gestures ------------------------------------------------------------------------------------------------------------
 
 static Vec2 _limited(Vec2 way, float longest)
 {
@@ -121,7 +121,7 @@ bool TopView::catch_glide()
     return glm::length(std::exchange(_glide, Vec2(0))) >= FAST;
 }
 
-// By itself -----------------------------------------------------------------------------------------------------------
+// Movement without a gesture ------------------------------------------------------------------------------------------
 
 void TopView::recenter()
 {
@@ -153,7 +153,7 @@ void TopView::_advance_pan(float seconds)
     if (_glide != Vec2(0)) {
         const Vec2 pushed = _pan + glide(_glide, _tuning.orthographic_pan_glide_damping, seconds);
         _pan = _limited(pushed, _tuning.orthographic_pan_max);
-        // At the edge it ends, rather than slide along it.
+        // The glide ends at the edge instead of continuing along it.
         if (_pan != pushed || glm::length(_glide) < STOP_SPEED)
             _glide = {};
     }

@@ -4,23 +4,24 @@
 #include "game/table/board/camera/flick.h"
 #include "game/table/board/camera/view_insets.h"
 
-/// The whole board from above, in the room that panels leave it. The hand can move and zoom it a little.
+/// The view of the whole board from above, in the area that panels leave free. Gestures can move and zoom it a little.
 class TopView : public BoardView {
 public:
     explicit TopView(const CameraTuning& tuning) : _tuning(tuning) { }
 
     // Framing
-    /// Fits the board into what the insets leave, into the view less its bands without any; true when that moves it.
+    /// Fits the board into the area that the insets leave free, or into the view without its bands if `insets` is
+    /// empty. Returns true if the board moves.
     bool fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_bands);
-    /// Two sides of a view that stay free for the seats' panels.
+    /// Returns the insets for the bands on two sides of a view that stay free for the seats' panels.
     Sides band_insets(Vec2 view) const;
-    /// Shows at once what is still on its way.
+    /// Jumps to the final framing instead of moving there.
     void settle();
     const Rect& free_rect() const { return _free; }
-    /// From the middle of the view to that of the board.
+    /// Returns the offset from the view's middle to the board's middle.
     Vec2 center_offset() const { return _fitted.offset; }
 
-    // What the hand has moved
+    // Changes made by gestures
     void recenter();
     void reset_adjustments();
 
@@ -37,7 +38,7 @@ public:
 private:
     struct Framing {
         float size = 0; ///< how much of the world the shorter side shows
-        Vec2 offset{0}; ///< of the board's middle from the view's, in its units
+        Vec2 offset{0}; ///< from the view's middle to the board's middle, in the view's units
         bool operator==(const Framing&) const = default;
     };
     CameraPose _pose(Vec3 board, const Framing& framing) const;
@@ -51,8 +52,8 @@ private:
     Framing _fitted, _shown;
 
     float _zoom = 1;
-    Vec2 _pan{0}, _shown_pan{0}; ///< of what is looked at, in the world
-    Vec2 _glide{0}; ///< a second
+    Vec2 _pan{0}, _shown_pan{0}; ///< of the target, in the world
+    Vec2 _glide{0}; ///< speed per second
     Flick _flick;
     Vec2 _recenter_from{0};
     float _recenter_time = -1; ///< since the way back to the middle began, -1 for none

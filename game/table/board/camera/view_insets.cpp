@@ -20,16 +20,16 @@ Rect board_square_in(const Rect& free)
     return {free.center() - size * 0.5f, size};
 }
 
-/// By how much an edge has been raised.
+/// Returns the largest increase of an inset.
 static float _raise(const Sides& from, const Sides& to)
 {
     return std::max({to.left - from.left, to.top - from.top, to.bottom - from.bottom});
 }
 
-/// Raises the one edge that costs the board least, until it clears the obstacle.
+/// Increases the inset that costs the board the least until the board clears the obstacle.
 static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 {
-    constexpr float CENTER_PENALTY = 0.5f; // of being off-centre, against being smaller
+    constexpr float CENTER_PENALTY = 0.5f; // weight of an off-centre board against a smaller one
     constexpr float SAME = 0.01f;
     const auto raised = [&](float sides, float top, float bottom) {
         return widest(insets, {sides, top, sides, bottom});

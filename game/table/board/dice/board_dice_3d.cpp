@@ -36,7 +36,7 @@ void BoardDice3D::ready()
     events.dice_rolled.connect(this, &BoardDice3D::_on_dice_rolled);
     events.turn_state_changed.connect(this, &BoardDice3D::_follow_turn);
     events.presentation_busy_changed.connect(this, &BoardDice3D::_follow_turn);
-    // A picture of another shape has its room elsewhere.
+    // In a picture of another shape, the room for the dice is elsewhere.
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, [this] {
             if (is_rolling())
@@ -54,7 +54,7 @@ void BoardDice3D::apply_skin(const DiceSkinDefinition& skin)
         die->apply_skin(skin);
 }
 
-// What they show ------------------------------------------------------------------------------------------------------
+// Shown values --------------------------------------------------------------------------------------------------------
 
 DieValues BoardDice3D::shown_values() const
 {
@@ -81,9 +81,10 @@ void BoardDice3D::set_die_count(int count)
         _rest_at(_resting_place());
 }
 
-// Where they lie ------------------------------------------------------------------------------------------------------
+// Positions -----------------------------------------------------------------------------------------------------------
 
-/// The side of the board from which it is seen. Past a corner, a hand that turns it has some way to go back.
+/// Returns the side from which the board is seen. It changes only well past a corner, so that the dice don't jump to
+/// and fro while the player turns the board there.
 float BoardDice3D::_side()
 {
     constexpr float QUARTER = TURN / 4;
@@ -94,7 +95,8 @@ float BoardDice3D::_side()
     return _seen_from;
 }
 
-/// Whoever is to roll has them before his yard; from there they are thrown over the board to its other side.
+/// Returns the place before the yard of the player who is to roll or, once the dice are thrown, on the opposite side of
+/// the board.
 BoardDice3D::Pair BoardDice3D::_resting_place()
 {
     constexpr float OUT = 1.95f; // from the middle of the board
@@ -111,7 +113,7 @@ BoardDice3D::Pair BoardDice3D::_resting_place()
     const Vec3 corner = LudoBoardLayout::turned(_seat, far_left) - LudoBoardLayout::CENTER;
     const Vec2 own_side = out * std::copysign(OUT, glm::dot(out, {corner.x, corner.z}));
     const Vec2 own_end = along * std::copysign(1.f, glm::dot(along, {corner.x, corner.z}));
-    // Seen from the side, the nearer one covers a part of the other.
+    // Beside the board, the nearer die covers a part of the other.
     const float reach = _count == 1 ? 0 : has_room_in_front ? 0.27f : 0.32f;
     const Pair wanted{_is_thrown ? -own_side : own_side + own_end * BEFORE_YARD, std::atan2(along.y, along.x), reach};
     if (!_free_place || _free_place->first != wanted)
@@ -125,7 +127,7 @@ void BoardDice3D::keep_clear_of(std::vector<Rect> panels)
     _free_place.reset();
 }
 
-/// Where they are wanted if nothing can be done.
+/// Returns `wanted` if no place is free.
 BoardDice3D::Pair BoardDice3D::_nearest_free(const Pair& wanted, Vec2 along) const
 {
     constexpr float STEP = 0.1f;
@@ -159,7 +161,8 @@ Rect BoardDice3D::_seen_rect(const Pair& pair) const
     return rect.value_or(Rect());
 }
 
-/// The shorter way round, both the same way, so that neither flies through the other.
+/// Returns the resting place, with the angle that needs the shorter turn, so that the dice don't fly through each
+/// other.
 BoardDice3D::Pair BoardDice3D::_landing_place()
 {
     Pair place = _resting_place();
@@ -179,7 +182,7 @@ void BoardDice3D::_rest_at(const Pair& place)
         _pose(i, TOTAL_SECONDS);
 }
 
-/// They are taken up and put down elsewhere.
+/// Makes the dice shrink, then appear at their new place.
 void BoardDice3D::_move_to_place()
 {
     constexpr double TAKE_UP = 0.12;
@@ -223,10 +226,10 @@ void BoardDice3D::_on_game_started()
         _appear();
 }
 
-// Asking to be rolled -------------------------------------------------------------------------------------------------
+// Invitation to roll --------------------------------------------------------------------------------------------------
 
-/// Whoever is to roll gets them, unless several share the device and his dice to play have no room beside them any
-/// more.
+/// Gives the dice to the player who is to roll. If several players share the device, they stay where they are while the
+/// player has so many dice to play that there would be no room beside them.
 void BoardDice3D::_hand_over()
 {
     const auto& turns = service<TurnManager>();
@@ -243,7 +246,7 @@ void BoardDice3D::_hand_over()
 void BoardDice3D::_follow_turn()
 {
     constexpr double PAUSE = 1;
-    constexpr int HOPS = 5; // then all rests; the light stays
+    constexpr int HOPS = 5; // then the dice rest; only the glow stays
     _hand_over();
     const bool invites = service<TurnManager>().can_local_player_roll();
     if (std::exchange(_invites, invites) == invites)
@@ -256,14 +259,14 @@ void BoardDice3D::_follow_turn()
         _hopping = tween(this).pause(PAUSE).value(0, 1, [this](double time) { _hop(time); }).over(0.7).loops(HOPS);
 }
 
-/// Not while they are on their way to whoever may roll.
+/// The dice don't glow while they are on their way to the player.
 void BoardDice3D::_light_up()
 {
     for (Die3D* die : _dice)
         die->set_lit(_invites && _pair.middle == _to.middle);
 }
 
-/// One after the other, so that it looks like an invitation and not like a roll.
+/// The dice hop one after the other, which looks like an invitation and not like a roll.
 void BoardDice3D::_hop(double time)
 {
     constexpr double LENGTH = 0.65;
@@ -274,7 +277,7 @@ void BoardDice3D::_hop(double time)
     for (int i = 0; i < _count; i++) {
         const double share = std::clamp((time - (1 - LENGTH) * i) / LENGTH, 0.0, 1.0);
         const float up = std::sin(glm::pi<float>() * float(share));
-        // It crouches, leaps and lands softly.
+        // The die crouches, leaps and lands softly.
         const float stretch = STRETCH * std::sin(TURN * 1.5f * float(share)) * -(1 - float(share));
         _place(i, _tumbles[std::size_t(i)].end, HEIGHT * up * up, 1 + stretch, 1);
     }
@@ -320,7 +323,8 @@ BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)
 {
     const float facing = camera_rig ? camera_rig->yaw_at_rest() : 0;
     Tumble tumble{.end = Die3D::resting_basis(value, facing + float(_random.between(-0.45, 0.45)))};
-    // It rolls the way it flies, over whole edges; thrown up on the spot, beside the other one.
+    // The die rolls in the direction of its flight, over whole edges. If it is thrown up on the spot, it rolls past the
+    // other die.
     const Vec2 way = _to.middle - _from.middle;
     const Vec3 across = way == Vec2(0) ? Vec3(std::cos(_to.angle), 0, std::sin(_to.angle)) : Vec3(way.y, 0, -way.x);
     for (const Vec3 edge : {Vec3(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
@@ -348,10 +352,10 @@ void BoardDice3D::process(double delta)
         _pose(i, std::max(_clock - SECOND_DIE_DELAY * i, 0.0));
 }
 
-/// They fly straight, touch down a little before their place and roll onto it.
+/// The dice fly straight, touch down a little before their place, and roll onto it.
 BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
 {
-    constexpr float AIR_SPREAD = 0.11f; // they keep clear of each other while they turn
+    constexpr float AIR_SPREAD = 0.11f; // keeps the dice apart while they turn
     constexpr float ROLL = 0.13f;
     const float air = float(std::clamp((time - SECOND_DIE_DELAY) / (AIR_SECONDS - SECOND_DIE_DELAY), 0.0, 1.0));
     const float ground = float(std::clamp((time - AIR_SECONDS) / (BOUNCE_SECONDS + SETTLE_SECONDS), 0.0, 1.0));
@@ -366,7 +370,7 @@ void BoardDice3D::_pose(int die, double time)
 {
     constexpr float THROW_HEIGHT = 1;
     constexpr float BOUNCE_HEIGHT = 0.1f;
-    constexpr float EDGE = TURN * 0.375f; // it comes down on an edge, more than a face away
+    constexpr float EDGE = TURN * 0.375f; // the die lands on an edge, more than one face before its final one
     constexpr float ROCKING = 0.16f;
     const Tumble& tumble = _tumbles[std::size_t(die)];
     const auto share = [&](double length) { return float(std::clamp(time / length, 0.0, 1.0)); };

@@ -7,12 +7,12 @@
 class CameraRig;
 class Tree;
 
-/// The match's dice. Whoever is to roll has them at his side of the board; he throws them over it, and on the other
-/// side they bounce, roll and settle on what the match has decided.
+/// The match's dice. They lie at the side of the player who is to roll, are thrown over the board, and on the other
+/// side bounce, roll and settle on the values that the match has decided.
 ///
-/// They lie on the table, where whoever looks has room for them: the board belongs to the pawns. They stay hidden until
-/// the first match or roll, and cost nothing while they lie still. When the player may roll, they are lit and hop a few
-/// times.
+/// The dice lie on the table, on the side of the board where the picture has room, and leave the board to the pawns.
+/// They stay hidden until the first match or roll, and cost nothing while they lie still. When the player may roll,
+/// they glow and hop a few times.
 class BoardDice3D : public Node3D {
 public:
     static constexpr std::string_view GROUP = "board_dice_3d";
@@ -23,10 +23,10 @@ public:
     static constexpr double TOTAL_SECONDS = AIR_SECONDS + BOUNCE_SECONDS + SETTLE_SECONDS + SECOND_DIE_DELAY;
 
     BoardDice3D();
-    /// Those that can be seen now, if any.
+    /// Returns the dice that are currently visible, or null.
     static BoardDice3D* find_active(const Tree& tree);
 
-    /// From where the board is seen.
+    /// The camera that shows the board.
     Weak<CameraRig> camera_rig;
 
     /// The last roll has come to rest.
@@ -36,13 +36,13 @@ public:
     void set_die_count(int count);
     int shown_count() const { return _count; }
     DieValues shown_values() const;
-    /// For whoever comes in the middle of a turn: they lie as they were thrown, as far as they are still to be played.
+    /// Shows the thrown dice that are still to be played, for players who join in the middle of a turn.
     void lie_as_thrown();
-    /// Where a die appears in the picture; its middle when that is nowhere.
+    /// Returns the position of a die in the picture, or the middle of the picture if there is no such die.
     Vec2 screen_point(int die) const;
-    /// What they and their light cover in the picture, where they lie or will lie.
+    /// Returns the area of the picture that the resting dice and their glow cover, or will cover after the roll.
     Rect resting_rect() const { return _seen_rect(_to); }
-    /// What lies over the picture: they move along their side of the board until nothing hides them.
+    /// Sets the panels that cover the picture. The dice move along their side of the board until no panel hides them.
     void keep_clear_of(std::vector<Rect> panels);
 
     void apply_skin(const DiceSkinDefinition& skin);
@@ -51,14 +51,15 @@ private:
     void ready() override;
     void process(double delta) override;
 
-    /// How the two lie or fly: around a point on the ground, opposite each other.
+    /// The position of the two dice: opposite each other, around a point on the ground.
     struct Pair {
         Vec2 middle{0};
         float angle = 0;
         float reach = 0;
         bool operator==(const Pair&) const = default;
     };
-    /// How a die turns on its way: it rolls about `axis`, and sheds what keeps it from beginning as it lay.
+    /// How a die turns during a roll: it rolls about `axis`, while the difference to its former orientation, `link`,
+    /// fades.
     struct Tumble {
         Quat end{1, 0, 0, 0};
         Vec3 axis = UP, link_axis = UP;
@@ -90,15 +91,15 @@ private:
     double _clock = -1; ///< since the roll began, -1 for none
     Pair _from, _pair, _to; ///< before the roll, now and after it
     std::array<Tumble, 2> _tumbles;
-    int _seat = 0; ///< has them, or threw them last
+    int _seat = 0; ///< the seat that has the dice, or threw them last
     bool _is_thrown = false;
-    float _seen_from = 0; ///< the side, as a turn about the vertical
+    float _seen_from = 0; ///< the board's side, as an angle about the vertical axis
     std::vector<Rect> _panels;
-    /// Where they have found room, for as long as they are wanted there.
+    /// The wanted place, and the nearest free one that was found for it.
     std::optional<std::pair<Pair, Pair>> _free_place;
     bool _invites = false; ///< the player may roll
     Tween _hopping;
-    Tween _appearing; ///< also from elsewhere
-    double _size = 1; ///< meanwhile
+    Tween _appearing; ///< used when the dice are shown, or move to another place
+    double _size = 1; ///< scale of the dice while they appear
     Random _random = Random::from_entropy();
 };

@@ -6,7 +6,7 @@
 static constexpr float ROUNDING = 0.15f;
 static constexpr float QUARTER = glm::half_pi<float>();
 
-/// In this order the first of two equally high faces counts.
+/// If two faces are equally high, the first in this order counts.
 static constexpr std::pair<int, Vec3> FACES[] = {
     {1, {0, 1, 0}}, {6, {0, -1, 0}}, {2, {1, 0, 0}}, {5, {-1, 0, 0}}, {3, {0, 0, 1}}, {4, {0, 0, -1}}};
 
@@ -46,7 +46,7 @@ Die3D::Die3D()
     _shadow.set_casts_shadow(false);
 }
 
-/// From the middle of a die of size 1 to its lowest point.
+/// Returns the distance from the middle of a die of size 1 to its lowest point.
 static float _depth(Quat turn)
 {
     const Vec3 down = glm::abs(glm::inverse(turn) * UP);
@@ -55,10 +55,10 @@ static float _depth(Quat turn)
 
 void Die3D::set_shape(float size, float lift, float height, float ground)
 {
-    constexpr Vec2 SLANT{0.39f, -0.33f}; // the way of the light, for each unit down
+    constexpr Vec2 SLANT{0.39f, -0.33f}; // direction of the light, per unit downwards
     constexpr float BULGE = 0.55f;
     const float width = 1 + (1 - height) * BULGE;
-    // One that tumbles close to the ground rolls over its edges.
+    // A die that tumbles close to the ground rolls over its edges.
     const float tall = size * height;
     _shape.set_position({0, std::max(tall / 2 + lift, tall * _depth(turn())), 0});
     _shape.set_scale(Vec3(width, height, width) * size);
@@ -106,7 +106,7 @@ std::shared_ptr<Mesh> Die3D::get_die_mesh()
     return die;
 }
 
-/// Only the upper face counts, so the others stand in the shade: from the side, both are seen alike.
+/// Only the upper face counts, so the others are darkened: from the side, they are just as visible.
 static std::shared_ptr<SurfaceShader> _die_shader()
 {
     static const auto shader = std::make_shared<SurfaceShader>("die", R"(

@@ -13,15 +13,15 @@ public:
     static std::array<std::shared_ptr<Material>, 2> skin_materials(const DiceSkinDefinition& skin);
     void apply_skin(const DiceSkinDefinition& skin);
 
-    /// How a die lies that shows `value`, turned by `yaw` about the vertical.
+    /// Returns the orientation of a die that shows `value`, turned by `yaw` about the vertical axis.
     static Quat resting_basis(int value, float yaw = 0);
-    /// The face that points most nearly up.
+    /// Returns the value of the face that points up the most.
     static int top_value(Quat turn);
 
-    /// `lift` above its place; with a `height` below 1 it is flattened, whatever face is up. Its shadow falls on the
-    /// `ground`, which may be higher than its place.
+    /// Draws the die `lift` above its position. A `height` below 1 flattens it, whichever face is up. Its shadow falls
+    /// on the `ground`, which may be higher than its position.
     void set_shape(float size, float lift = 0, float height = 1, float ground = 0);
-    /// Light around its foot: the player may touch it.
+    /// Shows a glow around the die's foot, as a sign that the player may touch it.
     void set_lit(bool is_lit) { _light.set_visible(is_lit); }
     Vec3 middle() const { return _shape.global_position(); }
     Quat turn() const { return _cube.orientation(); }

@@ -3,6 +3,6 @@
 
 /// Sparks that fly off a pawn.
 struct CaptureTransformFx {
-    /// `speed`: that of the match, which players can raise.
+    /// `speed` is the match's speed factor, which players can raise.
     static void burst(Node3D& parent, Color color, double speed = 1);
 };

@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// Something heavy hits the board: dust all around, and stars.
+/// Shows dust and stars where something heavy hits the board.
 void show_impact(Node* parent, Vec3 place, double speed = 1);

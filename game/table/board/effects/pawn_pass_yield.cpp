@@ -2,13 +2,13 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-static constexpr float TRIGGER_CELLS = 1.5f; ///< from the cell before, also at the corners of the middle
+static constexpr float TRIGGER_CELLS = 1.5f; ///< reaches the next cell, even diagonally at the corners of the middle
 static constexpr float ENDPOINT_CELLS = 0.6f;
 static constexpr float HEADROOM_CELLS = 0.08f;
-static constexpr float ASIDE = 0.03f; ///< no farther ahead than that, it is passed beside
+static constexpr float ASIDE = 0.03f; ///< pawns less far ahead than this are passed beside, not above
 static constexpr double RISE_RATE = 24;
 static constexpr double FALL_RATE = 10;
-static constexpr float DOWN = 0.0005f; ///< so low counts as standing
+static constexpr float DOWN = 0.0005f; ///< a lift below this counts as none
 
 PawnPassYield::PawnPassYield(PawnController& pawns) : _pawns(pawns)
 {

@@ -5,16 +5,16 @@
 
 class PawnController;
 
-/// Lifts standing pawns out of the way of one that walks past, so that it passes below them.
+/// Lifts standing pawns out of the way of a pawn that walks past, so that it passes below them.
 class PawnPassYield : public Node {
 public:
     explicit PawnPassYield(PawnController& pawns);
 
-    /// A pawn sets out cell by cell; `height`: of its head. Those whom it leaves or joins stay where they are, unless
-    /// they stand in its way. True when somebody does so already.
+    /// Call when a pawn starts to walk. `height` is that of its head. Pawns on its first and last cell stay where they
+    /// are, unless they stand in its way. Returns true if a pawn has to be lifted at once.
     bool begin(int pawn_id, Vec3 from, std::vector<Vec3> way, float height);
     void end(int pawn_id);
-    /// All stand at once.
+    /// Puts all pawns down at once.
     void reset();
 
     bool is_lifting() const;
@@ -23,7 +23,7 @@ public:
 private:
     struct Walker {
         int pawn_id;
-        std::vector<Vec3> way; ///< from where it stood
+        std::vector<Vec3> way; ///< starts where the pawn stood
         float height;
     };
     void process(double seconds) override;
@@ -32,5 +32,5 @@ private:
 
     PawnController& _pawns;
     std::vector<Walker> _walkers;
-    std::array<float, PawnList::CAPACITY> _lifts{}; ///< by pawn
+    std::array<float, PawnList::CAPACITY> _lifts{}; ///< by pawn id
 };

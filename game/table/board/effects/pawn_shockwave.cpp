@@ -1,7 +1,7 @@
 #include "game/table/board/effects/pawn_shockwave.h"
 #include <glm/gtc/constants.hpp>
 
-// What each step takes of the whole
+// Share of the total duration that each step takes
 static constexpr double KICK_RATIO = 0.08;
 static constexpr double RISE_RATIO = 0.22;
 static constexpr double HANG_RATIO = 0.11;
@@ -54,7 +54,7 @@ double PawnShockwave::jitter(int pawn_id, int salt)
     return (value - std::floor(value)) * 2 - 1;
 }
 
-/// Tips the top away from the blow.
+/// Returns the rotation that tips the pawn's top away from the blow.
 static Vec3 _lean(int pawn_id, double amplitude, Vec3 away, const BoardTuning& tuning)
 {
     double turn = glm::radians(LEAN_SPREAD_DEGREES) * PawnShockwave::jitter(pawn_id, SPREAD);

@@ -18,7 +18,8 @@ BoardFlag::BoardFlag(const BoardFlagTuning& tuning)
         .tint = Color().with_alpha(float(tuning.opacity)),
         .priority = 5};
     _label.set_picture(picture);
-    // It hangs before those whom it marks, from wherever it is seen, and so hides nobody behind them.
+    // The picture hangs in front of the pawns that it marks, from wherever they are seen, so that it hides no pawn
+    // behind them.
     picture.pivot = {0.5f, -0.2f};
     _icon.set_picture(picture);
 }

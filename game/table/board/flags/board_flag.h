@@ -2,9 +2,9 @@
 #include "engine/world/sprite3d.h"
 #include "game/table/board/flags/board_flag_tuning.h"
 
-/// A word or a picture that floats over the board.
+/// A text or picture that floats over the board.
 ///
-/// It bobs for a while and then rests, so that a match that waits costs nothing.
+/// It bobs for a while and then rests, so that a waiting match costs nothing.
 class BoardFlag : public Node3D {
 public:
     enum Mode { STATIC, PULSE };
@@ -15,9 +15,9 @@ public:
     void set_icon(std::shared_ptr<Texture> image);
     void set_mode(Mode mode);
     void set_size(float size);
-    /// Look here!
+    /// Blinks to draw attention.
     void play_blink_burst(int cycles = 3);
-    /// Bursts, and is gone.
+    /// Grows, fades out and deletes itself.
     void vanish();
 
 private:
@@ -29,7 +29,7 @@ private:
     const BoardFlagTuning _tuning;
     Text3D& _label;
     Sprite3D& _icon;
-    Sprite3D* _visual; ///< the one of them that is shown
+    Sprite3D* _visual; ///< `_label` or `_icon`, whichever is shown
     Tween _pulsing;
     Tween _blinking;
 };

@@ -8,7 +8,7 @@
 #include "game/table/board/flags/shield_picture.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-/// Of a place in the ranking, when a shield is 1.
+/// The size of a place in the ranking, relative to a shield.
 static constexpr float PODIUM_SIZE = 1.5f;
 
 static std::string _barrier_key(int ring_index)
@@ -27,10 +27,10 @@ void BoardFlagManager::setup(PawnController& pawns)
     auto& events = service<GameEvents>();
     pawns.departing.connect(this, &BoardFlagManager::_on_departing);
     events.capture_impact.connect(this, [this] { _show_shields(_barriers()); });
-    // A move that can still be undone is announced by the turn engine, once it can't.
+    // If a move can still be undone, the turn engine announces its barriers once it is final.
     events.pawn_moved.connect(
         this, [this](const ShownPawn& pawn, int) { refresh_barrier_flags(pawn.held_serial < 0); });
-    // Mines and other effects take pawns without a move.
+    // Mines and other effects remove pawns without a move.
     events.presentation_busy_changed.connect(this, [this] {
         if (!service<TurnManager>().is_presenting())
             refresh_barrier_flags();
@@ -39,7 +39,7 @@ void BoardFlagManager::setup(PawnController& pawns)
     events.move_blocked.connect(
         this, [this](const Pawn&, const std::string& reason, int ring_index) { _on_move_blocked(reason, ring_index); });
     events.player_finished_ranked.connect(this, &BoardFlagManager::_on_ranked);
-    // Now it is certain by which rules the match is played.
+    // Only now is it certain which rules the match follows.
     events.game_started.connect(this, [this] {
         refresh_barrier_flags(false);
         _show_ranking();
@@ -154,7 +154,7 @@ void BoardFlagManager::refresh_barrier_flags(bool announce)
         service<GameEvents>().barrier_set_changed.emit(owner, created, dissolved);
 }
 
-/// A barrier is broken when a pawn leaves it, not when that arrives.
+/// A barrier disappears when a pawn leaves it, not when the pawn arrives.
 void BoardFlagManager::_on_departing(const Pawn& pawn)
 {
     const int ring_index = pawn.state == PawnState::RING ? RuleEngine::get_ring_index(pawn) : -1;
@@ -175,7 +175,7 @@ void BoardFlagManager::_on_move_blocked(const std::string& reason, int ring_inde
         flag->play_blink_burst();
 }
 
-// Places --------------------------------------------------------------------------------------------------------------
+// Places in the ranking -----------------------------------------------------------------------------------------------
 
 void BoardFlagManager::_show_ranking()
 {
@@ -188,7 +188,7 @@ void BoardFlagManager::_show_ranking()
         _show_place(finished[i], i + 1);
 }
 
-/// Not before its last pawn is seen at home.
+/// Waits until the board shows the seat's last pawn in the sanctuary.
 Task<> BoardFlagManager::_on_ranked(int seat, int place)
 {
     if (!co_await service<TurnManager>().all_shown())

@@ -5,22 +5,23 @@
 class PawnController;
 struct Pawn;
 
-/// Hangs a shield over every barrier, and over the yard of a seat that has finished its place.
+/// Shows a shield over every barrier and, over the yard of each seat that has finished, the seat's rank.
 ///
-/// It follows what the board shows, not what has been decided, and announces which barriers have come and gone.
+/// Follows what the board shows, not what the match has already decided, and announces which barriers have appeared and
+/// disappeared.
 class BoardFlagManager : public Node {
 public:
     BoardFlagTuning tuning;
 
     void setup(PawnController& pawns);
 
-    /// The flag of that key, made when there is none.
+    /// Returns the flag with this key, which is created if there is none.
     BoardFlag& show_flag(const std::string& key, Vec3 position, std::string text, Color color = {});
     BoardFlag& show_flag_icon(const std::string& key, Vec3 position, std::shared_ptr<Texture> image);
     void hide_flag(const std::string& key);
     BoardFlag* get_flag(const std::string& key) const;
 
-    /// Brings the shields in line with the board.
+    /// Updates the shields to match the board.
     void refresh_barrier_flags(bool announce = true);
 
 private:
@@ -40,6 +41,6 @@ private:
     Weak<PawnController> _pawns;
     std::map<std::string, Weak<BoardFlag>> _flags;
     std::vector<Barrier> _known;
-    std::map<int, int> _places; ///< that are shown, by seat
-    std::array<std::shared_ptr<Texture>, 4> _shields; ///< painted when first needed
+    std::map<int, int> _places; ///< shown places in the ranking, by seat
+    std::array<std::shared_ptr<Texture>, 4> _shields; ///< drawn when first needed
 };

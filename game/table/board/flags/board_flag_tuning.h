@@ -3,14 +3,14 @@
 
 /// How the flags over the board look and move. Lengths are in the board's units, times in seconds.
 struct BoardFlagTuning {
-    // Writing; pictures are as tall
+    // Text; pictures have the same height
     double font_size = 72;
     double outline_size = 10;
     Color outline_color{0, 0, 0, 1};
     double opacity = 1;
 
-    double height_offset = 0.3; ///< above what it marks
-    bool billboard_enabled = true; ///< it turns towards the camera
+    double height_offset = 0.3; ///< above the marked place
+    bool billboard_enabled = true; ///< the flag faces the camera
 
     double low_alpha = 0.35; ///< opacity between two blinks
     double pulse_half_duration = 0.6;

@@ -6,7 +6,7 @@
 static constexpr int WIDTH = 96;
 static constexpr int HEIGHT = 108;
 
-/// Within a field of 2 × 2, y down.
+/// Returns the shield's outline in a field of 2 × 2, with y pointing down.
 static std::vector<Vec2> _outline()
 {
     std::vector<Vec2> right{{0, -0.86f}, {0.34f, -0.74f}, {0.78f, -0.7f}};
@@ -20,7 +20,7 @@ static std::vector<Vec2> _outline()
     return outline;
 }
 
-/// How far a point is from the outline, below 0 within it.
+/// Returns the distance from a point to the outline, negative inside it.
 static float _distance(Vec2 point, const std::vector<Vec2>& outline)
 {
     float nearest = 1e9f;

@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/images/image.h"
 
-/// A seat's shield: its colour, a light rim and its sign.
+/// Draws a seat's shield: its colour, a light rim and its sign.
 Image shield_picture(int seat);

@@ -8,14 +8,14 @@ static constexpr float TURN = glm::two_pi<float>();
 
 namespace {
 
-/// Where a pawn can lean, and how far: 1 as far as it likes.
+/// The directions in which a pawn leans, and how far it can: `share` is 1 if nothing stands in the way.
 struct Room {
     Vec3 ahead, aside;
     float share;
 
     Vec3 bend(float angle) const { return PawnEmoteMoves::lean(ahead, angle * share); }
     Vec3 sway(float angle) const { return PawnEmoteMoves::lean(aside, angle * share); }
-    /// As wide as that if there is room, and as high.
+    /// Returns a scale of this height and width, but less wide if there is no room.
     Vec3 shape(float width, float height) const
     {
         const float fitting = width > 1 ? std::lerp(1.f, width, share) : width;
@@ -99,7 +99,7 @@ static void _spin(Node3DTween& pawn, const Room& way)
     pawn.scale(1).over(0.16).curve(SINE_OUT);
 }
 
-/// The first stands in for those that nobody knows.
+/// Unknown moves are replaced by the first.
 static constexpr Move MOVES[] = {{"dance", 1.5, _dance}, {"tease", 1.42, _tease}, {"shrug", 1.33, _shrug},
     {"shush", 1.4, _shush}, {"bow", 1.47, _bow}, {"spin", 1.3, _spin}};
 
@@ -135,12 +135,12 @@ Tween PawnEmoteMoves::build(Node3D& pivot, std::string_view move, const Stage& s
     return pawn.call([&pivot] { reset(pivot); });
 }
 
-/// A drawing of the game's own, or an emoji.
+/// `picture` is the path of one of the game's own pictures, or an emoji.
 static Sprite3D& _add_prop(Node& host, const std::string& picture, float height)
 {
     constexpr char NAME[] = "EmoteProp";
     constexpr int PRIORITY = 11;
-    constexpr float MARGINS = 1.6f; // of a drawing
+    constexpr float MARGINS = 1.6f; // only the game's own pictures have margins
     if (!picture.ends_with(".png"))
         return add_emoji(host, NAME, picture, height, PRIORITY);
     auto& prop = host.add<Sprite3D>();

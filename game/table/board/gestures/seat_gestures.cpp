@@ -37,9 +37,9 @@ bool SeatGestures::is_performing(int pawn_id) const
     return _emotes[std::size_t(pawn_id)].is_running() || _changes[std::size_t(pawn_id)].is_running();
 }
 
-// Wishes that wait ----------------------------------------------------------------------------------------------------
+// Pending requests ----------------------------------------------------------------------------------------------------
 
-void SeatGestures::_play_wishes(int player)
+void SeatGestures::_start_pending(int player)
 {
     Seat& seat = _seats[std::size_t(player)];
     if (seat.next_skin && _may_swap_skin(player))
@@ -59,11 +59,11 @@ Task<> SeatGestures::_play_when_quiet()
         else
             co_await seconds(0.1);
         for (int player = 0; player < BoardConfig::PLAYER_COUNT; player++)
-            _play_wishes(player);
+            _start_pending(player);
     }
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Skins ---------------------------------------------------------------------------------------------------------------
 
 void SeatGestures::set_player_skin_mesh(int player, const PawnSkin& skin)
 {
@@ -77,7 +77,7 @@ void SeatGestures::set_player_skin_mesh(int player, const PawnSkin& skin)
 bool SeatGestures::swap_player_skin(int player, PawnSkin skin, bool animate)
 {
     _seats[std::size_t(player)].next_skin = {std::move(skin), animate};
-    _play_wishes(player);
+    _start_pending(player);
     return !has_pending_skin_swap(player);
 }
 
@@ -134,7 +134,7 @@ Task<> SeatGestures::_swap_skin(int player, SkinSwap swap)
 bool SeatGestures::play_seat_emote(int player, SeatEmote emote)
 {
     _seats[std::size_t(player)].next_emote = std::move(emote);
-    _play_wishes(player);
+    _start_pending(player);
     return !has_pending_seat_emote(player);
 }
 
@@ -175,7 +175,7 @@ void SeatGestures::_play_emote(int player, const SeatEmote& emote)
     seat_emote_started.emit(player, emote.id);
 }
 
-/// Pawns that stand close to others lean less, so that nobody goes through anybody.
+/// Pawns that stand close to others lean less, so that they don't pass through each other.
 float SeatGestures::_room_around(const PawnFigure& pawn) const
 {
     constexpr float WIDTH = 0.146f;
@@ -187,7 +187,7 @@ float SeatGestures::_room_around(const PawnFigure& pawn) const
     return std::max(room, 0.f);
 }
 
-/// It comes down at once, but not in no time.
+/// Ends the emote with a short movement instead of a jump.
 void SeatGestures::stop_emote(int pawn_id)
 {
     constexpr double LENGTH = 0.1;

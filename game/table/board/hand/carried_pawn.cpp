@@ -5,7 +5,7 @@
 
 static constexpr double FOLLOW_SHARPNESS = 28;
 
-/// What the pawn looks like, in full size.
+/// Copies the pawn's look in full size.
 static std::unique_ptr<Node3D> _copy_of(const PawnFigure& pawn)
 {
     auto copy = pawn.mesh_root.duplicate();
@@ -77,7 +77,7 @@ void CarriedPawn::follow(Vec3 target, double seconds)
     set_position(is_there ? target : position() + way * approach(FOLLOW_SHARPNESS, seconds));
 }
 
-/// The shadow lies on the board, the larger and darker the higher the pawn.
+/// Keeps the shadow on the board. The higher the pawn, the larger and darker the shadow.
 void CarriedPawn::process(double)
 {
     if (!_shadow)

@@ -3,8 +3,8 @@
 #include "game/table/board/hand/fader.h"
 #include "game/table/board/pawns/pawn_figure.h"
 
-/// The copy of a pawn that hangs on the pointer, with its shadow under it. The pawn itself stands half transparent
-/// where it was until this one is gone.
+/// The copy of a pawn that the player drags, with its shadow below it. The pawn itself stays half transparent at its
+/// place until the copy is gone.
 class CarriedPawn : public Node3D {
 public:
     static constexpr double LIFT_DURATION = 0.12, RETURN_DURATION = 0.2, SETTLE_DURATION = 0.14;
@@ -16,21 +16,21 @@ public:
     CarriedPawn(PawnFigure& origin, const BoardTuning& tuning);
 
     const int pawn_id;
-    const Vec3 start; ///< where it was taken from; its height is that of the board
+    const Vec3 start; ///< the pawn's place; its height is that of the board
 
-    /// Goes most of the way to where the pointer holds it.
+    /// Moves the copy most of the way towards `target`, where the pointer holds it.
     void follow(Vec3 target, double seconds);
     void ghost_origin(bool is_ghost);
     bool is_origin_ghosted() const { return bool(_ghost); }
-    /// None when the tuning wants none.
+    /// Returns null if the tuning disables the shadow.
     MeshInstance* shadow() const { return _shadow; }
 
-    // Letting go; each ends what the one before began
-    /// Flies back to its pawn, and is gone.
+    // Dropping the copy; each call ends the animation of the one before
+    /// Moves the copy back to its pawn, then deletes it.
     void fly_back();
-    /// Stands there until somebody takes it over.
+    /// Lowers the copy to the landing, where it stays until the pawn takes over.
     void lower_to(Vec3 landing);
-    /// Fades there while the pawn walks.
+    /// Fades the copy out at the landing while the pawn walks there, then deletes it.
     void fade_at(Vec3 landing);
 
 private:

@@ -5,9 +5,9 @@
 /// A landing on the board.
 struct DragDestination : DragOffer {
     Vec3 world{0};
-    std::optional<Cell> cell; ///< none for a place in a yard
+    std::optional<Cell> cell; ///< empty for a place in a yard
 
-    /// Something happens to those who stand there.
+    /// True if other pawns stand there, which are captured or joined.
     bool is_occupied() const { return captures || forms_barrier; }
 };
 using DragDestinations = std::vector<DragDestination>;

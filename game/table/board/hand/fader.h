@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
 
-/// Makes all that a node shows more or less transparent, and puts it back when it goes.
+/// Makes a node and everything below it more or less transparent. The destructor restores the former opacity.
 class Fader {
 public:
     explicit Fader(Node3D& root);
     ~Fader() { set_opacity(1); }
     Fader(const Fader&) = delete;
 
-    /// A share of the opacity that each part had.
+    /// Sets the opacity as a share of what each part had before.
     void set_opacity(float share);
 
 private:

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/base/geometry.h"
 
-/// Where somebody aims who carries a thing over the board: a finger hides the cell beneath it, so it aims above itself.
+/// Returns where the player aims while dragging something over the board. A finger hides the cell beneath it, so the
+/// aim is above the finger.
 inline Vec2 finger_aim(Vec2 pointer, bool is_touch)
 {
     constexpr float ABOVE = 52;

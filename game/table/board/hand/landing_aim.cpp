@@ -76,7 +76,7 @@ int LandingTap::pick(const DragDestinations& landings, std::optional<Cell> hit,
             distance = far;
         }
     }
-    // The ring around one who stands there reaches over the edge of his cell.
+    // The ring around an occupied landing extends over the edge of its cell.
     const bool is_on_ring =
         !hit && nearest >= 0 && landings[std::size_t(nearest)].is_occupied() && distance <= RING_RADIUS_CELLS;
     return is_on_way && !is_on_ring ? -1 : nearest;

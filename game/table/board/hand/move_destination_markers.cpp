@@ -17,7 +17,7 @@ static constexpr double APPEAR_STAGGER = 0.03;
 static constexpr double HOVER_DURATION = 0.09;
 static constexpr double DISAPPEAR_DURATION = 0.12;
 
-/// A golden edge keeps the mark apart from cells and pawns of any colour: what is golden can be touched.
+/// A golden rim makes the mark stand out from cells and pawns of any colour: everything golden can be touched.
 static constexpr Color RIM_COLOR{1, 0.74f, 0.16f}, RIM_OUTLINE_COLOR{0.23f, 0.14f, 0.06f};
 static constexpr float RIM_CELLS = 0.08f;
 static_assert(RING_OUTER_RADIUS_CELLS + RIM_CELLS == LandingTap::RING_RADIUS_CELLS);
@@ -44,7 +44,7 @@ static std::shared_ptr<Mesh> _rim(bool is_ring)
         auto paint = std::make_shared<Material>(_paint(2));
         Look behind_pawns = _paint(2);
         behind_pawns.is_seen_through_walls = true;
-        behind_pawns.color.a = is_ring ? 0.4f : 0.8f; // most of a ring is seen anyway
+        behind_pawns.color.a = is_ring ? 0.4f : 0.8f; // most of a ring is visible anyway
         paint->set_next_pass(std::make_shared<Material>(behind_pawns));
 
         const float inner = is_ring ? RING_OUTER_RADIUS_CELLS : DOT_RADIUS_CELLS;

@@ -2,19 +2,19 @@
 #include "engine/world/mesh_instance.h"
 #include "game/table/board/hand/drag_destination.h"
 
-/// Marks where a pawn can go: a dot on a free cell, a ring around one where it captures, in red, or joins another. The
-/// one that is meant grows and turns amber.
+/// Marks where a pawn can go: with a dot on a free cell, a ring around a pawn that it joins, and a red ring around one
+/// that it captures. The mark at which the player aims grows and turns amber.
 class MoveDestinationMarkers : public Node3D {
 public:
-    /// In the place of those shown before, which fade away. `dot_scale` makes dots larger than on a large screen.
+    /// Replaces the former marks, which fade out. `dot_scale` enlarges the dots on small screens.
     void show_markers(const DragDestinations& landings, float dot_scale = 1);
     void clear_markers(bool immediate = false);
-    /// -1 for none.
+    /// Highlights a mark; -1 for none.
     void set_hover(int index);
 
     int get_marker_count() const { return int(_marks.size()); }
     int get_hover_index() const { return _hovered; }
-    /// Nothing when there is none of that number.
+    /// Returns null if there is no such mark.
     MeshInstance* get_marker_node(int index) const;
 
 private:

@@ -4,7 +4,7 @@
 #include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/hand/net_tap_detector.h"
 
-/// A tap on the board while pawns move has them hurry, until all is shown.
+/// Speeds up moving pawns with each tap on the board, until all movements have been shown.
 class MoveSpeedBoost : public Node {
 public:
     BoardTuning board_tuning;

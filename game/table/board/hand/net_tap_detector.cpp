@@ -10,7 +10,7 @@ bool NetTapDetector::feed(const InputEvent& event, const std::function<bool()>& 
     case InputEvent::Kind::PRESS:
         if (is_other_button)
             return false;
-        // A second finger makes it a gesture.
+        // With a second finger it is a gesture, not a tap.
         _press = {};
         if (event.is_tap_down() && may_start())
             _press = {event.finger, event.position};

@@ -11,7 +11,7 @@ static constexpr float ACTIVE_RING_OUTER_RADIUS = 0.175f;
 static constexpr float ACTIVE_RING_HEIGHT_OFFSET = 0.015f;
 static constexpr float ACTIVE_RING_BREATH_SCALE = 1.06f;
 static constexpr double ACTIVE_RING_BREATH_HALF_DURATION = 0.7;
-/// Then all stands still, so that the device can rest; halo and ring stay.
+/// After this many pulses the animation stops, so that the device can idle. Halo and ring stay.
 static constexpr int PULSES = 8;
 
 static std::shared_ptr<Material> _glow()
@@ -20,7 +20,7 @@ static std::shared_ptr<Material> _glow()
         Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = 1});
 }
 
-/// Tells from afar which pawns can move.
+/// Shows from afar which pawns can move.
 static std::shared_ptr<Mesh> _halo()
 {
     return mesh("pawn halo", [](MeshBuilder& b) {

@@ -5,14 +5,14 @@
 class PawnController;
 class PawnFigure;
 
-/// Shows which pawns may be chosen by a halo and a pulse, and the chosen one by a ring.
+/// Marks selectable pawns with a halo and a pulse, and the selected pawn with a ring.
 class OfferMarks {
 public:
     explicit OfferMarks(PawnController& pawns) : _pawns(pawns) { }
 
     void start_pulse(int pawn_id);
     void stop_pulse(int pawn_id);
-    /// Leaves the stage to the chosen pawn and its landings.
+    /// Makes the pawn's halo fainter, so that the selected pawn and its landings stand out.
     void set_dimmed(int pawn_id, bool is_dimmed);
     void show_ring(int pawn_id);
     void hide_ring();

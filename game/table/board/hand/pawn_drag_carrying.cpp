@@ -9,7 +9,7 @@
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-// What the pointer means on the board, and what the player is told about it.
+// Where the pointer aims on the board, and how the player sees and feels it.
 
 static constexpr float CARRY_EDGE_MARGIN = 32;
 static constexpr float LANDING_MARGIN = 12;
@@ -41,7 +41,7 @@ std::optional<Vec3> PawnDragController::_point_on_board(Vec2 screen_point, float
     return distance ? std::optional(ray.at(*distance)) : std::nullopt;
 }
 
-/// Away from the screen's edges, but never so far that a landing can't be reached.
+/// Returns the area for the dragged pawn: away from the screen's edges, but large enough to reach every landing.
 Rect PawnDragController::_carry_room() const
 {
     const Rect visible = _visible_board();
@@ -116,8 +116,8 @@ void PawnDragController::_update_badge()
     _badge->place_badge(_badge_place(*eye, landing.world, _badge->get_badge_size()), _visible_board());
 }
 
-/// Beyond the landing, seen from the finger, and clear of the pawn that hangs over it; beside it where there is no
-/// room.
+/// Returns the badge's position: beyond the landing, as seen from the finger, and clear of the pawn above it. If there
+/// is no room, the badge lies beside the landing.
 Vec2 PawnDragController::_badge_place(const Camera& eye, Vec3 landing, Vec2 size) const
 {
     const Vec2 point = eye.project(landing);

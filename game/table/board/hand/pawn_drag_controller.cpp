@@ -107,7 +107,7 @@ bool PawnDragController::_press_landing(int index, const InputEvent& press)
     return true;
 }
 
-/// Gives what it was; what is carried hangs on.
+/// Returns the gesture that has ended. A dragged copy stays where it is.
 PawnDragController::Gesture PawnDragController::_end_gesture()
 {
     const Gesture ended = std::exchange(_gesture, NONE);
@@ -176,13 +176,13 @@ bool PawnDragController::_is_near_press(Vec2 point) const
     return glm::distance(point, _press_point) <= float(_pawns.board_tuning.drag_start_threshold);
 }
 
-/// True keeps the movement from the camera.
+/// Returns true to keep the movement from the camera.
 bool PawnDragController::_on_move(const InputEvent& event)
 {
     _pointer = event.position;
     const bool is_near = _is_near_press(_pointer);
     if (_gesture == DESTINATION_PRESS) {
-        // Whoever presses the chosen pawn's head, and the landing behind it, may want to carry it.
+        // A press on the selected pawn's head also hits the landing behind it, but may be the start of a drag.
         const bool is_on_pawn = _pawns.raycast_pawn_at(_press_point) == _pawn;
         if (!is_near && !is_on_pawn)
             _end_gesture();
@@ -195,14 +195,14 @@ bool PawnDragController::_on_move(const InputEvent& event)
     return true;
 }
 
-/// A thumb may roll off a landing, but not onto another one.
+/// A thumb may slip off the landing, but not onto another one.
 bool PawnDragController::_is_released_on(const DragOffer& landing, const InputEvent& release) const
 {
     const auto is_it = [&](int index) {
         return index >= 0 && landing.is_same_landing(_destinations[std::size_t(index)]);
     };
     const int index = destination_index_at(release.position);
-    const int behind = _landing_at(release.position, -1); // whatever pawn stands before it
+    const int behind = _landing_at(release.position, -1); // even if a pawn stands before it
     return is_it(index) || is_it(behind) || (release.is_touch() && index < 0);
 }
 
@@ -230,7 +230,7 @@ void PawnDragController::_on_release(const InputEvent& event)
     }
 }
 
-/// It stood there to be carried back; a tap can still mean that the chosen pawn shall join it.
+/// The pawn can only be dragged back. A tap on it can still mean that the selected pawn should join it.
 void PawnDragController::_tap_returning_pawn(int pawn_id, Vec2 place)
 {
     const int index = _shown_pawn != pawn_id ? _landing_at(place, pawn_id) : -1;
@@ -289,7 +289,7 @@ void PawnDragController::_drop(int target)
         _carried->ghost_origin(true);
         return _carried->fly_back();
     }
-    // The pawn may take over the copy before this call returns.
+    // The pawn may take over the copy before `drag_play` returns.
     _handoff_pawn = pawn;
     const bool is_accepted = _decider().drag_play(pawn, landing);
     if (_handoff_pawn != pawn || !_carried)

@@ -10,72 +10,73 @@ class Camera;
 class DragDieBadge;
 class PawnController;
 
-/// Lets the player carry a pawn to a landing, tap the landing instead, or carry the pawn back where it was before.
+/// Lets the player drag a pawn to a landing, tap the landing instead, or drag the pawn back to where it was before.
 ///
-/// Presses come from PawnSelection, which knows what they hit. A pawn that is dropped is played at once: its copy hangs
-/// where it was let go until the pawn takes its place to land from there.
+/// Presses come from PawnSelection, which knows what they hit. A dropped pawn is played at once: its copy stays where
+/// it was released until the pawn takes over and lands from there.
 class PawnDragController : public Node {
 public:
     enum Gesture {
         NONE,
-        PAWN_PRESS, ///< on a pawn, not moved yet
+        PAWN_PRESS, ///< on a pawn, which is not dragged yet
         DRAGGING,
         DESTINATION_PRESS, ///< on a landing, to be released there
     };
 
     explicit PawnDragController(PawnController& pawns);
 
-    /// Who decides instead of the turn engine, as long as it lives.
+    /// Sets the source that decides in place of the turn engine, until it is destroyed.
     template <class Source> void set_source(Source& source)
     {
         _source_life = Weak<Object>(source);
         _source = &source;
         queue_refresh();
     }
-    /// What can be played has changed; looked at once when the frame ends.
+    /// Call when the possible moves have changed. They are read once, at the end of the frame.
     void queue_refresh();
 
     // Presses
     void begin_pawn_press(int pawn_id, const InputEvent& press);
-    /// On a pawn that can't move on; false when it can't go back either.
+    /// For a pawn that can't move forward. Returns false if it can't go back either.
     bool begin_undo_press(int pawn_id, const InputEvent& press);
-    /// False when there is no landing; `hit_pawn_id` is the pawn that the press hit.
+    /// Returns false if there is no landing. `hit_pawn_id` is the pawn that the press hit.
     bool begin_destination_press(const InputEvent& press, int hit_pawn_id = -1);
-    /// The same for a landing that the pawn hides in part, when it is nearer on the screen than `reach`.
+    /// The same for a landing that is partly hidden by the pawn, if it is closer to the press than `reach` on the
+    /// screen.
     bool begin_press_behind(int hit_pawn_id, const InputEvent& press, float reach);
-    /// For a thumb, which covers more than it means: the nearest landing, when it is that near on the screen.
+    /// The same for the nearest landing within `reach` on the screen: a thumb covers more than its target.
     bool begin_near_destination_press(const InputEvent& press, float reach);
-    /// A carried pawn flies back.
+    /// Ends the gesture. A dragged pawn flies back.
     void cancel();
-    /// Forgets everything at once.
+    /// Removes everything at once.
     void reset();
-    /// A pawn that could only have gone back was tapped, not carried.
+    /// A pawn that can only go back was tapped instead of dragged.
     Signal<int> undo_press_tapped;
 
-    // A dropped pawn on its way into the real one
+    // A dropped copy that the pawn takes over
     struct Handoff {
         Vec3 position;
         float scale;
     };
-    /// Nothing when no drop of that pawn waits.
+    /// Removes the copy and returns where it was. Returns nothing if the pawn was not dropped.
     std::optional<Handoff> take_direct_handoff(int pawn_id);
     bool has_handoff(int pawn_id) const { return pawn_id >= 0 && pawn_id == _handoff_pawn; }
     bool is_waiting_for_handoff(int pawn_id) const { return has_handoff(pawn_id); }
-    /// The move was refused after all.
+    /// Call if the move is refused after all.
     void abort_handoff();
 
-    // How things stand
+    // Current state
     Gesture get_gesture() const { return _gesture; }
     const DragDestinations& get_destinations() const { return _destinations; }
-    /// The landing that the carried pawn is over, -1 for none.
+    /// Returns the landing below the dragged pawn, or -1 for none.
     int get_target_index() const;
-    /// The landing under a point of the screen, -1 for none.
+    /// Returns the landing under a point of the screen, or -1 for none.
     int destination_index_at(Vec2 screen_point) const;
     /// The same for a point of the board.
     int destination_index_at_point(Vec3 point) const;
     CarriedPawn* get_carried_proxy() const { return _carried.get(); }
     MeshInstance* get_shadow() const { return _carried ? _carried->shadow() : nullptr; }
-    /// It stands half transparent while its copy is carried.
+    /// True if the pawn is half transparent because its copy is dragged.
     bool is_origin_ghosted(int pawn_id) const
     {
         return _carried && _carried->pawn_id == pawn_id && _carried->is_origin_ghosted();
@@ -104,7 +105,7 @@ private:
     void _drop(int target);
     void _drop_copy();
 
-    // pawn_drag_landings.cpp: what can be reached
+    // pawn_drag_landings.cpp: possible landings
     DragSource& _decider();
     int _offered_pawn();
     DragDestinations _destinations_of(int pawn_id);
@@ -114,7 +115,7 @@ private:
     float _dot_scale() const;
     int _landing_at(Vec2 screen_point, int hit_pawn_id) const;
 
-    // pawn_drag_carrying.cpp: what the pointer means
+    // pawn_drag_carrying.cpp: where the pointer aims
     const Camera* _eye() const;
     Rect _visible_board() const;
     Rect _carry_room() const;
@@ -140,7 +141,7 @@ private:
     int _undo_candidate = -1;
     Vec2 _press_point{0}, _pointer{0};
     int _finger = -1;
-    int _spent_finger = -1; ///< lost its pawn: nothing moves the board until it lifts
+    int _spent_finger = -1; ///< its drag was cancelled: the finger can't move the board until it is lifted
     std::optional<DragOffer> _pressed_landing;
 
     Weak<CarriedPawn> _carried;

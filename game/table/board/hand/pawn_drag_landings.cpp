@@ -3,7 +3,7 @@
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-// What the pawns can reach, as it is shown.
+// Where the pawns can go, and how this is shown.
 
 DragSource& PawnDragController::_decider()
 {
@@ -34,7 +34,7 @@ void PawnDragController::_refresh()
         cancel();
         return _show(-1, {});
     }
-    // The choice is open again, and nobody has come for the dropped copy.
+    // The player can choose again, so no move is coming for a dropped copy.
     abort_handoff();
     if (_pawn != pawn)
         cancel();
@@ -59,7 +59,7 @@ DragDestinations PawnDragController::_destinations_of(int pawn_id)
     return destinations;
 }
 
-/// A pawn that comes home is aimed at the last cell of its lane, not at its place in the sanctuary.
+/// The player brings a pawn home by aiming at the last cell of its lane, not at its place in the sanctuary.
 DragDestination PawnDragController::_destination(const Pawn& pawn, const DragOffer& offer) const
 {
     DragDestination destination{offer};
@@ -91,7 +91,7 @@ void PawnDragController::_show(int pawn_id, DragDestinations destinations)
         _markers.show_markers(_destinations, _dot_scale());
 }
 
-/// Dots keep a size that can be seen where the board is small.
+/// Enlarges the dots on a small board, so that they stay visible.
 float PawnDragController::_dot_scale() const
 {
     constexpr float CLEAR_CELL = 32;

@@ -33,7 +33,7 @@ void PawnLongPress::end()
     _timer.stop();
 }
 
-/// True keeps the movement that opens the menu from the camera.
+/// Returns true to keep the movement that opens the menu from the camera.
 bool PawnLongPress::_on_input(const InputEvent& event)
 {
     if (event.is_tap_up())

@@ -5,7 +5,7 @@
 
 class PawnController;
 
-/// Asks for the menu of dice when a pawn is held, or when the pointer is drawn away from it.
+/// Requests the dice menu when the player holds a pawn, or drags the pointer away from it.
 class PawnLongPress : public Node {
 public:
     static constexpr double PIE_LONG_PRESS_SECONDS = 0.45;
@@ -14,7 +14,7 @@ public:
 
     explicit PawnLongPress(const PawnController& pawns) : _pawns(pawns) { }
 
-    /// `at_once`: the pawn was chosen before.
+    /// `at_once` opens the menu without delay, for a pawn that was already selected.
     void begin(int pawn_id, const InputEvent& press, bool at_once);
     void end();
 

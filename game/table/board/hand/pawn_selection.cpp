@@ -23,14 +23,14 @@ PawnSelection::PawnSelection(PawnController& pawns)
 void PawnSelection::ready()
 {
     const auto listen = [this](const InputEvent& event) {
-        const bool is_vain = tree().input().starts("pawn_select", event) && !_press(event);
-        // A finger that hits nothing may be about to move the board.
-        if (_vain_taps.feed(event, [is_vain] { return is_vain; }))
-            _tap_in_vain(event.position);
+        const bool is_miss = tree().input().starts("pawn_select", event) && !_press(event);
+        // Wait for the release: a finger that hits nothing may be about to move the board.
+        if (_missed_taps.feed(event, [is_miss] { return is_miss; }))
+            _on_missed_tap(event.position);
         return false;
     };
     tree().input().listen(*this, Input::REST, listen, input_order::PAWNS);
-    // One that can only go back, and was not carried, is told why it can't go on.
+    // If a pawn that can only go back is tapped, the player is told why it can't move forward.
     _pawns.get_drag_controller().undo_press_tapped.connect(this, [this](int pawn_id) {
         if (!_offered.empty())
             _pawns.pawn_click_rejected.emit(pawn_id);
@@ -38,7 +38,7 @@ void PawnSelection::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The offer
+// Selectable pawns
 
 void PawnSelection::request_selection(const Ids& pawn_ids)
 {
@@ -104,7 +104,7 @@ void PawnSelection::renew_ring()
 // ---------------------------------------------------------------------------------------------------------------------
 // Presses
 
-/// Exactly one of the things below happens; false when it hit nothing that can be played.
+/// Exactly one of the cases below applies. Returns false if the press hit nothing that can be played.
 bool PawnSelection::_press(const InputEvent& event)
 {
     const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
@@ -122,7 +122,7 @@ bool PawnSelection::_press(const InputEvent& event)
     return event.is_pointer() && _press_near(event, hit);
 }
 
-void PawnSelection::_tap_in_vain(Vec2 place)
+void PawnSelection::_on_missed_tap(Vec2 place)
 {
     if (_offered.empty())
         return;
@@ -134,7 +134,7 @@ void PawnSelection::_tap_in_vain(Vec2 place)
         _pawns.pawn_deactivated.emit();
 }
 
-/// The feet and heads of all who can be chosen.
+/// Returns the corners of all selectable pawns, at their feet and heads.
 std::vector<Vec3> PawnSelection::_outline_of_offer() const
 {
     std::vector<Vec3> outline;
@@ -190,15 +190,16 @@ float PawnSelection::_distance_to(int pawn_id, Vec2 screen_position) const
     return figure ? glm::distance(eye->project(middle), screen_position) : 1e6f;
 }
 
-/// A pawn's head reaches over the cell behind it: a landing there counts when it is nearer than the pawn.
+/// A pawn's head covers a part of the cell behind it. A landing there counts if it is closer to the press than the
+/// pawn.
 bool PawnSelection::_press_behind(int hit, const InputEvent& event)
 {
     return _selected >= 0 && event.is_pointer()
         && _pawns.get_drag_controller().begin_press_behind(hit, event, _distance_to(hit, event.position));
 }
 
-/// What was meant may stand behind the pawn that was hit, or beside the thumb: the nearest thing to play counts, unless
-/// the pawn that was hit is nearer.
+/// The player may have aimed at a target behind the pawn that was hit, or beside the thumb. The nearest pawn or landing
+/// that can be played counts, unless the pawn that was hit is closer.
 bool PawnSelection::_press_near(const InputEvent& event, int hit)
 {
     float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, _distance_to(hit, event.position));
@@ -211,7 +212,7 @@ bool PawnSelection::_press_near(const InputEvent& event, int hit)
     PawnDragController& drag = _pawns.get_drag_controller();
     if (_selected >= 0 && event.is_touch() && drag.begin_near_destination_press(event, reach))
         return true;
-    // Beside a pawn that the chosen one can join, the ring around it is meant.
+    // A press beside a pawn that the selected pawn can join means the ring around it.
     if (_selected >= 0 && nearest >= 0 && drag.begin_destination_press(event, nearest))
         return true;
     if (nearest >= 0)

@@ -3,10 +3,10 @@
 
 class MatchPresenter;
 
-/// Lets pawns be brought where the dice of the turn allow, and back where they were.
+/// Lets the player drag pawns where the turn's dice allow, and back to where they were.
 class TurnDragSource : public DragSource {
 public:
-    /// `board`: the pawns that are touched. Those that the match is not played with stay where they are.
+    /// `board` shows the pawns that the player touches. They can only be dragged if the match is played on this board.
     explicit TurnDragSource(const MatchPresenter& board) : _board(board) { }
 
     int drag_active_pawn_id() const override;
@@ -15,7 +15,7 @@ public:
     bool drag_play(int pawn_id, const DragOffer& landing) override;
 
 private:
-    /// The match waits for this board.
+    /// True if the match is played on this board and waits for the player.
     bool _is_ready() const;
 
     const MatchPresenter& _board;

@@ -33,7 +33,7 @@ void BoardAssemblyDirector::snap_offscreen(const Seats& seats)
     _hide_pawns(seats, 0);
 }
 
-/// The board is hollow below its yards: a dark one lies where each belongs.
+/// Lays a dark copy of the yard in its place, because the board is hollow below its yards.
 void BoardAssemblyDirector::_leave_imprint(int seat)
 {
     constexpr Color SHADE{0.07f, 0.08f, 0.2f};
@@ -52,7 +52,7 @@ void BoardAssemblyDirector::sink_pawns(const Seats& seats, float depth)
 
 void BoardAssemblyDirector::_hide_pawns(const Seats& seats, float depth)
 {
-    _board->flags.hide(); // they belong to pawns
+    _board->flags.hide(); // they mark pawns, which are hidden
     for (const int seat : seats)
         for (PawnFigure* body : _pawns->get_pawn_bodies_for_seat(seat)) {
             const auto known = std::ranges::find(_hidden, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });

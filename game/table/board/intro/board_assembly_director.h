@@ -2,36 +2,36 @@
 #include "engine/base/curve.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-/// Puts the board together before a match: yards drop into their places, pawns pop up or rise out of the board. It
-/// knows all that it has moved, so that one call has everything stand where it belongs.
+/// Assembles the board before a match: yards drop into their places, and pawns pop up or rise out of the board. It
+/// remembers everything that it has moved, so that `restore_all` can put it back in place.
 class BoardAssemblyDirector : public Node {
 public:
     // May be set at any time; seconds and board units
-    float offscreen_height = 3; ///< where a yard waits, unseen
+    float offscreen_height = 3; ///< the height at which a yard waits, out of sight
     double yard_drop_duration = 0.34;
     Curve yard_landing_trans = QUAD_OUT;
-    double yard_stagger = 0.16; ///< between two yards, when nothing else happens between them
+    double yard_stagger = 0.16; ///< between two yards, if nothing else happens between them
     double pawn_reveal_duration = 0.24;
     double pawn_reveal_lag = 0.05; ///< after the yard has landed
     bool play_landing_sfx = true;
     double landing_sfx_pitch_step = 0.04; ///< for each yard that has landed before
 
     void setup(BoardRoot& board, PawnController& pawns);
-    /// Where a yard belongs.
+    /// Returns the place of a yard.
     Vec3 get_yard_rest_world_position(int seat) const { return _rest[std::size_t(seat)]; }
 
-    /// Has the yards of those seats wait above the board, without pawns.
+    /// Moves the seats' yards out of sight above the board, and hides their pawns.
     void snap_offscreen(const Seats& seats);
-    /// Gives the seconds until it has landed.
+    /// Drops a yard into its place. Returns the seconds until it lands.
     double drop_seat(int seat, double sfx_pitch = 1);
     void reveal_pawns(int seat, double delay = 0);
 
-    /// Hides pawns below the board.
+    /// Hides the seats' pawns below the board.
     void sink_pawns(const Seats& seats, float depth);
-    /// Brings all that are hidden; gives the seconds that it takes.
+    /// Makes all hidden pawns rise. Returns the seconds until they stand.
     double emerge_pawns(double delay, double duration);
 
-    /// Ends every motion; all is where it belongs.
+    /// Ends all animations, and puts everything in its place.
     void restore_all();
 
 private:

@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/table/nameplate/player_tag_renderer.h"
 
-/// Tells whose yard the camera shows.
+/// Shows the name of the player whose yard the camera visits.
 class IntroNameplate : public PanelBox {
 public:
     IntroNameplate();

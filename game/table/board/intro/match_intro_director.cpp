@@ -61,14 +61,14 @@ Task<> MatchIntroDirector::_play_steps(Seats seats, int local_seat)
     _assembly->snap_offscreen(ALL_SEATS);
     if (auto* cover = find_service<TransitionManager>(); cover && cover->is_busy())
         co_await cover->transition_finished;
-    // Nobody sits there: no reason to wait for them.
+    // The yards of empty seats drop at once, as they introduce nobody.
     for (const int seat : ALL_SEATS)
         if (!seats.contains(seat))
             _assembly->drop_seat(seat);
     co_await (enabled ? _introduce(seats, local_seat) : _drop_yards(seats));
 }
 
-// The ways to begin ---------------------------------------------------------------------------------------------------
+// Intro styles --------------------------------------------------------------------------------------------------------
 
 Task<> MatchIntroDirector::_emerge()
 {
@@ -89,7 +89,7 @@ Task<> MatchIntroDirector::_drop_yards(Seats seats)
     co_await seconds(_assembly->yard_drop_duration + _assembly->pawn_reveal_duration);
 }
 
-/// The device's own seat first.
+/// Returns the seats with the device's own seat first.
 static Seats _order_of(const Seats& seats, int local_seat)
 {
     Seats order;
@@ -118,7 +118,7 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
         _nameplate->fade_out(nameplate_fade);
         co_await seconds(settle_pause);
     }
-    // All pawns pop up while the camera returns to see them.
+    // All pawns pop up while the camera returns to the whole board.
     double delay = 0;
     for (const int seat : order)
         _assembly->reveal_pawns(seat, std::exchange(delay, delay + pawn_reveal_stagger));
@@ -127,7 +127,7 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
     co_await seconds(length);
 }
 
-/// Gives the seconds until the camera is there.
+/// Moves the camera to a yard. Returns the seconds until it is there.
 double MatchIntroDirector::_show_yard(int seat)
 {
     const double blend_in = camera_transition == TRAVELLING ? hero_blend_in : 0;

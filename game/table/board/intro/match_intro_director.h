@@ -6,18 +6,18 @@ class IntroNameplate;
 class Layer;
 struct InputEvent;
 
-/// A yard's decoration that arrives in a way of its own.
+/// A yard's decoration that has an intro animation of its own.
 class CustomYardIntro {
 public:
-    /// Gives the seconds that it takes.
+    /// Starts the animation. Returns its length in seconds.
     virtual double play_custom_intro() = 0;
 
 protected:
     ~CustomYardIntro() = default;
 };
 
-/// What players see between the moment when the board is ready and the first turn. It is short, and a tap ends it, but
-/// for those who wait for each other online.
+/// Plays the intro between the moment when the board is ready and the first turn. It is short, and a tap ends it,
+/// except online, where the players wait for each other.
 class MatchIntroDirector : public Node {
 public:
     enum IntroStyle {
@@ -33,7 +33,7 @@ public:
     int emerge_settle_frames = 6; ///< before anything moves
     float emerge_depth = 0.18f;
 
-    bool enabled = true; ///< the camera visits each yard and tells whose it is
+    bool enabled = true; ///< the camera visits each yard, and a plate tells whose it is
     double hero_hold = 0.7;
     double settle_pause = 0.12;
     double pawn_reveal_stagger = 0.08;
@@ -46,12 +46,12 @@ public:
     double hero_blend_out = 0.5;
     double nameplate_fade = 0.18;
 
-    /// Who sits there. Unless somebody knows better, people are told by their colour.
+    /// Returns the name to show for a seat. If this is not set, players without a name are called by their colour.
     std::function<std::string(int seat)> name_of;
 
     void setup(BoardRoot& board, CameraRig& camera, Layer& interface_layer, BoardAssemblyDirector& assembly);
-    /// For those seats, of which `local_seat` belongs to this device (-1: none does). Done when it is over, with the
-    /// whole board in its place; at once when there is nobody to introduce, or the player wants no motion.
+    /// Plays the intro for these seats, of which `local_seat` belongs to this device (-1 for none). Ends when the whole
+    /// board is in its place: at once if there are no seats, or if the player wants no motion.
     Task<> play(Seats seats, int local_seat);
     bool is_playing() const { return _steps.is_running(); }
     void skip() { _steps.cancel(); }

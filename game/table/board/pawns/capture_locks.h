@@ -3,11 +3,11 @@
 
 class PawnController;
 
-/// Hangs a lock over each pawn that has captured: it may not move again this turn. The lock stays until its seat's next
-/// turn, as a sign of whoever struck last.
+/// Shows a lock over each pawn that has captured, and so may not move again this turn. The lock stays until its seat's
+/// next turn, to show who captured last.
 class CaptureLocks : public Node {
 public:
-    static constexpr std::string_view NAME = "CaptureLockIcon"; ///< of each lock, under the pawn's socket
+    static constexpr std::string_view NAME = "CaptureLockIcon"; ///< node name of each lock, below the pawn's socket
 
     explicit CaptureLocks(PawnController& pawns) : _pawns(pawns) { }
 

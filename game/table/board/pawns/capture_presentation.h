@@ -2,10 +2,10 @@
 #include "game/table/board/board_tuning.h"
 #include "game/table/board/pawns/pawn_figure.h"
 
-/// The two halves of what happens to a captured pawn: it is squashed and sinks into the board where it was hit, then
-/// comes up where it is held.
+/// The two animations of a captured pawn: it is squashed and sinks into the board where it was hit, then emerges in its
+/// captor's prison.
 struct CapturePresentation {
-    /// How long the move that captured waits, and what follows by itself.
+    /// How long the capturing move waits, and how long the animation goes on after that.
     static double blocking_duration(const BoardTuning& tuning);
     static double trailing_duration(const BoardTuning& tuning);
     static double total_duration(const BoardTuning& tuning)
@@ -13,7 +13,7 @@ struct CapturePresentation {
         return blocking_duration(tuning) + trailing_duration(tuning);
     }
 
-    /// Ends hidden below the board; whoever plays it then moves the victim to where it comes up.
+    /// Leaves the victim hidden below the board. The caller then moves it to where it emerges.
     static Tween build_sink(PawnFigure& victim, const BoardTuning& tuning);
     static Tween build_emerge(PawnFigure& victim, const BoardTuning& tuning);
 };

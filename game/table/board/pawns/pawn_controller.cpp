@@ -107,7 +107,7 @@ std::optional<float> PawnController::pawn_top_world_near(Vec3 world_position, fl
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What players touch
+// Selection
 
 void PawnController::request_selection(int, const Ids& pawn_ids)
 {

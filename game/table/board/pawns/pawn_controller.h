@@ -13,63 +13,65 @@ class PawnPassYield;
 class PawnSelection;
 class SeatGestures;
 
-/// Shows the pawns: builds a figure for each, and plays every change that the match decided.
+/// Displays the pawns: builds a figure for each, and animates every change that the match has decided.
 ///
-/// It keeps the pawns as they are shown, which can be a few moves behind the match. A move waits for its motion; a
-/// captured pawn comes up again at its captor's while the match goes on.
+/// Keeps its own list of the pawns as they are shown, which can be a few moves behind the match. A move waits for its
+/// animation, but a captured pawn emerges in its captor's prison while the match goes on.
 class PawnController : public MatchPresenter {
 public:
     PawnController();
 
-    /// To be set before `setup`.
+    /// Set these before `setup`.
     Weak<BoardManager> board_manager;
     BoardTuning board_tuning;
     Weak<CameraRig> camera_rig;
 
-    /// Builds the figures anew, each where its pawn stands.
+    /// Replaces all figures with new ones, each where its pawn stands.
     void setup(const PawnList& all_pawns);
     void clear();
 
     PawnFigure* get_pawn_body(int pawn_id) const;
     std::vector<PawnFigure*> get_pawn_bodies_for_seat(int seat) const;
-    /// All that is seen of the pawn itself: hidden, it leaves what hangs on its socket.
+    /// Returns the node of everything visible of the pawn itself. Hiding it doesn't hide what is attached to the
+    /// socket.
     Node3D* get_pawn_mesh_root(int pawn_id) const;
-    /// Where others hang what goes with the pawn.
+    /// Returns the node for attachments that move with the pawn.
     Node3D* get_pawn_socket(int pawn_id) const;
-    /// How high the visible pawns reach that stand within `radius` of a point, measured along the board.
+    /// Returns how high the visible pawns within `radius` of a point reach, or nothing if there are none. The radius is
+    /// measured along the board.
     std::optional<float> pawn_top_world_near(Vec3 world_position, float radius) const;
-    /// The pawn under a point of the screen, -1 for none.
+    /// Returns the pawn under a point of the screen, or -1 if there is none.
     int raycast_pawn_at(Vec2 screen_position) const;
-    /// Its size among those who share its cell.
+    /// Returns the pawn's scale, which is smaller if it shares its cell.
     float get_rest_scale(int pawn_id) const;
-    /// On its way, captured, coming home or dancing there.
+    /// True while the pawn moves, is captured, or arrives or dances in the sanctuary.
     bool is_busy(int pawn_id) const;
     PawnSelection& get_selection() const { return _selection; }
     PawnDragController& get_drag_controller() const { return _drag; }
     SeatGestures& get_gestures() const { return _gestures; }
     /// The pawns as the board shows them.
     const PawnList& shown_pawns() const { return _shown; }
-    /// A pawn sets out from where it is given.
+    /// A pawn starts to move. The argument is the pawn as it was shown until now.
     Signal<Pawn> departing;
 
-    // What has happened
+    // Changes to animate
     Task<> move_pawn_visual(PawnMotion motion) override;
     Task<> capture_pawn_visual(CaptureInfo capture) override;
     Task<> undo_move_visual(std::vector<PawnChange> changes, int primary_pawn_id) override;
     Task<> catch_up_visual(PawnList pawns) override;
     void refresh_capture_zone(int captor_id) override;
-    /// A seat's last pawn is home: they dance.
+    /// Makes the given pawns dance. Called when a seat's last pawn has reached the sanctuary.
     void celebrate_sanctuary(const Ids& pawn_ids);
 
     // Captures
-    /// What a captor shows off with, one step before its victim; it strikes when that is over, in a hop of `hop`
-    /// seconds. Whoever plays it may have the victim sink ahead of time, and sends the shockwave.
+    /// Plays the captor's emote, one step before its victim. The captor strikes once the emote has ended, in a hop of
+    /// `hop` seconds. The hook has to send the shockwave, and may make the victims sink earlier.
     std::function<Task<>(ShownPawn captor, CaptureInfo capture, double hop)> capture_emote_hook;
     void begin_capture_choreography(const CaptureInfo& capture);
-    /// A heavy blow on the board: all but `exclude_ids` hop. Gives their number.
+    /// Makes all pawns except `exclude_ids` hop, as after a heavy blow on the board. Returns their number.
     int play_impact_shockwave(Vec3 origin, const Ids& exclude_ids = {});
 
-    // What may be chosen
+    // Selectable pawns
     void request_selection(int seat, const Ids& pawn_ids) override;
     void suspend_offer() override;
     void clear_offer() override;
@@ -78,9 +80,9 @@ public:
     static double compute_segment_duration(const BoardTuning& tuning, int waypoint_count);
 
 private:
-    // pawn_controller.cpp: where pawns stand and look
+    // pawn_controller.cpp: positions and facing
     static constexpr double FACING_TURN_SECONDS = 0.14;
-    static constexpr double LEAVE_SECONDS = 0.2; ///< until those who stay behind take the room
+    static constexpr double LEAVE_SECONDS = 0.2; ///< until the pawns that stay on a cell spread out
     struct Place {
         Vec3 position{0};
         float scale = 1;
@@ -88,10 +90,10 @@ private:
     Place _place_of(const Pawn& pawn) const;
     bool _is_taken(Vec3 place, int by_other_than) const;
     void _refresh_all_stacks();
-    /// For a pawn that sets out and joins those on its new cell after `length` seconds.
+    /// Rearranges the pawns on the cell that `mover` leaves and, after `length` seconds, on the cell that it reaches.
     void _make_room_for(const Pawn& mover, double length);
     void _regroup_hostages(int captor_id, double delay);
-    /// It belongs there from now on; the eye sees it glide.
+    /// Moves the figure to its new place at once. Only the visible part glides there.
     void _regroup(PawnFigure& figure, const Place& place, double delay = 0);
     void _show(const Pawn& pawn);
     std::optional<float> _rest_heading(const Pawn& pawn, bool is_snap) const;
@@ -105,31 +107,31 @@ private:
         double duration;
         float height;
         Curve curve = SINE_IN_OUT;
-        bool is_drop = false; ///< out of the player's hand
+        bool is_drop = false; ///< the player has dropped the pawn
     };
     Jump _take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target);
     std::vector<Vec3> _way_of(const PawnMotion& motion, Vec3 target) const;
-    /// Before the last hop.
+    /// Returns the seconds until the last hop.
     double _length_of_way(const PawnMotion& motion) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
-    Task<> _go(Weak<PawnFigure> mover, Place to, PawnMotion motion);
+    Task<> _walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion);
     Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
     void _hop(PawnFigure& figure, double duration, bool is_high);
     Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump);
     void _land(PawnFigure& figure);
 
     // pawn_controller_captures.cpp
-    /// Onto a victim's head, high enough for it to duck.
+    /// The jump onto a victim's head is long and high enough for the victim to duck.
     static constexpr double STOMP_SECONDS = 0.4;
     static constexpr float STOMP_HEIGHT = 0.3f;
-    /// The victims belong where they are held from now on, but stand until they are struck.
+    /// Assigns the victims to the captor's prison, but leaves their figures standing until they are struck.
     void _doom(const CaptureInfo& capture);
-    /// Lands on the victims, which give way meanwhile.
+    /// Makes the captor land on its victims, which sink meanwhile.
     Task<> _strike(Weak<PawnFigure> mover, Place to, Jump jump, double hop, PawnMotion motion);
-    /// Goes where it is seen before its victim, and looks at it.
+    /// Moves the captor to where it is visible beside its victim, and turns it towards the victim.
     Task<> _face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, ShownPawn pawn);
     Vec3 _place_before(const Pawn& captor, Vec3 victim) const;
-    /// Dust, stars, and a jolt for those who stand near.
+    /// Shows dust and stars, and makes the pawns nearby hop.
     void _hit_board(PawnFigure& captor, const CaptureInfo& capture);
     int _shake_pawns(Vec3 origin, const Ids& exclude_ids, const std::function<double(double)>& amplitude_at);
     Task<> _sink(Weak<PawnFigure> victim);
@@ -137,14 +139,14 @@ private:
     GameEvents& _events;
     PawnList _shown;
     std::array<Weak<PawnFigure>, PawnList::CAPACITY> _figures;
-    /// Where a pawn stood before the legs that are not shown.
+    /// Where a pawn stood before moves that are not animated. The next jump in the same frame starts there.
     struct {
         int pawn_id = -1;
         Vec3 from{0};
         std::int64_t at = 0;
     } _take_off;
 
-    /// Victims that have sunk ahead of what is to be shown of them.
+    /// Victims that have begun to sink before `capture_pawn_visual` is called for them.
     Ids _fallen;
 
     PawnDragController& _drag;

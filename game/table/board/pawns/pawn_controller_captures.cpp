@@ -15,11 +15,11 @@
 #include "game/table/board/pawns/pawn_pace.h"
 
 static constexpr double SLIDE_TURN_SECONDS = 0.18;
-/// Of the captor's way to where it shows off: then it turns to its victim.
+/// The last share of the captor's jump to its victim's side, during which it turns to the victim.
 static constexpr double FACING_SHARE = 0.45;
-/// Of the captor's jump, before the victims see it coming.
+/// The first share of the captor's jump, before its victims duck.
 static constexpr double DUCK_SHARE = 0.3;
-/// How high those around hop when a captor lands, and how many cells away.
+/// How high the pawns around hop when a captor lands, and up to how many cells away.
 static constexpr double STOMP_AMPLITUDE = 0.5;
 static constexpr double STOMP_REACH = 5;
 
@@ -95,8 +95,8 @@ Task<> PawnController::_face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, Sh
     co_await _jump(captor, {place}, jump);
 }
 
-/// The cell before the victim or, when somebody stands there, the nearest place beside the victim, rather before the
-/// others than behind them.
+/// Returns the cell before the victim or, if it is taken, the nearest free place beside the victim, preferably towards
+/// the viewer.
 Vec3 PawnController::_place_before(const Pawn& captor, Vec3 victim) const
 {
     constexpr float PITCH = LudoBoardLayout::PITCH;
@@ -165,7 +165,7 @@ int PawnController::_shake_pawns(Vec3 origin, const Ids& exclude_ids, const std:
     return count;
 }
 
-/// The victim comes up again by itself, while the match goes on.
+/// The victim emerges by itself while the match goes on.
 Task<> PawnController::_sink(Weak<PawnFigure> victim)
 {
     if (!victim)
@@ -187,7 +187,7 @@ Task<> PawnController::_sink(Weak<PawnFigure> victim)
     victim->sinking = _pace(CapturePresentation::build_sink(*victim, board_tuning));
     const Tween sinking = victim->sinking;
     co_await sinking;
-    // An undo may have called it back.
+    // An undo may have brought the victim back.
     if (!victim || victim->mesh_root.is_visible())
         co_return;
     _regroup(*victim, _place_of(pawn));
@@ -203,7 +203,7 @@ Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
     if (!victim)
         co_return;
     _show(capture.captured_pawn);
-    // A captor may have struck several at once.
+    // A captor may have struck several victims at once, which are already sinking.
     if (!_fallen.remove(id))
         _sink(victim);
     const Tween sinking = victim->sinking;

@@ -12,10 +12,10 @@
 
 static constexpr float HOP_HEIGHT = 0.055f;
 static constexpr float HOP_STRETCH = 1.1f;
-static constexpr float LEAP_HEIGHT = 0.24f; ///< over somebody
+static constexpr float LEAP_HEIGHT = 0.24f; ///< over another pawn
 static constexpr double MAKE_ROOM_SECONDS = 0.13;
 static constexpr double LAND_SECONDS = 0.22;
-/// Out of a yard or a captor's zone, over all who stand there.
+/// The height of the jump out of a yard or prison, over all pawns that stand there.
 static constexpr float OUT_HEIGHT = 0.54f;
 
 double PawnController::compute_segment_duration(const BoardTuning& tuning, int waypoint_count)
@@ -67,27 +67,27 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
                 _homecoming.welcome(*mover);
         }
     } else
-        co_await _go(mover, to, motion);
+        co_await _walk_to(mover, to, motion);
     _yield.end(motion.pawn.id);
     if (mover)
         _settle(*mover, motion.pawn);
 }
 
-/// Cell by cell, below those who stand on the way.
-Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
+/// Walks cell by cell, below the pawns that stand on the way.
+Task<> PawnController::_walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion)
 {
     std::vector<Vec3> way = _way_of(motion, to.position);
     const double hop = compute_segment_duration(board_tuning, int(way.size()));
     if (motion.old_progress < 0 && !motion.capture)
         co_return co_await _jump(mover, to, {hop, OUT_HEIGHT});
-    // The last hop home or onto a victim is a jump, over whoever stands just before.
+    // The last hop into the sanctuary or onto a victim is a jump, over any pawns that stand just before it.
     const bool comes_home = motion.pawn.state == PawnState::FINI;
     const auto is_taken = [&](Vec3 place) { return _is_taken(place, motion.pawn.id); };
     if (comes_home || motion.capture)
         do
             way.pop_back();
         while (!way.empty() && is_taken(way.back()));
-    // Nobody rises then: it jumps over them.
+    // With reduced motion, standing pawns don't rise, so the pawn jumps over them.
     if (Motion::reduced() && way.size() > 1)
         way.erase(std::remove_if(way.begin(), way.end() - 1, is_taken), way.end() - 1);
     const float height = HOP_STRETCH * mover->head_height() / mover->size() + HOP_HEIGHT;
@@ -105,15 +105,15 @@ Task<> PawnController::_go(Weak<PawnFigure> mover, Place to, PawnMotion motion)
         co_await _strike(mover, to, {STOMP_SECONDS, STOMP_HEIGHT, LINEAR}, hop, motion);
 }
 
-/// A pawn that was carried takes the place of its copy, to drop from there; any other jumps from where it was last
-/// seen.
+/// A pawn that the player has dropped starts where its dragged copy is. Any other pawn jumps from where it was last
+/// visible.
 PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target)
 {
     if (const auto held = _drag.take_direct_handoff(motion.pawn.id)) {
         mover.set_position(held->position);
         mover.set_size(held->scale);
         _selection.renew_ring();
-        // A victim gives way before it would be fallen through.
+        // The pawn drops so slowly that a victim can sink before it would be hit.
         const double length = motion.capture ? CapturePresentation::blocking_duration(board_tuning) : 0;
         return {std::max(board_tuning.direct_landing_duration, length), 0, QUAD_IN, true};
     }
@@ -122,7 +122,7 @@ PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const Pa
     return _jump_of(motion, !motion.direct, mover.position(), target);
 }
 
-/// The cells between, then the target; leaving a yard or a captor is one hop.
+/// Returns the cells on the way, then the target. Leaving a yard or prison is a single hop.
 std::vector<Vec3> PawnController::_way_of(const PawnMotion& motion, Vec3 target) const
 {
     std::vector<Vec3> way;
@@ -160,7 +160,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
         });
         walk.position(place).over(hop).curve(board_tuning.move_transition);
     }
-    // In full size between the cells that it shares.
+    // The pawn walks in full size between cells that it shares.
     auto growth = tween(*figure.mesh_node);
     if (way.size() > 1)
         growth.scale(1).over(hop).then().pause(hop * double(way.size() - 2));
@@ -170,7 +170,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
         mover->set_size(scale);
 }
 
-/// Up and down with a little weight: long in the air, flat when it lands.
+/// Moves the figure up and down with some weight: stretched in the air, flat on landing.
 void PawnController::_hop(PawnFigure& figure, double duration, bool is_high)
 {
     _pace(tween(figure)
@@ -218,7 +218,7 @@ Task<> PawnController::_jump(Weak<PawnFigure> mover, Place to, Jump jump)
     _land(*mover);
 }
 
-/// Flat for a moment, and back up.
+/// Flattens the figure for a moment.
 void PawnController::_land(PawnFigure& figure)
 {
     if (Motion::reduced())

@@ -47,7 +47,7 @@ PawnFigure::PawnFigure(int pawn_id, std::unique_ptr<Node3D> look)
     mesh_root.add_child(std::move(look));
 }
 
-/// Dark below the pawn and gone at its edge, whatever the light does.
+/// Dark below the pawn and transparent at the edge, whatever the lighting.
 static std::shared_ptr<Material> _shadow_material()
 {
     auto shader = std::make_shared<SurfaceShader>("pawn_contact_shadow", R"(

@@ -1,31 +1,33 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
 
-/// How high a jump is, as a share of its greatest height: up and down steeply, to clear those beside both ends.
+/// Returns the height at a share of a jump, relative to its greatest height. The curve is steep at both ends, to clear
+/// pawns that stand beside them.
 inline float jump_arc(double share)
 {
     return float(1 - std::pow(2 * share - 1, 4));
 }
 
-/// One pawn on the board. Its own position is its place; what else moves it has a part of its own, so that no two get
-/// into each other's way:
+/// One pawn on the board. The node's own position is the pawn's place. Everything else that moves the pawn has a node
+/// of its own, so that animations don't interfere with each other:
 ///
 ///     Pawn_7             place on the board
-///         Footing        slides while those on its cell make room
-///             Ground         stays on the board when the pawn flies or sits below it: marks around it
-///             EmoteSocket    where others hang things
-///             Stature        grows and shrinks while they make room
+///         Footing        slides while the pawns on its cell rearrange
+///             Ground         stays on the board when the pawn flies or sits below it: marks around the pawn
+///             EmoteSocket    attachments of other modules
+///             Stature        grows and shrinks while the pawns on its cell rearrange
 ///                 ContactShadow
-///                 YieldLift      raised when another passes
-///                     VisualPivot    shaken, tilted, squashed by whatever happens around
-///                         mesh root      hops, sinks, turns where it looks
-///                             mesh node      size among those who share its cell
+///                 YieldLift      raised while another pawn passes
+///                     VisualPivot    shaken, tilted and squashed by events around the pawn
+///                         mesh root      hops, sinks, and turns to where the pawn looks
+///                             mesh node      scaled down if the pawn shares its cell
 class PawnFigure : public Node3D {
 public:
-    /// A look that does not face −z says so: its mark "facing_yaw_offset_deg" turns it.
+    /// A look that doesn't face −z has a mark "facing_yaw_offset_deg", by which it is turned.
     PawnFigure(int pawn_id, std::unique_ptr<Node3D> look);
 
-    /// What a look's colours are put on: its first mesh, itself included; nothing when it has none.
+    /// Returns the mesh that gets the seat's colours: the look itself, or the first mesh below it. Null if there is
+    /// none.
     static MeshInstance* find_mesh_instance(Node3D& look);
 
     const int pawn_id;
@@ -38,12 +40,12 @@ public:
     Node3D& mesh_root;
     Node3D* mesh_node; ///< the look's own mesh
 
-    /// Among those who share its cell; 1 for one that has it alone.
+    /// The pawn's scale: 1 if it is alone on its cell.
     float size() const { return mesh_node->scale().x; }
     void set_size(float size);
-    /// Shown and standing, whatever a motion left behind.
+    /// Makes the pawn visible and upright, whatever an animation has left behind.
     void stand();
-    /// Wherever it is, in the air or in a pit, the marks around it stay on the board, and its shadow beneath it.
+    /// Moves the pawn, also into the air or a pit. The marks around it stay on the board, and its shadow beneath it.
     void place_at(Vec3 position);
 
     // Facing, in radians about the vertical; 0 looks along −z
@@ -51,20 +53,20 @@ public:
     void set_heading(float heading);
     Vec3 facing_direction() const;
     static float heading_of(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
-    /// Takes the heading that the mesh root was turned to by hand.
+    /// Reads the heading after the mesh root was rotated directly.
     void read_heading();
 
-    /// The height of its top above its place.
+    /// Returns the height of the pawn's top above its place.
     float head_height() const;
 
-    // What plays
+    // Animations
     Tween turning;
     Tween regrouping; ///< making room for others
     Tween sinking; ///< the part of a capture that the move waits for
     Tween emerging;
-    Tween pulsing; ///< it may be chosen
+    Tween pulsing; ///< the pawn can be selected
     Tween bouncing; ///< from a blow on the board
-    Tween dancing; ///< all of its seat are home
+    Tween dancing; ///< all pawns of the seat are in the sanctuary
     bool is_arriving = false; ///< in the sanctuary
     bool is_doomed = false; ///< captured, but its captor is still on the way
 

@@ -6,7 +6,7 @@
 #include "game/table/board/pawns/pawn_pace.h"
 #include <glm/gtc/constants.hpp>
 
-static constexpr double FIRST_BOUNCE = 0.36; ///< of the fall onto the pedestal
+static constexpr double FIRST_BOUNCE = 0.36; ///< share of the fall after which the pawn first hits the pedestal
 static constexpr float ARRIVAL_ARC = 0.26f;
 
 Task<> PawnHomecoming::arrive(Weak<PawnFigure> mover, Vec3 target, bool pops_up)
@@ -21,7 +21,7 @@ Task<> PawnHomecoming::arrive(Weak<PawnFigure> mover, Vec3 target, bool pops_up)
             tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
     if (!mover)
         co_return;
-    // Over those who are there already, and down from a little above the pedestal.
+    // The pawn flies over those that are already there, and then drops from a little above the pedestal.
     const double peel = tuning.sanctuary_peel_duration;
     const float turn = Motion::reduced() ? 0 : glm::two_pi<float>() * float(tuning.sanctuary_spin_turns);
     const float drop = 1.6f * bounce;

@@ -5,15 +5,16 @@
 class PawnController;
 class PawnPace;
 
-/// How a pawn takes its place in the sanctuary, and how a seat rejoices there.
+/// Animates how a pawn takes its place in the sanctuary, and how a seat's pawns celebrate there.
 class PawnHomecoming : public Node {
 public:
     PawnHomecoming(PawnController& pawns, PawnPace& pace) : _pawns(pawns), _pace(pace) { }
 
-    /// It spins over to its pedestal and bounces to rest; before that it pops up, unless somebody stands in the way.
+    /// Spins the pawn over to its pedestal, where it bounces to rest. With `pops_up` it hops first, which needs free
+    /// space around the pawn.
     Task<> arrive(Weak<PawnFigure> mover, Vec3 target, bool pops_up);
     void welcome(const PawnFigure& figure);
-    /// They dance.
+    /// Makes the given pawns dance.
     void celebrate(const Ids& pawn_ids);
 
 private:

@@ -10,7 +10,8 @@
 static const Color INK = Color::hex("#1A1638");
 static const Color IVORY = Color::hex("#FFF6E3");
 
-/// Porcelain: its glint keeps to one side, clear of the sign on the head; from right above there is no room for both.
+/// Porcelain. The highlight stays on one side, clear of the sign on the head. From straight above there is no room for
+/// both, so the highlight disappears.
 static std::shared_ptr<SurfaceShader> _porcelain()
 {
     return std::make_shared<SurfaceShader>("porcelain", R"(
@@ -62,7 +63,7 @@ void PawnLooks::set_outlined(bool outlined)
         material->set_next_pass(outlined ? outline : nullptr);
 }
 
-/// Cuts the corners of a profile, its ends aside.
+/// Rounds the corners of a profile, except its ends.
 static std::vector<Vec2> _rounded(const std::vector<Vec2>& profile)
 {
     std::vector<Vec2> round{profile.front()};
@@ -73,8 +74,8 @@ static std::vector<Vec2> _rounded(const std::vector<Vec2>& profile)
     return round;
 }
 
-/// Pawns are stout little fellows who look along −z. There are sixteen in every picture, so what nobody sees is left
-/// out; `is_near`: there is one, as large as a thumb.
+/// Returns the profile of the head. Pawns are short and stout, and look along −z. There are sixteen in every picture,
+/// so details that nobody sees are left out. `is_near` is for a single pawn, as large as a thumb.
 static std::vector<Vec2> _head(bool is_near)
 {
     constexpr float HEAD = 0.061f;
@@ -103,7 +104,7 @@ static void _build_body(MeshBuilder& b, bool is_near)
     b.turned(_head(is_near), 1);
 }
 
-/// It lies on the crown, so that it reads from above.
+/// The sign lies on top of the head, where it can be seen from above.
 static void _build_sign(MeshBuilder& b, int seat, bool is_near)
 {
     static const auto trim = std::make_shared<Material>(Look{.roughness = 0.45f}, "trim");

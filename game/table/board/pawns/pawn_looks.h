@@ -3,8 +3,8 @@
 #include "engine/world/meshes/mesh.h"
 #include "game/ludo/rules/board_config.h"
 
-/// What pawns are made of: one material for each seat, and one for each colour that a skin is worn in, shared by all
-/// that wear it.
+/// The materials of pawns: one for each seat, and one for each colour in which a skin is worn, shared by all pawns that
+/// wear it.
 class PawnLooks : public Node {
 public:
     static constexpr float OUTLINE_WIDTH = 0.006f;
@@ -14,16 +14,17 @@ public:
     PawnLooks();
 
     const std::shared_ptr<Material>& material(int seat) const { return _materials[std::size_t(seat)]; }
-    /// Whether pawns have an outline, also those that get another material later.
+    /// Shows or hides the outline of all pawns, including those that get another material later.
     void set_outlined(bool outlined);
-    /// A skin's material in another colour, its outline a darker shade of that.
+    /// Returns a skin's material in another colour, with an outline in a darker shade of it.
     std::shared_ptr<Material> tinted(const Material& skin, Color color);
 
-    /// Surface 0 takes the seat's colour; the rest is the same for all but the sign on the head.
+    /// Surface 0 gets the seat's colour. The rest is the same for all seats, except for the sign on the head.
     static std::shared_ptr<Mesh> mesh_of(int seat);
-    /// The same, round also from near by.
+    /// Returns the same mesh with more detail, for close views.
     static std::shared_ptr<Mesh> portrait_of(int seat);
-    /// Its two parts, for a pawn that turns: without the sign on its head it looks alike from all sides.
+    /// The two parts of that mesh, for a pawn that turns: without the sign on its head, it looks the same from all
+    /// sides.
     static std::shared_ptr<Mesh> portrait_body();
     static std::shared_ptr<Mesh> portrait_sign_of(int seat);
 
@@ -31,7 +32,7 @@ private:
     struct Outline {
         std::shared_ptr<Material> of, pass;
     };
-    /// From now on the material has its next pass only while pawns are outlined.
+    /// Removes the material's next pass, which is the outline, whenever outlines are hidden.
     void _manage_outline(const std::shared_ptr<Material>& material);
 
     std::array<std::shared_ptr<Material>, BoardConfig::PLAYER_COUNT> _materials;

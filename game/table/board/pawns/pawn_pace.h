@@ -2,13 +2,13 @@
 #include "engine/scene/node.h"
 #include "engine/scene/tween.h"
 
-/// Has the pawns' motions go at the pace that players chose, also when they change it.
+/// Plays the pawns' animations at the speed that the players have chosen, even if they change it meanwhile.
 class PawnPace : public Node {
 public:
-    /// That of the seat which moves from now on.
+    /// Uses the speed of this seat from now on.
     void follow(int seat);
     double speed() const { return _move_speed * _style_speed; }
-    /// Plays a motion at this pace.
+    /// Plays an animation at the current speed.
     Tween operator()(Tween motion);
     void clear() { _motions.clear(); }
 

@@ -1,27 +1,27 @@
 #pragma once
 #include "engine/world/world_picture.h"
 
-/// For what is seen from near by: there the ink line that it has on the board would be a brush stroke.
+/// Makes a look's outlines thinner for close views, where those used on the board would be much too thick.
 void draw_finely(Node3D& look);
-/// Gives a small world of its own the light in which single things are shown, and an eye.
+/// Adds the light for showing a single object to a small world, and a camera, which is returned.
 Camera& light_up(WorldView& stage);
 
-/// A pawn in a small world of its own, as one widget among others.
+/// A widget that shows a pawn in a small world of its own.
 class PawnPortrait : public WorldPicture {
 public:
     static constexpr float TARGET_HEIGHT = 0.7f; ///< whatever the size of its skin
-    static constexpr float MOST_SCALE = 4.2f; ///< so that what is low does not get too broad
+    static constexpr float MOST_SCALE = 4.2f; ///< so that low skins don't get too broad
 
     PawnPortrait();
     bool has_pawn() const { return _rig.child_count() > 0; }
 
 protected:
-    /// It stands in the middle of the ground, facing the player, in the place of the one before.
+    /// Puts the pawn in the middle of the ground, facing the player, in place of the former pawn.
     void stand_up(std::unique_ptr<Node3D> pawn, int seat);
     void remove();
-    /// The ground that it stands on: moves with it.
+    /// The ground on which the pawn stands. Moving it moves the pawn.
     Node3D& mount() const { return _mount; }
-    /// The same, as large as a pawn is on the board.
+    /// The same ground in the scale of the board, for effects that are made for pawns on the board.
     Node3D& rig() const { return _rig; }
 
 private:

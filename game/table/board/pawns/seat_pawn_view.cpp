@@ -10,11 +10,11 @@
 
 SeatPawnView::SeatPawnView(int turns) : _turns(turns)
 {
-    // From above, as one looks at a table: the sign on the pawn's head tells that it turns.
+    // Seen from above, like pawns on a table. The sign on the pawn's head shows that it turns.
     Camera& eye = *world()->camera();
     eye.set_position({0, 1.12f, 1.2f});
     eye.look_at({0, 0.34f, 0});
-    eye.set_fov(36); // it grows a little beyond its size when it comes
+    eye.set_fov(36); // the pawn grows a little beyond its size when it appears
     _next_picture.timeout.connect(this, &SeatPawnView::_turn);
 }
 
@@ -68,7 +68,7 @@ void SeatPawnView::wake()
     }
 }
 
-/// The next picture is made when the pawn has turned so far that it can be seen, and for all pawns at once.
+/// Draws the next picture once the pawn has visibly turned, and for all pawns at the same time.
 void SeatPawnView::_turn()
 {
     constexpr double LONGEST = 1.0 / 8;
@@ -85,5 +85,5 @@ void SeatPawnView::_turn()
     const float radius = size().y / 8; // of the sign on its head
     const double span = std::min(next_picture_after(*world(), glm::radians(SPIN_DEGREES_PER_SECOND) * radius), LONGEST);
     const double left = span - std::fmod(double(now) / 1e6, span);
-    _next_picture.start(left < span / 2 ? left + span : left); // rounding may have it come a moment early
+    _next_picture.start(left < span / 2 ? left + span : left); // rounding may make the timer fire a moment early
 }

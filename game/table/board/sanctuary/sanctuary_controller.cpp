@@ -36,7 +36,7 @@ void SanctuaryController::register_pawn(const Pawn& pawn)
         log_warning("SanctuaryController.register_pawn: pion id={} pas à l'état FINI.", pawn.id);
 }
 
-/// Who is complete already is not announced, but can be again once a move was taken back.
+/// Seats that are already complete are not announced, unless a move is undone and they complete again.
 void SanctuaryController::_note_full_seats()
 {
     reset();

@@ -1,20 +1,20 @@
 #pragma once
 #include "game/table/board/pawns/pawn_controller.h"
 
-/// Notices when a seat's last pawn has come home, and has them celebrate.
+/// Notices when a seat's last pawn has reached the sanctuary, and starts the celebration.
 class SanctuaryController : public Node {
 public:
     void setup(BoardManager& board, PawnController& pawns);
-    /// Any seat can be announced again.
+    /// Allows every seat to be announced again.
     void reset() { _announced.clear(); }
 
-    /// How many of its pawns can be seen at home.
+    /// Returns how many of the seat's pawns the board shows in the sanctuary.
     int get_pawn_count(int seat) const;
     bool is_full(int seat) const { return get_pawn_count(seat) == BoardConfig::PAWNS_PER_PLAYER; }
     static int slot_index_for(const Pawn& pawn) { return BoardModel::slot_of(pawn); }
-    /// The first place that no pawn of the seat has taken, -1 when it is full.
+    /// Returns the first place that no pawn of the seat has taken, or -1 if there is none.
     int get_next_available_slot(int seat) const;
-    /// Its place is its own, there is nothing to note: warns of a pawn that isn't home.
+    /// Warns if the pawn is not in the sanctuary. Nothing is stored, because each pawn has a place of its own.
     static void register_pawn(const Pawn& pawn);
 
 private:

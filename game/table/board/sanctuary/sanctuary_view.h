@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/world/node3d.h"
 
-/// The places of those who have come home: puts a pedestal in the seat's colours under each.
+/// The places of pawns in the sanctuary. Puts a pedestal in the seat's colours under each place.
 class SanctuaryView : public Node3D {
 public:
-    /// A pawn's foot stands that much above the foot of its pedestal.
+    /// How far a pawn's foot stands above the foot of its pedestal.
     static constexpr float SINK_Y = 0.006f;
 
 private:

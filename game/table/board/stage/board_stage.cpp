@@ -20,12 +20,12 @@ namespace {
 struct StageScreen {
     std::string_view path;
     BoardStage::Pose pose;
-    bool is_still = false; ///< where players wait for each other, for minutes, the phone must keep cool
+    bool is_still = false; ///< nothing moves: players may wait here for minutes, and the phone must stay cool
 };
 
 }
 
-/// The screens before which it stands.
+/// Returns how the board is shown behind this screen, or null if it is not.
 static const StageScreen* _as_stage_screen(const Node* screen)
 {
     static constexpr StageScreen SCREENS[] = {
@@ -51,7 +51,7 @@ void BoardStage::ready()
         device->memory_low.connect(this, &BoardStage::_release);
 }
 
-// On which screen it stands -------------------------------------------------------------------------------------------
+// Following the screens -----------------------------------------------------------------------------------------------
 
 void BoardStage::_follow_screen()
 {
@@ -82,7 +82,7 @@ void BoardStage::_follow_screen()
     }
 }
 
-/// Its shapes are those of the match, so whoever waits here waits less later.
+/// Prepares the meshes of the match, so that the match itself loads faster later.
 Task<> BoardStage::_build()
 {
     if (_is_building)
@@ -108,7 +108,7 @@ void BoardStage::claim_backdrop(Control* item)
         _hide_backdrops(true);
 }
 
-/// Only the first time does the player see the background go.
+/// The backgrounds fade out the first time, and disappear at once after that.
 void BoardStage::_hide_backdrops(bool at_once)
 {
     constexpr double FADE_SECONDS = 0.6;
@@ -176,14 +176,14 @@ void BoardStage::_wake()
     if (!_is_presented)
         return;
     if (_is_fresh)
-        _advance(); // nobody has seen it yet
+        _advance(); // nothing has been drawn yet, so the change is not visible
     else
         set_process(true);
 }
 
 void BoardStage::_advance()
 {
-    constexpr double LONGEST = 0.25; // after a rest
+    constexpr double LONGEST = 0.25; // seconds that one step may cover after a pause
     const std::int64_t now = tree().clock().microseconds();
     const double seconds = std::min(double(now - std::exchange(_advanced_at, now)) / 1e6, LONGEST);
     const Vec2 size = service<WorldView>().size();

@@ -12,7 +12,7 @@
 #include "game/table/board/match_scene.h"
 #include "game/table/board/stage/board_stage.h"
 
-// From a menu into the match: the same board seems to stay before the player's eyes.
+// The transition from a menu into the match, during which the same board seems to stay in view.
 
 void BoardStage::launch_match(const std::string& scene_path)
 {
@@ -24,7 +24,7 @@ void BoardStage::launch_match(const std::string& scene_path)
 
 namespace {
 
-/// Lies over everything while the scenes change. Nothing beneath can be pressed until it lets the player in.
+/// Covers everything while the scenes change, and blocks all presses until `fade` is called.
 class LaunchCover : public Layer {
 public:
     static constexpr int NUMBER = 105;
@@ -41,7 +41,7 @@ public:
         if (!picture.is_empty())
             _still.set_texture(std::make_shared<Texture>(picture));
     }
-    /// From now on, the player may touch what lies beneath.
+    /// Fades the cover out. The player can already use what lies beneath.
     Tween fade(double length)
     {
         _blocker.set_pointer_mode(PointerMode::IGNORE);
@@ -72,9 +72,9 @@ Task<> BoardStage::_launch(std::string scene_path)
     _detach();
     const Weak<MatchScene> match(dynamic_cast<MatchScene*>(scene.get()));
     if (match)
-        match->intro().intro_style = MatchIntroDirector::EMERGE; // the pawns have just left this very board
+        match->intro().intro_style = MatchIntroDirector::EMERGE; // the pawns have just left the same board
     tree().change_scene(std::move(scene));
-    // The match shows the very same until the still has gone, however long its first pictures take.
+    // The match shows the same view until the still picture has faded, however long its first frames take.
     const auto stay = [&] {
         if (match && !Motion::reduced())
             match->camera().begin_handoff(_world->camera(), HANDOFF_SECONDS, CROSSFADE_SECONDS);
@@ -87,8 +87,8 @@ Task<> BoardStage::_launch(std::string scene_path)
     cover->queue_free();
 }
 
-/// The menu fades, the pawns leave and the camera comes down to the board while the match is loaded. Nothing when it
-/// cannot be, or when the player has been called elsewhere meanwhile.
+/// Fades the menu, sends the pawns off and lowers the camera to the board while the match is loaded. Returns null if
+/// that fails, or if the screen has changed meanwhile.
 Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_path)
 {
     constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1.05; // until the last pawn has gone
@@ -112,7 +112,7 @@ Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_pat
     co_return scene;
 }
 
-/// The player sees the menu again, and the board as it stood before it.
+/// Shows the menu again, and the board as it was behind it.
 void BoardStage::_stay_here()
 {
     if (auto* screen = dynamic_cast<Control*>(tree().current_scene()))

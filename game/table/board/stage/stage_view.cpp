@@ -12,12 +12,14 @@ struct PoseTargets {
 
 }
 
-/// By StageView::Pose. A match on an upright screen begins nearer: the board no longer turns, and needs less width.
+/// Indexed by StageView::Pose. In portrait, a match begins closer to the board, which no longer turns and so needs less
+/// width.
 static constexpr PoseTargets POSES[] = {{47, 2.4f, 1, 1, 0}, {56, 1.2f, 1.04f, 1, 0.78f}, {42, 0, 0.8f, 0, 0}};
 
 static const float HALF_FOV_TANGENT = std::tan(glm::radians(StageView::FOV / 2));
 
-/// The disc on which the board turns looks larger on its near side, and so lies lower than its middle.
+/// The near half of the disc on which the board turns looks larger, so the disc reaches farther below its middle than
+/// above.
 float StageView::fit_distance(Vec2 part, Vec2 view, float pitch)
 {
     const Vec2 room = HALF_FOV_TANGENT * Vec2(view.x / view.y, 1) * glm::max(part / view, Vec2(0.25f));
@@ -34,7 +36,7 @@ StageView::Framing StageView::_wish(Vec2 view) const
     Framing wish{.pitch = glm::radians(target.pitch_deg), .veil = target.veil, .dim = target.dim};
     const bool is_near = pose != LAUNCH || view.x < view.y;
     wish.distance = fit_distance(part.size, view, wish.pitch) * (is_near ? target.distance : 1);
-    // Moving the eye the other way puts the disc into the middle of that part.
+    // Moving the eye the other way puts the disc into the middle of the free part.
     const Vec2 off_middle = part.center() - view * 0.5f;
     wish.shift = Vec2(-off_middle.x, off_middle.y) * (2 * wish.distance * HALF_FOV_TANGENT / view.y);
     const float ahead = FIT_RADIUS * std::cos(wish.pitch);

@@ -1,40 +1,40 @@
 #pragma once
 #include "game/table/board/camera/camera_pose.h"
 
-/// From where the board is seen behind a menu: it glides to each new wish, and turns slowly when it is there.
+/// The camera for the board behind a menu. It glides to each new target, and then turns slowly around the board.
 class StageView {
 public:
     enum Pose {
         HOME,
-        SETUP, ///< from higher up and darkened: the settings before it count
-        LAUNCH, ///< from where a match is about to begin
+        SETUP, ///< from higher up and darkened, because the settings in front matter more
+        LAUNCH, ///< the view with which a match begins
     };
     static constexpr float FOV = 32;
-    static constexpr float FIT_RADIUS = 2.27f; ///< of the board's rounded corners
+    static constexpr float FIT_RADIUS = 2.27f; ///< from the middle to the board's rounded corners
     static constexpr double GLIDE_RATE = 3.5;
     static constexpr float BREATH_AMPLITUDE = 0.012f;
     static constexpr double BREATH_PERIOD = 9;
     static constexpr float LAUNCH_YAW = 0;
 
-    // What is wished for
+    // Target
     Pose pose = HOME;
-    Rect focus; ///< the part of the picture that is free for the board; all of it when empty
-    bool is_calm = false; ///< the player wants nothing to turn or breathe
+    Rect focus; ///< the part of the picture that is free for the board; all of it if empty
+    bool is_calm = false; ///< nothing turns or breathes
 
-    /// The next step goes there at once.
+    /// Makes the next step jump to the target.
     void snap() { _snaps = true; }
     void advance(double seconds, Vec2 view);
-    /// It is still on its way; else only the slow turning is left.
+    /// True until the camera has reached its target. After that it only turns slowly.
     bool is_gliding() const { return _is_gliding; }
-    /// How fast the board's corners move through the picture while it only turns.
+    /// Returns how fast the board's corners move through the picture while the camera only turns.
     float turning_speed() const { return _orbit * _reach; }
 
     CameraPose camera() const;
-    /// How much is seen of the shade along the upper and lower edge, and of that over all.
+    /// Strength of the shade along the upper and lower edge, and of the shade over the whole picture.
     float veil() const { return _now.veil; }
     float dim() const { return _now.dim; }
 
-    /// The distance at which the turning board just fits into a part of the view, seen from that many radians above.
+    /// Returns the distance at which the turning board just fits into a part of the view. `pitch` is in radians.
     static float fit_distance(Vec2 part, Vec2 view, float pitch);
 
 private:

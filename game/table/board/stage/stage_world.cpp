@@ -90,7 +90,7 @@ void StageWorld::hop()
     _hop_time = 0;
 }
 
-/// Not by a tween, which would have every frame drawn.
+/// Doesn't use a tween, which would make every frame be drawn.
 bool StageWorld::advance_hop(double seconds)
 {
     constexpr float HEIGHT = 0.11f;

@@ -6,24 +6,24 @@
 
 class PawnFigure;
 
-/// The board as a picture behind the menus, with a pawn in every place of every yard. No match knows of it.
+/// The board behind the menus, with a pawn in every place of every yard. No match uses it.
 class StageWorld : public Node3D {
 public:
     StageWorld();
 
     Camera& camera() const { return _camera; }
-    /// In the light of the present graphics tier.
+    /// Sets the light for the current graphics setting.
     void light();
-    /// Darkens the picture along its upper and lower edge, and all of it, so that a menu can be read over it.
+    /// Darkens the picture along its upper and lower edge, and as a whole, so that a menu in front of it can be read.
     void shade(float edges, float all);
 
-    /// Every pawn in its place.
+    /// Puts every pawn in its place.
     void reset_pawns();
-    /// One of them jumps for joy.
+    /// Makes a random pawn hop.
     void hop();
-    /// False when it is down again.
+    /// Returns false if no pawn is hopping.
     bool advance_hop(double seconds);
-    /// They fly up and away one after another, some time from now.
+    /// Makes the pawns fly off one after another, after `delay` seconds.
     void send_pawns_off(double delay);
     void hide_pawns();
 
@@ -35,7 +35,7 @@ private:
     BoardRoot& _board;
     Environment& _environment;
     Camera& _camera;
-    PointLight& _lamp; ///< warm, right above the board, and out when a match begins
+    PointLight& _lamp; ///< warm light above the board, which goes out when a match begins
     std::vector<PawnFigure*> _pawns;
     std::vector<Tween> _exits;
     Weak<PawnFigure> _hopping;

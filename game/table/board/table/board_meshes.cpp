@@ -21,7 +21,7 @@ static std::vector<Vec2> _scaled(std::vector<Vec2> outline, float by)
     return outline;
 }
 
-/// Ceramic with a glint on its edges; what lies flat stays matt, so that its colour is clear from every side.
+/// Ceramic with shiny edges. Flat surfaces are matt, so that their colour is clear from every side.
 static std::shared_ptr<Material> _ceramic()
 {
     static const auto ceramic = [] {
@@ -34,7 +34,7 @@ static std::shared_ptr<Material> _ceramic()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The glaze is lightest where the tile is thickest, and no two came out of the kiln quite alike.
+/// The glaze is lightest where the tile is thickest, and its shade differs a little between tiles.
 static void _add_tile(MeshBuilder& b, Cell cell, Color color)
 {
     static const auto outline = rounded_square(Layout::PITCH * 0.94f, 0.032f, 2);
@@ -67,7 +67,7 @@ static void _add_ways(MeshBuilder& b)
     }
 }
 
-/// A quarter of the middle for each seat, on the side of its yard, set in gold.
+/// A quarter of the middle for each seat, on the side of its yard and set in gold.
 static void _add_sanctuary(MeshBuilder& b)
 {
     static const auto outline = rounded_square(0.286f, 0.04f);
@@ -116,7 +116,7 @@ static void _add_frame(MeshBuilder& b)
     add_moulded(b, outline, inlay);
 }
 
-/// Only the strips that are seen between tiles and yards: software takes long over what is hidden, too.
+/// Only the strips that are visible between tiles and yards: software rendering also spends time on hidden surfaces.
 static void _add_field(MeshBuilder& b)
 {
     constexpr int YARD = 6; // cells
@@ -144,7 +144,7 @@ static void _build_board(MeshBuilder& b)
     _add_frame(b);
     _add_ways(b);
     _add_sanctuary(b);
-    // What lies beneath comes last, so that no pixel is lit twice.
+    // The lowest surface comes last, so that no pixel is lit twice.
     _add_field(b);
 }
 
@@ -174,7 +174,7 @@ static void _add_dish(MeshBuilder& b, int seat)
     add_glow(b, RIM - 0.012f, RIM + 0.002f, painted(GOLD), painted(GOLD), 36);
 }
 
-/// From the top down, so that no pixel is lit twice.
+/// Built from the top down, so that no pixel is lit twice.
 static void _build_yard(MeshBuilder& b, int seat)
 {
     const auto& palette = PlayerPalette::shared();
@@ -214,7 +214,7 @@ std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 // ---------------------------------------------------------------------------------------------------------------------
 
 /// Blue cloth in a golden ring, on a table that ends in the dark. The board's own soft shadow is painted, so that it is
-/// there whatever the light.
+/// visible in any light.
 static std::shared_ptr<Material> _night()
 {
     auto shader = std::make_shared<SurfaceShader>("night", R"(
@@ -240,7 +240,7 @@ std::shared_ptr<Mesh> board_meshes::table()
 {
     return mesh("table", [](MeshBuilder& b) {
         b.surface("night", _night()).at({0, -board_meshes::THICKNESS, 0});
-        // Not below the board: software takes long over what is hidden, too.
+        // Leave out the area below the board: software rendering also spends time on hidden surfaces.
         const Brim brims[] = {{-28, 0, 0, {}}, {0.05f, 0, 0, {}}};
         add_moulded(b, _board_outline(), brims);
     });

@@ -2,23 +2,23 @@
 #include "engine/world/light.h"
 #include "game/table/board/table/ludo_board_layout.h"
 
-/// The board as it stands on its table (`scenes/board/board_root`), with all places that pawns and others can take.
+/// The board on its table (`scenes/board/board_root`), with nodes for all places that pawns and decorations can take.
 ///
-/// Whoever decorates or moves it finds its parts by name: "Yards" and "Sanctuaries" hold a "Player%d" for each seat
-/// with its places "Slot%d"; "CaptureZones", "YardAnchors" and "StickerSpawnPoints" one node for each seat.
+/// Other classes find its parts by name: "Yards" and "Sanctuaries" hold a "Player%d" for each seat with its places
+/// "Slot%d"; "CaptureZones", "YardAnchors" and "StickerSpawnPoints" hold one node for each seat.
 class BoardRoot : public Node3D {
 public:
     static constexpr std::string_view SCENE = "scenes/board/board_root";
     static constexpr float YARD_SIZE = 6 * LudoBoardLayout::PITCH;
-    static constexpr float GAP = 0.0125f; ///< around what lies in it
-    static constexpr float HOME = 0.72f; ///< where its pawns wait, from the board's corner along both edges
+    static constexpr float GAP = 0.0125f; ///< between a yard's edge and what lies in the yard
+    static constexpr float HOME = 0.72f; ///< from the board's corner to where the yard's pawns wait, along both edges
 
     BoardRoot();
 
     Node3D& yards;
     Node3D& capture_zones; ///< each in the middle of a prison
     Node3D& sanctuaries;
-    Node3D& yard_anchors; ///< each amid the pawns that wait there, looking at the board's middle
+    Node3D& yard_anchors; ///< each in the middle of the waiting pawns, facing the board's middle
     Node3D& arena_anchor;
     Node3D& sticker_spawn_points;
     Node3D& flags;

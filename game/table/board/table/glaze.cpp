@@ -2,7 +2,7 @@
 #include "engine/base/polygon.h"
 #include <glm/gtc/constants.hpp>
 
-/// The way back through the film that takes the picture: light fades out softly there.
+/// The inverse of the renderer's tone mapping, which compresses bright colours.
 Color painted(Color color)
 {
     const auto back = [](float shown) {
@@ -35,7 +35,7 @@ std::vector<Vec2> rounded_square(float size, float radius, int steps)
     return rounded({{reach, reach}, {-reach, reach}, {-reach, -reach}, {reach, -reach}}, radius, steps);
 }
 
-/// Gives the index of the first point of the last brim.
+/// Returns the index of the first point of the last brim.
 static std::uint32_t _mould(MeshBuilder& b, std::span<const Vec2> outline, std::span<const Brim> brims)
 {
     const auto count = std::uint32_t(outline.size());

@@ -1,26 +1,26 @@
 #pragma once
 #include "engine/world/meshes/mesh_builder.h"
 
-// What the board and all that stands on it are shaped and painted with.
+// Colours and shapes of the board and of everything on it.
 
-/// The paint that looks like `color` on the screen, under the board's light.
+/// Returns the material colour that looks like `color` on the screen, in the board's light.
 Color painted(Color color);
 
-/// An outline of right angles, each rounded by `radius` in `steps` segments.
+/// Rounds each right angle of an outline by `radius`, in `steps` segments.
 std::vector<Vec2> rounded(const std::vector<Vec2>& corners, float radius, int steps = 3);
 std::vector<Vec2> rounded_square(float size, float radius, int steps = 3);
 
-/// A line around something moulded.
+/// A line around a moulded shape.
 struct Brim {
     float inset; ///< from the outline
     float height;
-    float lean; ///< of the surface there: 0 lies flat, a quarter turn stands upright and looks out
+    float lean; ///< angle of the surface: 0 is flat, a quarter turn is upright and faces outwards
     Color color;
 };
-/// What is moulded through its brims, from the outermost in. Light runs softly over it, however few brims it has.
+/// Adds a surface through the brims, from the outermost inwards. Its shading is smooth, however few brims there are.
 void add_moulded(MeshBuilder& b, std::span<const Vec2> outline, std::span<const Brim> brims);
-/// The same, closed by a flat top whose colour passes to that of its `middle`.
+/// The same, closed by a flat top that blends into the colour `middle` at its centre.
 void add_moulded(MeshBuilder& b, std::span<const Vec2> outline, std::span<const Brim> brims, Color middle);
 
-/// A flat ring whose colour passes from one to the other on its way out.
+/// Adds a flat ring that blends from one colour to the other on its way out.
 void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, int corners = 40);

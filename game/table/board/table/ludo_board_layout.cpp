@@ -2,7 +2,7 @@
 #include <fmt/format.h>
 #include <map>
 
-/// A quarter of the ring, from the start cell of whoever sits to the left of the board.
+/// A quarter of the ring, from the start cell of the seat to the left of the board.
 static constexpr Cell QUARTER[BoardConfig::SEGMENT] = {
     {1, 6}, {2, 6}, {3, 6}, {4, 6}, {5, 6}, {6, 5}, {6, 4}, {6, 3}, {6, 2}, {6, 1}, {6, 0}, {7, 0}, {8, 0}};
 /// The lane runs up the middle of the board.

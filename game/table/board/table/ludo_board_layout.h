@@ -6,13 +6,15 @@
 /// Column and row of the board, from its far left corner.
 using Cell = glm::ivec2;
 
-/// Where the ring and the lanes lie: a board of 15 by 15 cells, its corner at the origin, its cells' tops at height 0.
+/// Where the ring and the lanes lie, on a board of 15 by 15 cells. Its corner is at the origin, and its cells' tops are
+/// at height 0.
 struct LudoBoardLayout {
     static constexpr int SIZE = 15;
     static constexpr float PITCH = 0.2f;
     static constexpr Vec3 CENTER{SIZE * PITCH / 2, 0, SIZE* PITCH / 2};
 
-    /// Where that many steps take a seat's pawn: along the ring, up its lane, and with the last onto the finish.
+    /// Returns the cell that a seat's pawn reaches after this many steps: along the ring, up its lane, and with the
+    /// last step onto the finish.
     static Cell cell_of(int seat, int progress);
     static Cell ring_cell(int ring_index)
     {
@@ -28,7 +30,7 @@ struct LudoBoardLayout {
     {
         return std::min(place.x, place.z) > 0 && std::max(place.x, place.z) < SIZE * PITCH;
     }
-    /// A pawn can stand there on its way: a cell of the ring, of a lane or a finish.
+    /// True for the cells on which pawns move: those of the ring, the lanes and the finish.
     static constexpr bool is_on_way(Cell cell)
     {
         const auto is_middle = [](int place) { return place >= SIZE / 2 - 1 && place <= SIZE / 2 + 1; };
@@ -36,11 +38,11 @@ struct LudoBoardLayout {
             return (cell.x == SIZE / 2) != (cell.y == SIZE / 2);
         return cell.x >= 0 && cell.x < SIZE && cell.y >= 0 && cell.y < SIZE && (is_middle(cell.x) || is_middle(cell.y));
     }
-    /// Every seat has the same quarter of the board, each turned from the one before: a place in the far left one, as
-    /// it lies in that of a seat.
+    /// All seats have the same quarter of the board, each turned from the one before. Returns where a place in the far
+    /// left quarter lies in the seat's own.
     static Vec3 turned(int seat, Vec3 place);
     static float angle_of(int seat);
 
-    /// The steps that lead off the way, leave one out or end on a cell that belongs to another; none when all is well.
+    /// Returns the steps that leave the track, skip a cell, or end on a cell of another step. Empty if all is well.
     static std::vector<std::string> validate();
 };

@@ -66,6 +66,6 @@ Vec3 prison::place_of(int slot, int count)
 
 float prison::pawn_size(int count)
 {
-    constexpr float ROOM = 0.15f; // for one in full size
+    constexpr float ROOM = 0.15f; // for a pawn in full size
     return std::min(1.f, PIT / float(_columns(count)) / ROOM);
 }

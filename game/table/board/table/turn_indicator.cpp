@@ -78,7 +78,7 @@ void TurnIndicator::_stand_at(int seat)
     _flag.set_writing({.text = "▼", .font_size = FLAG_PIXELS, .color = color, .outline = 12, .outline_color = Color()});
 }
 
-/// Not before the board has shown what the turn brought.
+/// Waits until the board has shown the whole turn.
 Task<> TurnIndicator::_pass_to(int seat)
 {
     const auto turn = _turns.begin();

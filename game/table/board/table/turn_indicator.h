@@ -3,9 +3,9 @@
 #include "engine/world/mesh_instance.h"
 #include "engine/world/sprite3d.h"
 
-/// A light in the yard of the seat on turn. It dives when the turn passes and comes up at the next seat.
+/// A light in the yard of the seat whose turn it is. It sinks when the turn ends, and rises at the next seat.
 ///
-/// It moves for a while and then rests, so that a match that waits costs nothing.
+/// It moves for a while and then rests, so that a waiting match costs nothing.
 class TurnIndicator : public Node3D {
 public:
     TurnIndicator();
@@ -19,7 +19,7 @@ private:
 
     Text3D& _flag; ///< points down at the yard
     MeshInstance& _glow;
-    Generation _turns; ///< several can end before the board has shown the first
+    Generation _turns; ///< several turns can end before the board has shown the first
     Tween _floating;
     Tween _turning;
     Tween _passing;

@@ -73,7 +73,7 @@ void DicePieMenu::ready()
         _refused = -1;
         queue_redraw();
     });
-    // Before the board: the pointer that opened the ring belongs to a pawn there.
+    // Handle input before the board does: the pointer that opened the menu also presses a pawn there.
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(
         *this, Input::FIRST, [this](const InputEvent& event) { return is_shown() && _on_input(event); }, BEFORE_BOARD);
@@ -90,7 +90,7 @@ void DicePieMenu::_open(int pawn_id, Vec2 point, bool is_held)
     if (!settings || !settings->pie_menu_enabled || pawn_id != _active_pawn_id)
         return;
     const float margin = _radius() * (1 + BRANCH_DIAMETER_RATIO / 2) + 8;
-    // It has no size of its own before it is shown.
+    // The menu has no size of its own before it is shown.
     const Vec2 room = interface().size();
     const bool fits = room.x > 2 * margin || room.y > 2 * margin;
     _center = fits ? glm::clamp(point, Vec2(margin), glm::max(room - margin, Vec2(margin))) : room * 0.5f;
@@ -134,7 +134,7 @@ void DicePieMenu::_rebuild()
     queue_redraw();
 }
 
-// The player's hand ---------------------------------------------------------------------------------------------------
+// Input ---------------------------------------------------------------------------------------------------------------
 
 bool DicePieMenu::_on_input(const InputEvent& event)
 {
@@ -156,7 +156,7 @@ bool DicePieMenu::_on_input(const InputEvent& event)
         if (branch >= 0)
             _choose(branch);
         queue_redraw();
-        return false; // the board has seen this finger come down, and must see it go
+        return false; // the board has received this finger's press, and needs its release too
     }
     if (event.is_tap_down()) {
         if (branch < 0 || glm::length(delta) > _radius() * OUTER_LIMIT_RATIO)

@@ -5,7 +5,8 @@
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/table/hud/dice/dice_pool_ledger.h"
 
-/// The turn's dice in a ring around the chosen pawn: slide to one and let go, or let go first and tap one.
+/// Shows the turn's dice in a ring around the selected pawn. The player slides to a die and releases, or releases first
+/// and then taps a die.
 class DicePieMenu : public Control, public Closable {
 public:
     static constexpr float RADIUS_FRACTION = 0.21f; ///< of the shorter side
@@ -17,9 +18,10 @@ public:
     DicePieMenu();
     void close() override;
 
-    /// From the middle to a branch: the first is above it, the others follow clockwise.
+    /// Returns the offset from the middle to a branch. The first branch is above the middle, the others follow
+    /// clockwise.
     static Vec2 branch_offset(int index, int branch_count, float radius);
-    /// The branch in that direction; -1 near the middle.
+    /// Returns the branch in the direction of `delta`, or -1 near the middle.
     static int branch_index_at(Vec2 delta, int branch_count, float dead_zone);
     static float radius_for_viewport(Vec2 size);
 
@@ -44,6 +46,6 @@ private:
     Vec2 _center{0};
     std::vector<Branch> _branches;
     int _hovered = -1, _refused = -1;
-    bool _is_continuous = false; ///< the pointer that opened it is still down
+    bool _is_continuous = false; ///< the pointer that opened the menu is still down
     Timer _flash;
 };

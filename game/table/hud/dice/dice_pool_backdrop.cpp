@@ -33,7 +33,7 @@ void DicePoolBackdrop::set_seat(int player_id)
     _popping = tween(*this).scale(1).over(Motion::dur(POP_LENGTH)).curve(BACK_OUT);
 }
 
-/// Nothing is left of it while the dice lie elsewhere.
+/// Hides the backdrop while the dice are elsewhere.
 void DicePoolBackdrop::children_change()
 {
     DiceTray::children_change();

@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "game/table/hud/dice/dice_tray.h"
 
-/// The dice's place in the lower bar. Its colours pass over to those of the next seat.
+/// The place of the dice in the lower bar. Its colours fade to those of the next seat.
 class DicePoolBackdrop : public DiceTray {
 public:
     DicePoolBackdrop();

@@ -56,7 +56,7 @@ void DicePoolDock::apply_seat_anchor(const SeatAnchor& anchor)
     else if (_shares_band)
         buttons.y = TurnValidationBar::RESERVED_CROSS;
     const Vec2 room = anchor.local_limits() - theme_box("panel").margin.total() - buttons;
-    // Where there is no room at all, the dice are as small as they can be.
+    // 0 means no limit. If there is no room at all, the dice have to be as small as possible.
     constexpr float NO_ROOM = 1;
     if (pool_view)
         pool_view->set_row_limits(std::max(room.x, NO_ROOM), std::max(room.y, NO_ROOM));
@@ -69,7 +69,7 @@ float DicePoolDock::seat_band_align(float default_align) const
     return _shares_band && !_is_beside_buttons ? 0 : default_align;
 }
 
-/// Near the middle, where a tilted board has its yards, the dice would reach below the buttons.
+/// On a tilted board the yards are nearer to the middle, where the dice would reach below the buttons.
 float DicePoolDock::distance_from_yard(const SeatAnchor& anchor) const
 {
     if (_gives_way)
@@ -78,12 +78,12 @@ float DicePoolDock::distance_from_yard(const SeatAnchor& anchor) const
         return 0;
     const int along = anchor.runs_horizontally() ? 0 : 1;
     const float length = anchor.zone.size[along];
-    const float yard = length / 2 - std::abs(anchor.focus[along] - anchor.zone.center()[along]); // from its end
+    const float yard = length / 2 - std::abs(anchor.focus[along] - anchor.zone.center()[along]); // from the band's end
     return std::clamp(yard + minimum_size().x / 2 + BUTTONS - length, 0.f, std::max(yard, 0.f));
 }
 
-/// The dice that are to be rolled lie before the yard, with nothing over them. An empty dock is out of sight until they
-/// are thrown, one with dice steps aside.
+/// The dice that are to be rolled lie before the yard, with nothing over them. Until they are thrown, an empty dock is
+/// invisible, and a dock with dice moves aside.
 void DicePoolDock::_make_way()
 {
     const auto& turns = service<TurnManager>();

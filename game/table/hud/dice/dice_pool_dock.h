@@ -3,7 +3,8 @@
 #include "game/table/hud/dice/dice_tray.h"
 #include "game/table/hud/seats/seat_anchor.h"
 
-/// The dice's place beside the yard of whoever plays, on a shared table. They shrink to the room that there is.
+/// The place of the dice beside the current player's yard, on a shared table. The dice shrink to fit the available
+/// room.
 class DicePoolDock : public DiceTray, public SeatFollower {
 public:
     DicePoolDock();
@@ -11,7 +12,7 @@ public:
     float seat_band_align(float default_align) const override;
     float distance_from_yard(const SeatAnchor& anchor) const override;
 
-    /// It stands elsewhere in its band from now on.
+    /// The dock has to move to another place in its band.
     Signal<> way_changed;
 
 private:

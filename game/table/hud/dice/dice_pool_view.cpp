@@ -15,7 +15,7 @@ void DicePoolView::ready()
         _rebuild();
     });
     events.presentation_busy_changed.connect(this, &DicePoolView::_rebuild);
-    // The roll is over when a pawn sets off by itself.
+    // If a pawn starts to move by itself, the roll is over.
     const auto show_late = [this] {
         if (_ledger.has_hidden())
             _rebuild();
@@ -64,7 +64,7 @@ float DicePoolView::_fitted_scale(int die_count) const
 {
     if (_wraps(die_count))
         return 1;
-    constexpr float BREATHING = 24; // beside a row that has the width of the screen
+    constexpr float BREATHING = 24; // beside a row that is as wide as the screen
     const bool is_docked = _row_length > 0;
     const float least = is_docked ? 0.8f : 1;
     const float most = _die_extent > 0 ? std::clamp(_die_extent / DieButton::SIZE, least, DieButton::BASE_SCALE)
@@ -79,7 +79,7 @@ float DicePoolView::_fitted_scale(int die_count) const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// A server may be ahead of the board: the dice of a later turn wait until its roll is shown.
+/// The server may be ahead of the board, so the dice of a later turn wait until their roll is shown.
 void DicePoolView::_note_pool(int seat, const DicePool& pool)
 {
     if (!_is_turn_over || !turn_manager || !turn_manager->is_presenting()) {
@@ -111,7 +111,7 @@ void DicePoolView::_reset()
     _queued_ids.clear();
 }
 
-/// Buttons stay as long as their dice: a press that is under way does not get lost.
+/// Keeps the buttons of dice that remain, so that a press in progress is not lost.
 void DicePoolView::_rebuild()
 {
     const bool is_presenting = turn_manager && turn_manager->is_presenting();
@@ -156,7 +156,7 @@ void DicePoolView::_place_button(const DicePoolLedger::Entry& entry, int index, 
         button->play_reveal_pop();
 }
 
-/// While a chosen pawn moves, a die can be queued for it.
+/// While the selected pawn moves, another die can be queued for it.
 bool DicePoolView::_takes_taps() const
 {
     const auto& setup = service<GameSetup>();

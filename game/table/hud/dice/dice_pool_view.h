@@ -5,20 +5,20 @@
 class DiceRow;
 class DieButton;
 
-/// Fills a row with the active player's dice, for as long as his turn is shown, and hands his taps to the match.
+/// Fills a row with the active player's dice while their turn is shown, and passes taps on dice to the match.
 class DicePoolView : public Node {
 public:
     explicit DicePoolView(DiceRow& row) : _row(row) { }
 
-    /// Until it is there, the row stays empty.
+    /// The row stays empty until this is set.
     TurnManager* turn_manager = nullptr;
 
-    /// How long the row may be, and how large a die: for a row that does not have the width of the screen. 0 or less:
-    /// no limit. `may_wrap`: before the dice get too small to hit, they lie in two lines.
+    /// Limits the length of the row and the size of a die, for rows that are narrower than the screen. 0 or less means
+    /// no limit. With `may_wrap`, the dice form two lines before they get too small to hit.
     void set_row_limits(float length, float die_extent, bool may_wrap = false);
-    /// The side of each die when there are this many.
+    /// Returns the size of each die if there are this many.
     float die_size_for(int die_count) const;
-    /// The ledger has changed: what stands around the row may have to grow.
+    /// The dice have changed, so the controls around the row may have to grow.
     Signal<> rebuilt;
 
 private:

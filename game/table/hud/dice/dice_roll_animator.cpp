@@ -65,7 +65,7 @@ void DiceRollAnimator::_launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b)
     const auto* dice = parent()->find<DicePoolView>("DicePoolView");
     if (!row || !dice)
         return;
-    const float spread = b > 0 ? (dice->die_size_for(2) + DiceRow::GAP) / 2 : 0; // each to its slot
+    const float spread = b > 0 ? (dice->die_size_for(2) + DiceRow::GAP) / 2 : 0; // each die flies to its own slot
     const auto send = [&](int value, Vec2 from, float side) {
         const Vec2 to = row->to_interface() * (row->size() * 0.5f + Vec2(side, -6));
         _bubbles.spawn({.from = from, .to = to, .amount = 1, .trail = TRAIL, .picture = DieFace::icon(value)});

@@ -5,8 +5,8 @@
 
 class DiceRollSprite;
 
-/// Tells when the dice of a roll can be read, and sends each to the dice row. Where the board has none, it rolls flat
-/// ones itself.
+/// Announces when the dice of a roll can be read, and makes each value fly to the dice row. If the board has no dice,
+/// it rolls flat ones itself.
 class DiceRollAnimator : public Control {
 public:
     static constexpr float DIE_DISPLAY_SIZE = 100;
@@ -16,12 +16,12 @@ public:
 private:
     void ready() override;
     Task<> _on_dice_rolled(int a, int b);
-    /// Each value from its place on the screen.
+    /// Sends each value from its position on the screen to the dice row.
     void _launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b);
 
     Row& _flat_dice;
     DiceRollSprite& _die_a;
     DiceRollSprite& _die_b;
     RewardFxSpawner& _bubbles;
-    Generation _rolls; ///< only the latest is told
+    Generation _rolls; ///< only the latest roll is announced
 };

@@ -11,7 +11,7 @@ DiceRollSprite::DiceRollSprite(float size) : _face(add<DieFace>(1, size))
     set_pointer_mode(PointerMode::IGNORE);
 }
 
-/// Face after face, thrown up and caught again.
+/// Shows one face after another, while the die seems to be thrown up and caught again.
 void DiceRollSprite::play_face(int value)
 {
     _rolling.kill();

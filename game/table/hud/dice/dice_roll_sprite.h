@@ -12,7 +12,7 @@ public:
     static constexpr double RISE_FRACTION = 0.35;
 
     explicit DiceRollSprite(float size);
-    /// Ends on that face.
+    /// Rolls the die, which ends on this face.
     void play_face(int value);
     bool is_rolling() const { return _rolling.is_running(); }
     Signal<> roll_finished;

@@ -4,26 +4,26 @@
 
 class DicePoolView;
 
-/// The dice of a turn side by side, in two lines where one would be too long.
+/// The dice of a turn side by side, in two lines if one would be too long.
 class DiceRow : public Grid {
 public:
     static constexpr float GAP = 6;
     DiceRow() : Grid(1, Vec2(GAP)) { }
 };
 
-/// A frame in a seat's colours around the row of dice. While there are none, it shows where they will lie.
+/// A frame in a seat's colours around the row of dice. If there are no dice, it shows where they will lie.
 class DiceTray : public PanelBox {
 public:
     static constexpr int GHOST_SLOTS = 2;
 
-    /// Tells how large a die is.
+    /// Determines how large a die is.
     Weak<DicePoolView> pool_view;
 
-    /// Takes the row in; it leaves where it was.
+    /// Moves the row into this tray, out of its former one.
     void adopt_row(DiceRow& row);
     bool holds_row() const;
     int seat() const { return _seat; }
-    /// With as many dice as a roll has.
+    /// Returns the tray's size with as many dice as a roll has.
     Vec2 rest_size() const;
 
 protected:
@@ -38,7 +38,7 @@ protected:
     int _seat = -1;
 
 private:
-    /// The row, if it lies here.
+    /// Returns the row, or null if it is elsewhere.
     DiceRow* _held_row() const;
     Vec2 _ghost_block() const;
     void _changed();

@@ -28,10 +28,10 @@ void DieButton::set_base_scale(float scale)
 void DieButton::apply_state(bool interactive, bool dead, bool used, int queue_index)
 {
     set_disabled(used || dead || !interactive);
-    // Where there is nothing to choose, a tap on the dice means what it does beside them.
+    // If there is nothing to choose, a tap on the dice does the same as one beside them.
     set_pointer_mode(interactive ? PointerMode::STOP : PointerMode::IGNORE);
     set_opacity(used ? 0.45f : 1);
-    // Two ways of being out of reach: spent, or not for the chosen pawn.
+    // A die is out of reach in two ways: already played, or not playable by the selected pawn.
     _face.set_tint(dead && !used ? Color{0.62f, 0.64f, 0.72f} : Color());
     const bool waits = queue_index >= 0;
     if (waits == _pulsing.is_running() && _queue_index == queue_index)
@@ -42,7 +42,7 @@ void DieButton::apply_state(bool interactive, bool dead, bool used, int queue_in
     queue_redraw();
 }
 
-/// The face alone grows: where the die can be pressed stays the same.
+/// Only the face grows, so that the area that can be pressed stays the same.
 void DieButton::_pulse(bool pulses)
 {
     if (pulses == has_mark(ButtonJuice::META_NO_JUICE))
@@ -70,7 +70,7 @@ void DieButton::play_reveal_pop()
     constexpr double LENGTH = 0.26;
     if (_queue_index >= 0)
         return;
-    // Not the face alone: that one answers the pointer, which may lie here already.
+    // Scale the whole button: the scale of the face follows the pointer, which may already be here.
     set_scale(FROM);
     _popping = tween(*this).scale(1).over(Motion::dur(LENGTH)).curve(BACK_OUT);
 }

@@ -3,12 +3,12 @@
 #include "engine/ui/widgets/button.h"
 #include "game/interface/widgets/dice/die_face.h"
 
-/// One die of the turn, to be played by a press. Dice that wait for the move under way breathe and say when their turn
-/// comes.
+/// A die of the turn, which is played by pressing it. Dice that are queued behind the current move pulse, and show
+/// their place in the queue.
 class DieButton : public Button {
 public:
     static constexpr float SIZE = 44; ///< at scale 1
-    static constexpr float BASE_SCALE = 2; ///< at rest, where there is room
+    static constexpr float BASE_SCALE = 2; ///< at rest, if there is room
     static constexpr float PULSE_MIN_SCALE = 1.3f, PULSE_MAX_SCALE = 1.65f;
     static constexpr double PULSE_PERIOD = 1;
     static constexpr float BADGE_SIZE = 20;
@@ -17,7 +17,8 @@ public:
     int pool_id() const { return _pool_id; }
     void set_value(int value) { _face.set_value(value); }
     void set_base_scale(float scale);
-    /// `dead`: the chosen pawn can't play it. `queue_index`: how many wait before it, -1 when it does not wait.
+    /// `dead`: the selected pawn can't play the die. `queue_index`: how many dice are queued before it, or -1 if it is
+    /// not queued.
     void apply_state(bool interactive, bool dead, bool used, int queue_index);
 
     void play_reveal_pop();

@@ -4,7 +4,7 @@
 class Label;
 struct TurnRecord;
 
-/// One turn in the history: the seat's sign, its dice, and what they did.
+/// One turn in the history: the seat's sign, its dice, and what was done with them.
 class HistoryEntry : public Row {
 public:
     explicit HistoryEntry(const TurnRecord& record);

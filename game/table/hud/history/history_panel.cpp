@@ -58,7 +58,7 @@ void HistoryPanel::language_change()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The roll of a seat may be shown right after the last move of the one before, whose end was told long ago.
+/// A seat's roll may be shown right after the last move of the seat before, whose turn was reported as over long ago.
 void HistoryPanel::_on_dice_rolled(int seat, const DieValues& values)
 {
     if (_waits_for_board || (!_pending.is_empty() && _pending.player_id != seat))

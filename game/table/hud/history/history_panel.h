@@ -7,9 +7,9 @@
 class Label;
 class LongList;
 
-/// The last turns of the match, the newest first. A turn comes in once the board has shown all of it.
+/// Lists the last turns of the match, the newest first. A turn is added once the board has shown all of it.
 ///
-/// Closed by its button, it stays closed in the next match; closed by the back action it does not.
+/// If the player closes the panel with its button, it stays closed in the next match; with the back action, it doesn't.
 class HistoryPanel : public SidePanel {
 public:
     static constexpr std::size_t MAX_ENTRIES = 20;

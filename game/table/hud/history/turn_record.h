@@ -7,8 +7,8 @@
 struct TurnRecord {
     struct Move {
         int pawn_id = -1;
-        int value = 0; ///< that it went by
-        int victim_id = -1; ///< that it captured instead; -1 for a move
+        int value = 0; ///< how far the pawn moved
+        int victim_id = -1; ///< the captured pawn, or -1 for a move
         bool operator==(const Move&) const = default;
     };
 

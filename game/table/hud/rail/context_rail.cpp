@@ -14,7 +14,7 @@ ContextRail::ContextRail(Button& history_button) : _history_button(history_butto
         side->set_pointer_mode(PointerMode::IGNORE);
         side->join_group(MatchChat::AVOID_GROUP);
     }
-    // Flush with the screen's edge.
+    // The handle is flush with the screen's edge.
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = handle.theme_box(state);
         box.radii = {0, 24, 24, 0};
@@ -58,7 +58,7 @@ void ContextRail::_refresh()
     _chat_button.set_visible(plays && chat && chat->is_available());
 }
 
-// Where it stands -----------------------------------------------------------------------------------------------------
+// Position ------------------------------------------------------------------------------------------------------------
 
 void ContextRail::stand_between(float top, float bottom)
 {
@@ -104,7 +104,7 @@ void ContextRail::_place_buttons(float top)
     stand(online_column, from + IconButton::TOUCH + column.gap());
     if (!is_low || height + online_column.minimum_size().y > room)
         return;
-    // One below the other they leave the dice their room beside the board.
+    // One below the other, the columns leave room for the dice beside the board.
     const float middle = _top + (room - height - online_column.minimum_size().y) / 2;
     column.place(anchors::TOP_LEFT, {from, middle, from, middle});
     online_column.place(anchors::TOP_LEFT, {from, middle + height, from, middle + height});
@@ -132,7 +132,7 @@ void ContextRail::_place_panels()
 
 // History -------------------------------------------------------------------------------------------------------------
 
-/// Open as the player left it, except where it would hide the board on which a match begins.
+/// Opens the history if the player has left it open, except in portrait, where it would hide the board at the start.
 void ContextRail::_begin_history()
 {
     const auto* settings = find_service<SettingsManager>();
@@ -161,7 +161,7 @@ void ContextRail::_toggle_history()
         settings->history_panel_open = _history.is_visible();
 }
 
-// Looks ---------------------------------------------------------------------------------------------------------------
+// Wardrobe ------------------------------------------------------------------------------------------------------------
 
 void ContextRail::_begin_wardrobe()
 {
@@ -199,7 +199,7 @@ void ContextRail::_begin_chat()
     holders.push_back([chat] { return chat->is_panel_open(); });
 }
 
-/// Whoever only watches has no say.
+/// Spectators have no microphone.
 void ContextRail::_begin_voice()
 {
     if (!service<GameSetup>().spectating)

@@ -10,28 +10,28 @@
 #include "game/table/hud/seats/seat_anchor.h"
 #include "game/table/hud/seats/voice_controls.h"
 
-/// What stands around the board: buttons that retire over the left edge when nobody uses them, and the panels that they
-/// and the history's button open, one at a time.
+/// The controls around the board: buttons that slide out over the left edge when nobody uses them, and the panels that
+/// they and the history's button open, one at a time.
 ///
-/// A button whose room is not there yet, or has nothing to offer in this match, is not shown.
+/// A button is hidden if its module is missing, or has nothing to offer in this match.
 class ContextRail : public Control {
 public:
-    /// `history_button` stands in the upper bar.
+    /// `history_button` is in the upper bar.
     explicit ContextRail(Button& history_button);
 
-    /// All stands between the two: on wide screens the buttons at the left edge and the panels at the right one, on
-    /// upright ones the buttons above the board and the panels over a part of it.
+    /// Places everything between these heights. In landscape, the buttons are at the left edge and the panels at the
+    /// right one; in portrait, the buttons are above the board and the panels over a part of it.
     void stand_between(float top, float bottom);
-    /// Where the dice to play lie: panels stand on the other side of the board.
+    /// Sets the side where the dice to play lie. The panels are on the other side of the board.
     void leave_free(SeatSide side);
-    /// Where nobody takes turns there is nothing to tell of them.
+    /// Hides the history in matches without turns.
     void leave_out_history();
-    /// Keeps the buttons there for as long as it is true.
+    /// The buttons stay visible as long as one of these returns true.
     std::vector<std::function<bool()>> holders;
     void open_wardrobe();
 
     Column& column = add_part<Column>(*this, "ContextColumn", 6.f);
-    /// For what belongs to online matches, where there is little height.
+    /// A second column for the buttons of online matches, used if there is little height.
     Column& online_column = add_part<Column>(*this, "ContextColumnOnline", 6.f);
     IconButton& handle = add_part<IconButton>(*this, "RailHandle", "chevron");
     ContextRailAutoHide& auto_hide =

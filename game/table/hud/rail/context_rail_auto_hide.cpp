@@ -36,7 +36,7 @@ void ContextRailAutoHide::_count_down()
         retract();
 }
 
-/// Without buttons there is nothing to bring back.
+/// Without buttons, the handle would have nothing to bring back.
 bool ContextRailAutoHide::_has_buttons() const
 {
     return std::ranges::any_of(_columns, [](const Control* column) {
@@ -75,7 +75,7 @@ Rect ContextRailAutoHide::rest_rect(const Control& control) const
     return rect;
 }
 
-/// Until the last column is out of sight.
+/// Returns how far the buttons slide until the last column is out of sight.
 float ContextRailAutoHide::_way() const
 {
     float farthest = 0;

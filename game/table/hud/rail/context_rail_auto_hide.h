@@ -13,14 +13,14 @@ public:
     static constexpr float OFFSCREEN_GAP = 8;
 
     ContextRailAutoHide(std::vector<Control*> columns, Button& handle);
-    /// True while the rail must stay.
+    /// Returns true while the buttons must stay.
     std::function<bool()> hold_open;
 
     bool is_retracted() const { return _is_retracted; }
     void note_activity() { _idle = 0; }
     void retract();
     void reveal();
-    /// Where a control stands when the rail is there.
+    /// Returns the place of a control while the buttons are visible.
     Rect rest_rect(const Control& control) const;
 
 private:
@@ -35,7 +35,7 @@ private:
     Button& _handle;
     Timer _second;
     double _idle = 0;
-    double _share = 0; ///< 0: there, 1: gone
+    double _share = 0; ///< 0: visible, 1: out of sight
     Tween _sliding;
     bool _is_retracted = false;
 };

@@ -3,7 +3,8 @@
 #include <string>
 #include <vector>
 
-/// What a player can earn by playing. Provided by whoever keeps count; without it there is no panel for it.
+/// The missions that a player can advance by playing. Implemented by the missions module; without it, there is no
+/// panel.
 class MatchMissions {
 public:
     enum Period { DAILY, WEEKLY, SEASON, PERMANENT };

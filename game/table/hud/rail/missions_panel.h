@@ -7,7 +7,7 @@
 class Label;
 class ProgressTrack;
 
-/// A mission and how far it has come.
+/// Shows a mission and its progress.
 class MissionLine : public Column {
 public:
     MissionLine();
@@ -19,7 +19,7 @@ private:
     ProgressTrack& _track;
 };
 
-/// The missions that a match can bring forward: those of today first, then those that are nearly done.
+/// Lists the missions that a match can advance: daily ones first, and within a period those that are nearly done.
 class MissionsPanel : public SidePanel {
 public:
     MissionsPanel();

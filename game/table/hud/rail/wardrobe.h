@@ -1,9 +1,9 @@
 #pragma once
 
-/// Changing looks during a match. Provided by the room for it; without it nobody is offered to.
+/// Lets players change their look during a match. Implemented by the wardrobe module; without it, there is no button.
 class Wardrobe {
 public:
-    /// The seat whose looks this device decides; -1 for none.
+    /// Returns the seat whose look can be changed on this device, or -1 for none.
     virtual int seat() const = 0;
     virtual bool is_open() const = 0;
     virtual void open() = 0;

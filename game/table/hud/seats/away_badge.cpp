@@ -4,7 +4,7 @@
 
 AwayBadge::AwayBadge()
 {
-    constexpr float ABOVE = 5; // but not beside: there is the next player
+    constexpr float ABOVE = 5; // above the control, but not beside it, where the next player is
     set_floating(true);
     set_pointer_mode(PointerMode::IGNORE);
     place(anchors::TOP_LEFT, {0, -ABOVE, DIAMETER, DIAMETER - ABOVE});

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// Tells that a player's connection is gone for now. It stands at the corner of what stands for him: his plate, his
-/// place at the table of a room.
+/// Shows that a player's connection is gone for now. It is at the corner of the control that stands for the player:
+/// their plate, or their place at the table of a room.
 class AwayBadge : public Control {
 public:
     static constexpr float DIAMETER = 20, ICON = 14;

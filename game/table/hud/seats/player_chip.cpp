@@ -117,7 +117,7 @@ void PlayerChip::_place_hung()
     if (Node& place = is_on_plate ? static_cast<Node&>(_column) : *this; _hung->parent() != &place)
         _hung->move_to(place);
     _hung->set_horizontal(Align::CENTER);
-    // Thrown dice lie in the middle of an upright screen.
+    // Keep the middle of a portrait screen free, where thrown dice lie.
     const bool is_left = !Responsive::is_landscape() && _player_id < BoardConfig::PLAYER_COUNT / 2;
     const float side = is_left ? HUNG_GAP : -HUNG_GAP;
     _hung->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
@@ -137,7 +137,7 @@ void PlayerChip::set_active(bool active)
 void PlayerChip::_dress()
 {
     const float radius = 16;
-    // The plate has a margin of its own, also where the name stands below it.
+    // The plate has a margin of its own, even if the name is below it.
     const float side = _form == Form::NARROW ? 4 : 6;
     const Sides margin = _is_stacked() ? Sides{side, 0, side, 4} : Sides{2, 0, _form == Form::WIDE ? 12.f : 6.f, 0};
     _column.set_gap(_is_stacked() ? -4 : 0);

@@ -9,7 +9,7 @@ class GlyphBox;
 class Label;
 class TweenOnce;
 
-/// The plate of one seat: who plays it, how many of his pawns are home, and whether it is his turn.
+/// The plate of a seat. It shows who plays, how many of their pawns are home, and whether it is their turn.
 class PlayerChip : public Button {
 public:
     static constexpr float HEIGHT_FULL = 42, HEIGHT_COMPACT = 32;
@@ -20,19 +20,19 @@ public:
 
     void set_active(bool active);
     void set_score(int finished, int total);
-    /// Who plays is known now, or has changed.
+    /// Call when it is known who plays, or when this has changed.
     void refresh();
-    /// STACKED: the name stands below, where chips have little width. NARROW: with smaller figures, too. COMPACT: there
-    /// is none.
+    /// STACKED has the name below the avatar, for narrow plates. NARROW also has smaller digits. COMPACT has no name.
     void set_form(Form form);
-    /// Shows what the seat has: small below the plate, or on it in the name's place where that would stand below.
+    /// Shows what the seat has, in small below the plate. In forms with the name below the avatar, it replaces the
+    /// name.
     void hang(std::unique_ptr<Control> things);
-    /// How far that reaches below the chip.
+    /// Returns how far this reaches below the plate, or 0 if nothing does.
     float hanging_height() const;
-    /// One of this seat's pawns was hit.
+    /// Shakes the plate, because one of the seat's pawns was hit.
     void hit();
     bool has_ai_badge() const;
-    /// His connection is gone for now.
+    /// True while the player's connection is gone.
     bool is_away() const;
 
 private:

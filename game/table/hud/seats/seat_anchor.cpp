@@ -52,7 +52,8 @@ SeatAnchor SeatAnchor::away_from_yard(float distance) const
     return other;
 }
 
-/// As near to `wish` as something of that length can stand between two bounds; in the middle where it has no room.
+/// Returns the place nearest to `wish` where an object of this length fits between two bounds, or their middle if it
+/// has no room.
 static float _slid(float wish, float from, float length, float own_length)
 {
     return length <= own_length ? from + length / 2

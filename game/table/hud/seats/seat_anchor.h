@@ -9,36 +9,37 @@ struct SeatAnchor {
     int seat = -1;
     SeatSide side = SeatSide::BOTTOM;
     Rect zone; ///< the free band along that side of the board
-    Rect bounds; ///< of all that can be seen
+    Rect bounds; ///< the whole visible area
     Vec2 focus{0}; ///< the seat's yard: its controls stand as near to it as they can
-    float facing = 0; ///< in radians; 0: as on any screen
+    float facing = 0; ///< rotation in radians; 0 is upright
 
-    /// Turned so that whoever sits at that side reads them.
+    /// Returns the rotation at which a player on that side can read the controls.
     static float facing_for(SeatSide side);
     bool runs_horizontally() const { return side == SeatSide::TOP || side == SeatSide::BOTTOM; }
-    /// Towards the edge of the screen.
+    /// Returns the direction towards the edge of the screen.
     Vec2 outward() const;
     bool is_quarter_turned() const;
-    /// It runs along a side of the board, and what stands there is read from below.
+    /// True for a band to the left or right of the board whose controls are read from below.
     bool is_column() const { return !runs_horizontally() && !is_quarter_turned(); }
-    /// The upright room that something of that size takes when it is turned.
+    /// Returns the upright area that a control of this size takes when it is rotated.
     Vec2 footprint(Vec2 local_size) const;
-    /// The most room there is, as the turned one sees it.
+    /// Returns the available room in the rotated control's own directions.
     Vec2 local_limits() const;
-    /// The same band, for what stands so far along it from the yard: behind it where there is room, else before it, and
-    /// no further than at the other end.
+    /// Returns the same band for a control at this distance from the yard. The control stands behind the yard if there
+    /// is room, else before the yard, but never beyond the band's other end.
     SeatAnchor away_from_yard(float distance) const;
-    /// The middle of something of that size. `band_align`: 0 at the board, 1 at the edge of the screen.
+    /// Returns the middle of a control of this size. `band_align` is 0 next to the board and 1 at the edge of the
+    /// screen.
     Vec2 center_for(Vec2 local_size, float band_align = 0.5f) const;
 };
 
-/// What the layer of seats places. See SeatAnchorLayer.
+/// A control that chooses its size and place when SeatAnchorLayer places it.
 class SeatFollower {
 public:
-    /// Comes before it is placed: it may choose its size by the anchor.
+    /// Called before the control is placed, so that it can choose its size.
     virtual void apply_seat_anchor(const SeatAnchor& anchor) = 0;
     virtual float seat_band_align(float default_align) const { return default_align; }
-    /// How far along the band it stands from the seat's yard.
+    /// Returns how far along the band the control stands from the seat's yard.
     virtual float distance_from_yard(const SeatAnchor&) const { return 0; }
 
 protected:

@@ -62,14 +62,14 @@ void SeatAnchorLayer::follow_active(Control& element)
     _followers.push_back({element, {}});
     element.hide();
     element.set_grow(Grow::BOTH, Grow::BOTH);
-    element.resized.connect(this, [this, &element] { stand_again(element); });
+    element.resized.connect(this, [this, &element] { reposition(element); });
     if (const SeatAnchor* anchor = active_anchor(); anchor && _is_available) {
         _place(element, *anchor, true);
         element.show();
     }
 }
 
-void SeatAnchorLayer::stand_again(Control& element)
+void SeatAnchorLayer::reposition(Control& element)
 {
     const auto follower = std::ranges::find(_followers, &element, [](auto& known) { return known.element.get(); });
     const SeatAnchor* anchor = active_anchor();
@@ -83,7 +83,7 @@ const SeatAnchor* SeatAnchorLayer::anchor_for(int seat) const
     return found == _anchors.end() ? nullptr : &found->second;
 }
 
-/// Around a table, phones and tablets lie flat.
+/// Phones and tablets lie flat when people sit around them.
 bool SeatAnchorLayer::is_facing_active() const
 {
     if (facing_policy != FacingPolicy::AUTO)
@@ -92,7 +92,7 @@ bool SeatAnchorLayer::is_facing_active() const
     return device && device->facts().is_phone && _camera_rig && _camera_rig->get_base_mode() == CameraRig::MULTI_ORTHO;
 }
 
-// Where each seat's band is -------------------------------------------------------------------------------------------
+// The seats' bands ----------------------------------------------------------------------------------------------------
 
 static bool _blocks(const Control* control)
 {
@@ -132,7 +132,7 @@ void SeatAnchorLayer::_resolve()
         _blocked(), is_facing_active(), BOARD_GAP, OBSTACLE_GAP);
 }
 
-/// What stands here already stays for a little less: the room itself depends on it.
+/// Controls that are already here stay with a little less room, because the room itself depends on them.
 bool SeatAnchorLayer::_fits_table() const
 {
     const float least = (_is_available ? 0.75f : 1) * MIN_ZONE_THICKNESS;
@@ -163,7 +163,7 @@ void SeatAnchorLayer::relayout()
     _place_all();
 }
 
-// Who is shown --------------------------------------------------------------------------------------------------------
+// Change of seats -----------------------------------------------------------------------------------------------------
 
 void SeatAnchorLayer::_go_to(int seat)
 {
@@ -171,7 +171,7 @@ void SeatAnchorLayer::_go_to(int seat)
     _switch_when_idle();
 }
 
-/// A turn is over once the board has shown all of it.
+/// Waits until the board has shown the whole turn.
 void SeatAnchorLayer::_switch_when_idle()
 {
     if (!is_enabled() || _turn_manager->is_presenting() || _shown_seat == _target_seat)
@@ -221,7 +221,7 @@ void SeatAnchorLayer::_place_all()
     }
 }
 
-/// Out over the edge of the screen on one side, in from it on the other.
+/// Slides the control out over the edge of the screen on one side, and in from the edge on the other.
 void SeatAnchorLayer::_move(Follower& follower, const SeatAnchor* from, const SeatAnchor* to)
 {
     if (!follower.element)
@@ -253,7 +253,7 @@ void SeatAnchorLayer::_move(Follower& follower, const SeatAnchor* from, const Se
         });
         moving.offset({}).scale(1).over(TRANSITION_IN).curve(BACK_OUT);
         moving.opacity(1).over(0.6 * TRANSITION_IN);
-        moving.call(arrive); // it may have got another wish where to stand on its way
+        moving.call(arrive); // its preferred place may have changed on the way
     }
     follower.moving = moving;
 }

@@ -8,14 +8,14 @@ class BoardManager;
 class CameraRig;
 class TurnManager;
 
-/// Brings the controls of a turn to whoever plays it, when several people share the device: beside his yard, and on
-/// phones and tablets turned towards him.
+/// Moves the controls of a turn to the player whose turn it is, if several people share the device: beside the player's
+/// yard and, on phones and tablets, rotated towards the player.
 class SeatAnchorLayer : public Control {
 public:
     static constexpr float SAFE_MARGIN = 8, BOARD_GAP = 8, OBSTACLE_GAP = 8;
     static constexpr float BAND_ALIGN = 0.5f;
     static constexpr float MIN_ZONE_THICKNESS = 64;
-    static constexpr float LENGTH_WITH_BUTTON = 168; ///< of two small dice and the one that takes a move back
+    static constexpr float LENGTH_WITH_BUTTON = 168; ///< two small dice and the undo button
     static constexpr float SLIDE_DISTANCE = 56;
     static constexpr double TRANSITION_OUT = 0.14, TRANSITION_IN = 0.28;
     static constexpr float TRANSITION_SCALE = 0.9f;
@@ -24,29 +24,29 @@ public:
     FacingPolicy facing_policy = FacingPolicy::AUTO;
 
     SeatAnchorLayer();
-    /// At least two people at one device.
+    /// True if at least two people share the device.
     static bool applies_to_current_match();
-    /// Begins to place; `obstacles` are kept clear of.
+    /// Starts to place the controls, which keep clear of `obstacles`.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig& camera_rig,
         std::vector<Control*> obstacles = {});
-    /// Keeps clear of that, too. What goes to the side of whoever plays is kept clear of on both.
+    /// Adds an obstacle. An obstacle that moves to the current player's side is kept clear of on both sides.
     void avoid(Control& obstacle, bool changes_sides = false);
-    /// Moves a control, which belongs to this layer, from seat to seat. It may be a SeatFollower.
+    /// Moves a control, which has to be a child of this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);
-    /// It has another size, or another wish where to stand.
-    void stand_again(Control& element);
-    /// Where a control stands that slides away at times; else where it is.
+    /// Call when the control has changed its size or its preferred place.
+    void reposition(Control& element);
+    /// Returns where a control is while it is visible, for controls that slide away. Default: where it is now.
     std::function<Rect(const Control&)> rest_rect;
 
     bool is_enabled() const { return _turn_manager != nullptr; }
-    /// Every seat has a band that is large enough.
+    /// True if every seat has a band that is large enough.
     bool is_available() const { return _is_available; }
     int shown_seat() const { return _shown_seat; }
     const SeatAnchor* anchor_for(int seat) const;
     const SeatAnchor* active_anchor() const { return anchor_for(_shown_seat); }
     bool is_facing_active() const;
     void relayout();
-    /// Once the screen has come to rest.
+    /// Updates the layout once the screen has come to rest.
     Task<> relayout_soon();
 
     Signal<int> seat_changed;

@@ -2,10 +2,10 @@
 #include "engine/base/signal.h"
 #include <string>
 
-/// Something of another player at the table that one can do without: his voice, his reactions.
+/// Mutes something that another player at the table does, such as their voice or their reactions.
 class SeatMutes {
 public:
-    /// There is something to mute.
+    /// True if there is something to mute.
     virtual bool is_offered(int seat) const = 0;
     virtual bool is_seat_muted(int seat) const = 0;
     virtual void set_seat_muted(int seat, bool muted) = 0;
@@ -14,11 +14,11 @@ public:
 protected:
     ~SeatMutes() = default;
 };
-/// Provided by the room for voice chat; without it nobody is heard.
+/// Implemented by the voice module; without it, nobody is heard.
 class VoiceMutes : public SeatMutes {
 public:
-    /// What is heard of him, in one word: "parle".
+    /// Returns what the player's voice does, in one word: "parle".
     virtual std::string voice_state(int seat) const = 0;
 };
-/// Provided by the room for reactions; without it nobody shows any.
+/// Implemented by the reactions module; without it, nobody shows reactions.
 class ReactionMutes : public SeatMutes { };

@@ -2,16 +2,16 @@
 #include "engine/scene/timer.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// Tells the player of an online match which colour is his.
+/// Tells the player of an online match which colour they play.
 class SeatRevealModal : public ModalBase {
 public:
     static constexpr double AUTO_CLOSE_DELAY = 2.8;
     static constexpr float COLOR_DOT_SIZE = 88;
 
     SeatRevealModal();
-    /// Nothing for a seat that the board has not.
+    /// Does nothing if the board has no such seat.
     void open(int player_id);
-    /// Once for each opening.
+    /// Emitted once for each `open`.
     Signal<> closed;
 
 protected:

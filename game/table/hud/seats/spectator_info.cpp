@@ -33,7 +33,7 @@ void SpectatorInfo::ready()
         chat->panel_visibility_changed.connect(this, &SpectatorInfo::_make_way);
 }
 
-/// On wide screens the open chat stands where it is.
+/// In landscape, the open chat is at the same place.
 void SpectatorInfo::_make_way()
 {
     const auto* chat = find_service<MatchChat>();

@@ -5,15 +5,15 @@
 class Button;
 class Label;
 
-/// Whose match a spectator watches, with the way out; a player reads how many watch him.
+/// Tells spectators whose match they watch, with a button to leave it, and players how many spectators they have.
 class SpectatorInfo : public PanelBox {
 public:
     SpectatorInfo();
-    /// This device only watches.
+    /// Call if this device only watches.
     void watch();
-    /// Beside the board, or above it on an upright screen.
+    /// Places the panel beside the board, or above it in portrait.
     void stand_below(float top);
-    /// On narrow screens it has a line of its own above the buttons; gives its height there, else nothing.
+    /// On narrow screens, the panel has a line of its own above the buttons. Returns its height, or 0 on other screens.
     float line_height() const;
 
     Signal<> quit_requested;

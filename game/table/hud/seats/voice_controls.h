@@ -3,33 +3,34 @@
 
 class Button;
 
-/// Tells of the player of one seat whether he can be heard. It lies over all of what stands for him, a chip or a place
-/// at a table, whose tooltip it may set.
+/// Shows whether the player of a seat can be heard. It covers the control that stands for the player, a plate or a
+/// place at a table, and may set its tooltip.
 class VoiceBadge : public Control {
 public:
-    /// -1: nobody sits there.
+    /// `seat` is -1 if nobody sits there.
     virtual void show_seat(int seat) = 0;
 };
 
 /// Switches the player's own microphone.
 class MicrophoneButton : public Control {
 public:
-    /// Pressed, or open: it must stay in reach.
+    /// True while the button is pressed or the microphone is open: the button must then stay in reach.
     virtual bool is_in_use() const = 0;
 };
 
-/// What is seen of the voice chat. Provided by the room for it; without it there is nothing to see.
+/// Creates the controls of the voice chat. Implemented by the voice module; without it, there are none.
 class VoiceControls {
 public:
     virtual std::unique_ptr<VoiceBadge> make_badge() = 0;
-    /// It hides itself where nobody can be talked to. `require_channel`: also while nobody is connected by voice.
+    /// The button hides itself if there is nobody to talk to. `require_channel`: also while nobody is connected by
+    /// voice.
     virtual std::unique_ptr<MicrophoneButton> make_microphone(bool require_channel) = 0;
-    /// Turns off what another player says, and on again; nothing where he can't be heard.
+    /// Creates a button that mutes another player. Returns null if the player can't be heard.
     virtual std::unique_ptr<Button> make_mute_button(const std::string& user_id);
 
-    /// Puts a badge over `chip`; nothing without a voice chat.
+    /// Adds a badge over `chip`. Returns null without a voice chat.
     static VoiceBadge* add_badge(Control& chip);
-    /// Puts the button at that place; nothing without a voice chat.
+    /// Adds the button to `parent` as its child number `index`. Returns null without a voice chat.
     static MicrophoneButton* add_microphone(Node& parent, int index, bool require_channel = false);
 
 protected:

@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Light along all four edges, which its opacity dims.
+/// A glow along all four edges of the screen, whose brightness is the control's opacity.
 class EdgeGlow : public Control {
 public:
     EdgeGlow()
@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    /// Four bands, so that the middle of the screen costs nothing.
+    /// Draws four bands, so that the middle of the screen costs nothing.
     void draw(Canvas& canvas) override
     {
         static const std::shared_ptr<Shader> GLOW = make_canvas_shader("edge glow", R"(
@@ -117,7 +117,7 @@ void YourTurnOverlay::keep_below(float top)
         _place_banner();
 }
 
-/// In the upper part of the screen, but never over the players or the dice that it calls for.
+/// Places the banner in the upper part of the screen, but never over the seats or the dice that it calls for.
 void YourTurnOverlay::_place_banner()
 {
     constexpr float GAP = 4;
@@ -134,7 +134,7 @@ void YourTurnOverlay::_place_banner()
     _banner.place(anchors::TOP, {0, top, 0, top});
 }
 
-/// Whoever has rolled wants to see what.
+/// Players who have rolled want to see the result.
 void YourTurnOverlay::_dismiss_banner()
 {
     if (!_banner.is_visible())
@@ -185,7 +185,7 @@ void YourTurnOverlay::_queue(int seat)
     _present();
 }
 
-/// Once the board has shown the turn before, and while the roll is still to come.
+/// Waits until the board has shown the turn before. Does nothing if the player has already rolled.
 void YourTurnOverlay::_present()
 {
     const auto& turns = service<TurnManager>();
@@ -211,13 +211,13 @@ void YourTurnOverlay::_show_banner(int seat)
     box.shadow_color = palette.main(seat).with_alpha(0.55f);
     _banner.override_theme("panel", box);
     _banner_label.set_text(banner_text(seat));
-    // The longest colour on the narrowest phone.
+    // Reduce the text until the longest colour fits on the narrowest phone.
     _banner_label.override_theme("text_size", BANNER_FONT_SIZE);
     const float room = interface().size().x - BANNER_SIDE_GUTTER - box.margin.total().x;
     const float fitted = std::floor(BANNER_FONT_SIZE * room / _banner_label.natural_width());
     _banner_label.override_theme("text_size", std::min(BANNER_FONT_SIZE, fitted));
 
-    tree().defer(*this, [this] { _place_banner(); }); // the dice are only about to change hands
+    tree().defer(*this, [this] { _place_banner(); }); // the dice are still on their way to the player
     _announcing.kill();
     _banner.show();
     _banner.set_opacity(0);
@@ -231,7 +231,7 @@ void YourTurnOverlay::_show_banner(int seat)
     _announcing = announcing;
 }
 
-/// Breathes a few times and stays at rest: a match that waits for long draws nothing.
+/// The glow breathes a few times and then rests, so that a waiting match draws nothing.
 void YourTurnOverlay::_start_glow(int seat)
 {
     constexpr int BREATHS = 3;

@@ -5,7 +5,7 @@
 class Label;
 class PanelBox;
 
-/// Tells a player at this device that it is his turn to roll: a glow along the screen's edges, and a banner.
+/// Tells a player at this device that it is their turn to roll, with a glow along the screen's edges and a banner.
 class YourTurnOverlay : public Control {
 public:
     static constexpr float EDGE_THICKNESS = 64;
@@ -19,9 +19,9 @@ public:
     static bool announces_seat(int seat);
     static std::string banner_text(int seat);
     Control& banner() const;
-    /// The players' plates reach down to there.
+    /// Keeps the banner below `top`, where the seats' plates end.
     void keep_below(float top);
-    /// From 0 to 1.
+    /// Returns the brightness of the glow, from 0 to 1.
     float glow_level() const;
 
 private:

@@ -3,7 +3,7 @@
 #include "game/ludo/match/match_tips.h"
 #include "game/table/board/input_order.h"
 
-/// Nobody at this device can do anything but watch.
+/// True if nobody at this device can do anything but watch.
 bool TurnHaste::_is_computer_shown() const
 {
     const auto& turns = service<TurnManager>();
@@ -13,7 +13,7 @@ bool TurnHaste::_is_computer_shown() const
 void TurnHaste::ready()
 {
     constexpr int AFTER_ALL = input_order::PACE - 1, BEFORE_TIPS = 1;
-    // A tap beside a tip puts it away, and asks for nothing else.
+    // A tap beside a tip only closes the tip.
     tree().input().listen(
         *this, Input::FIRST,
         [this](const InputEvent& event) {
@@ -55,7 +55,7 @@ void TurnHaste::leave()
     _apply(1);
 }
 
-/// The match is ahead of its board.
+/// The match may be ahead of the board, so the shown seat only changes once the board has caught up.
 void TurnHaste::_follow()
 {
     constexpr double LONG = 4;
@@ -80,7 +80,7 @@ double TurnHaste::_pace() const
     return !turns.is_presenting() ? PAUSE : turns.is_presenting_motion() ? MOVE : ROLL;
 }
 
-/// Others may have slowed the time meanwhile: only what was hurried is put back.
+/// Other code may have changed the time scale meanwhile, so it is only set if the pace has changed.
 void TurnHaste::_apply(double pace)
 {
     if (std::exchange(_applied, pace) != pace)

@@ -3,15 +3,15 @@
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/table/board/hand/net_tap_detector.h"
 
-/// A tap on the board while computer players are at it has them hurry.
+/// Makes computer players faster when the player taps the board during their turns.
 ///
-/// The first one of a match holds for all their turns: their pauses become short, what there is to see hardly faster.
-/// More taps rush all of it, until a person can do something again.
+/// The first tap of a match counts for all their turns: pauses become short, but animations hardly faster. More taps
+/// speed up everything, until a person can do something again.
 class TurnHaste : public Node {
 public:
     static constexpr double MOST = 3;
 
-    /// Computers have been at it for long, and the player has never hurried them.
+    /// Computer players have been playing for long, and the player has never sped them up.
     Signal<> player_waits;
 
 private:
@@ -27,6 +27,6 @@ private:
     int _shown_seat = -1; ///< whose turn the board shows
     bool _is_brisk = false, _is_rushed = false;
     bool _has_told = false;
-    bool _is_for_tip = false; ///< the tap under way
+    bool _is_for_tip = false; ///< the current tap only closes a tip
     double _applied = 1;
 };

@@ -2,7 +2,7 @@
 #include "engine/scene/input.h"
 #include "engine/scene/node.h"
 
-/// Plays without a pointer: a key goes from pawn to pawn, that of a figure plays the die that shows it.
+/// Lets the player play with the keyboard: one key selects the next pawn, and a digit plays the die with that value.
 class TurnKeys : public Node {
 private:
     void ready() override;

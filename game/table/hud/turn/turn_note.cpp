@@ -72,7 +72,7 @@ void TurnNote::_tell_after_roll(std::string text)
         tell(std::move(text));
 }
 
-/// The match may be several rolls ahead of its board.
+/// The match may be several rolls ahead of the board.
 void TurnNote::_follow_rolls()
 {
     auto& events = service<GameEvents>();
@@ -99,7 +99,7 @@ void TurnNote::_tell_refusal(std::string_view reason)
     tell(RuleFacts::reason_text(reason, service<TurnManager>().rules()));
 }
 
-// What there is to explain --------------------------------------------------------------------------------------------
+// Events to explain ---------------------------------------------------------------------------------------------------
 
 void TurnNote::ready()
 {
@@ -155,12 +155,12 @@ void TurnNote::ready()
             return;
         const auto& turns = service<TurnManager>();
         if (!turns.has_moved_since_roll())
-            _pool.clear(); // the prompt tells that nothing can be played
+            _pool.clear(); // the prompt already says that nothing can be played
         _tell_left_dice(turns.active_player());
     });
 }
 
-/// What happens by itself is told twice in a match: then it is known.
+/// Automatic moves are explained twice in a match. After that, the player knows them.
 void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
 {
     constexpr int ENOUGH = 2;

@@ -7,8 +7,8 @@
 
 class Label;
 
-/// Explains in a sentence what a player may wonder about: a pawn that can't move, a roll that leads to nothing, a move
-/// that was made for him. It stands beside what the turn says, names its player, and goes by itself.
+/// Explains in one sentence what a player may wonder about: a pawn that can't move, a roll without a possible move, or
+/// a move that was made automatically. It appears beside the turn's text, names the player, and disappears by itself.
 class TurnNote : public PanelBox {
 public:
     TurnNote();
@@ -18,26 +18,26 @@ public:
 private:
     void ready() override;
     void _follow_rolls();
-    /// A roll is explained once it can be read.
+    /// Shows the text once the latest roll can be read.
     void _tell_after_roll(std::string text);
     void _tell_refusal(std::string_view reason);
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
     void _tell_left_dice(int seat);
     void _leave();
-    /// What happened to another seat is not to stand where the next player looks for what he can do.
+    /// Shortens a note about another seat, because the next player looks here for what they can do.
     void _make_way();
 
     Label& _label;
     Timer _patience;
     Tween _fading;
     int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< decided, thrown on the board, come to rest there
-    std::deque<std::pair<int, std::string>> _waiting; ///< each with the roll that it speaks of
+    std::deque<std::pair<int, std::string>> _waiting; ///< each with the number of the roll that it explains
 
     DicePool _pool; ///< as it was last announced
-    int _spent = 0; ///< dice that the last change took
+    int _spent = 0; ///< how many dice the last change has used
     bool _has_choice = false; ///< the player has been offered pawns since the last move
-    Ids _queued; ///< chosen by him while another move was under way
+    Ids _queued; ///< by the player, while another move was under way
     int _forced_notes = 0, _merge_notes = 0;
     bool _has_told_forced = false; ///< in this turn
-    int _seat = -1; ///< whose turn it told of last
+    int _seat = -1; ///< whose roll was shown last
 };

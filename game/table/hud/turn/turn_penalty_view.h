@@ -2,7 +2,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 
-/// How often the player of an online match has let his time run out, of the times that he may.
+/// Shows how often the player of an online match has let their time run out, and how often they may.
 class TurnPenaltyView : public PanelBox {
 public:
     static constexpr int PIP_COUNT = 5;

@@ -1,7 +1,7 @@
 #include "game/table/hud/turn/turn_prompt.h"
 #include "engine/scene/tree.h"
 
-/// What there is to see: the match itself is ahead of a roll that is still being shown.
+/// Returns the state that the board shows. The match itself is ahead while a roll is still being shown.
 static TurnState _shown_state(const TurnManager& turns)
 {
     if (turns.state() == TurnState::GAME_OVER || !turns.is_presenting())

@@ -3,7 +3,7 @@
 #include "game/interface/theme/ink.h"
 #include "game/interface/widgets/kit/icon_label.h"
 
-/// How long the turn of an online match may still take.
+/// Shows how much time is left for the turn of an online match.
 class TurnTimerView : public IconLabel {
 public:
     static constexpr int LOW_TIME_THRESHOLD_SEC = 5;

@@ -35,7 +35,7 @@ bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
 
 float TurnValidationBar::distance_from_yard(const SeatAnchor& anchor) const
 {
-    constexpr float CLEAR_OF_DICE = 136; // however large they are
+    constexpr float CLEAR_OF_DICE = 136; // dice of any size
     if (!stands_beside_dice(anchor))
         return 0;
     return anchor.is_column() ? CLEAR_OF_DICE : AT_OTHER_END;
@@ -87,7 +87,7 @@ void TurnValidationBar::_refresh()
     _was_validatable = is_validatable;
 }
 
-/// Jumps forward, then breathes a few times; a match that waits for long comes to rest.
+/// Makes the button jump forward, then breathe a few times and rest, so that a waiting match costs nothing.
 void TurnValidationBar::_ask_for_press()
 {
     constexpr int TIMES = 5;

@@ -6,26 +6,27 @@
 
 class Button;
 
-/// Undoes moves and confirms the turn, for players who wish to think twice.
+/// Buttons that undo moves and confirm the turn, for players who want to think twice.
 class TurnValidationBar : public Container, public SeatFollower {
 public:
-    /// Room that the dice leave it in a seat's band.
+    /// The room that the dice leave for the buttons in a seat's band.
     static constexpr float RESERVED_CROSS = 64;
-    static constexpr float WIDTH = 68, HEIGHT = 56; ///< of a button
+    static constexpr float WIDTH = 68, HEIGHT = 56; ///< size of each button
     static constexpr float GAP = 8;
-    /// A thin band has the dice and the buttons one after the other, so that neither gets too small to hit.
+    /// True if the band is so thin that dice and buttons stand one after the other, so that neither gets too small to
+    /// hit.
     static bool stands_beside_dice(const SeatAnchor& anchor);
 
     TurnValidationBar();
     void apply_view(const ValidationView& view);
-    /// Hidden, whatever the turn: another bar does its work.
+    /// Hides the bar during every turn, while another bar replaces it.
     void set_suppressed(bool suppressed);
     bool is_suppressed() const { return _is_suppressed; }
-    /// The two buttons stand at both ends, instead of side by side.
+    /// Puts the two buttons at both ends, instead of side by side.
     void set_apart(bool apart);
 
     void apply_seat_anchor(const SeatAnchor& anchor) override { _is_beside_dice = stands_beside_dice(anchor); }
-    /// At the edge of the screen: the dice are next to the board.
+    /// At the edge of the screen, because the dice are next to the board.
     float seat_band_align(float default_align) const override { return _is_beside_dice ? default_align : 1; }
     float distance_from_yard(const SeatAnchor& anchor) const override;
 

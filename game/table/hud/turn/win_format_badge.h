@@ -1,12 +1,12 @@
 #pragma once
 #include "game/interface/widgets/kit/icon_label.h"
 
-/// What the match is played for: the first who is home, or all places.
+/// Shows how the match is won: by the first player to bring all pawns home, or with a full ranking.
 class WinFormatBadge : public IconLabel {
 public:
     WinFormatBadge();
     void refresh();
-    /// `pending`: the format that the match will have from the next turn on; -1 when it keeps its own.
+    /// `pending` is the format that the match will have from the next turn on, or -1 if it stays the same.
     static std::string badge_text(int format, int pending);
 
 private:
