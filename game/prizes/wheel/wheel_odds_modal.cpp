@@ -70,7 +70,7 @@ void WheelOddsModal::_tell_guarantee(const FortuneWheelDefinition& wheel)
         "BodyM");
 }
 
-/// The rarest first.
+/// Rarest first.
 void WheelOddsModal::_tell_rewards(const FortuneWheelDefinition& wheel)
 {
     _add_section("Récompenses possibles");
@@ -90,7 +90,7 @@ void WheelOddsModal::_tell_rewards(const FortuneWheelDefinition& wheel)
         }
 }
 
-/// What things turn into that the player has already: one line for each rarity.
+/// What a prize is converted to if the player already has it: one line for each rarity.
 void WheelOddsModal::_tell_duplicates(const FortuneWheelDefinition& wheel)
 {
     std::vector<std::string> lines;
@@ -124,7 +124,7 @@ void WheelOddsModal::_tell_spins(const FortuneWheelDefinition& wheel)
 
 void WheelOddsModal::_add_section(std::string_view title)
 {
-    content_box()->add<Control>().set_minimum_size({0, 4}); // further from what stands above
+    content_box()->add<Control>().set_minimum_size({0, 4}); // some distance from the text above
     auto& label = content_box()->add<Label>(upper(tr(title)), "TitleS");
     label.set_translated(false);
     label.override_theme("text", Tokens::color("accent_primary"));

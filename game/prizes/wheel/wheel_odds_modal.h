@@ -7,11 +7,11 @@ class ColorFill;
 /// "12,50 %"
 std::string percent_text(double probability);
 
-/// Tells the odds of the wheel: how rare, what, how likely, and where spins come from.
+/// Shows the odds of the wheel: each rarity, each prize with its probability, and where spins come from.
 class WheelOddsModal : public ModalBase {
 public:
     WheelOddsModal();
-    /// Nothing: there is no wheel right now.
+    /// If `wheel` is null, says that there is no wheel at the moment.
     void show_for(const WheelPtr& wheel);
 
 private:
