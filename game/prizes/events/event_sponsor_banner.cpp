@@ -23,7 +23,7 @@ EventSponsorBanner::EventSponsorBanner()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it shows
+// Pictures
 
 void EventSponsorBanner::present(Image picture, Color ground)
 {
@@ -54,7 +54,7 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
     queue_redraw();
 }
 
-/// To its place, or out of it: then the other picture has come.
+/// Moves the picture into its place, or out of it, which brings in the other picture.
 void EventSponsorBanner::_slide(float target, double seconds)
 {
     _sliding = tween(*this)
@@ -72,7 +72,7 @@ void EventSponsorBanner::_end_slide()
     _place(0);
 }
 
-/// Both move as one, side by side.
+/// Moves both pictures together, side by side.
 void EventSponsorBanner::_place(float way)
 {
     _way = way;
@@ -121,7 +121,8 @@ void EventSponsorBanner::set_neighbors(Image previous, Image next)
     _next = std::move(next);
 }
 
-/// A little lower than the picture, under which it would shine out where that lies between two pixels.
+/// The ground is a little lower than the picture. Otherwise, it would shine through at the edges if the picture lies
+/// between two pixels.
 void EventSponsorBanner::draw(Canvas& canvas)
 {
     canvas.rect({{0, 1}, size() - Vec2(0, 2)}, _ground);
@@ -138,7 +139,7 @@ void EventSponsorBanner::draw_over(Canvas& canvas)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What a finger does
+// Touches
 
 void EventSponsorBanner::_take_pointer()
 {
@@ -158,7 +159,7 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
     if (!_is_pressed)
         return false;
     if (event.kind == InputEvent::Kind::MOVE && _count > 1) {
-        // Otherwise the page scrolls.
+        // Vertical movements scroll the page.
         _is_dragging |= std::abs(way.x) > TAP_MAX_MOVE && std::abs(way.x) > std::abs(way.y);
         if (_is_dragging)
             _drag(way.x);
@@ -181,7 +182,7 @@ void EventSponsorBanner::_drag(float way)
     _place(std::clamp(way, -size().x, size().x));
 }
 
-/// Whoever shows the pictures answers a swipe with the next one; else the old one comes back.
+/// The owner reacts to a swipe by showing the next picture. If it doesn't, the current one slides back.
 void EventSponsorBanner::_release(float way)
 {
     const bool is_far_enough = std::abs(way) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);
