@@ -65,7 +65,7 @@ int MissionFeedbackLayer::crossed_threshold(int before, int now, int target)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What has happened
+// Comparing progress
 
 void MissionFeedbackLayer::_compare()
 {
@@ -81,7 +81,7 @@ void MissionFeedbackLayer::_compare()
             continue;
         if (now.count >= now.target_count) {
             _moved.erase(id);
-            if (now.matches_left > 1) // this match alone doesn't make it his
+            if (now.matches_left > 1) // this match alone isn't enough for the reward
                 continue;
             _done.push_back(now);
             _done_pause.start(MissionFeedbackTuning::shared().completion_batch_window_sec);
@@ -111,9 +111,9 @@ void MissionFeedbackLayer::_tell_done()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Telling it
+// Notices
 
-/// When there is too much to tell, what only comes forward is left out.
+/// If there are too many notices, those about progress are dropped.
 void MissionFeedbackLayer::_enqueue(Notice notice)
 {
     const auto place =
