@@ -37,8 +37,8 @@ ClubScreen::ClubScreen()
       _own(list.add<ClubMemberPage>(
           add_part<ConfirmModal>(*this, "ConfirmModal"), add_part<ClubMenuModal>(*this, "ClubMenuModal")))
 {
-    list.set_gap(0); // one of them is empty
-    bar.find<Label>("TitleLabel")->set_translated(false); // names stand there
+    list.set_gap(0); // one of the two columns is empty
+    bar.find<Label>("TitleLabel")->set_translated(false); // it may be a name
     _own.left.connect(this, [this] {
         _forget_target();
         _render();
@@ -52,7 +52,8 @@ void ClubScreen::ready()
     _begin();
 }
 
-/// What it is asked for holds once; whoever has to sign in first finds it when he comes back.
+/// Takes over the requested club, which is only valid for one opening. If the player has to sign in first, this is
+/// called again afterwards.
 Task<> ClubScreen::_begin()
 {
     _has_begun = _clubs().is_available();
@@ -75,7 +76,7 @@ Task<> ClubScreen::_load()
     _render();
 }
 
-/// His own club is another now, or has changed.
+/// Called when the player's own club has changed.
 Task<> ClubScreen::_follow()
 {
     if (!_has_begun && _clubs().is_available())
@@ -87,7 +88,7 @@ Task<> ClubScreen::_follow()
     _render();
 }
 
-/// What is known of it stays when it can't be asked for.
+/// If the back end can't be reached, the known data is kept.
 Task<> ClubScreen::_look_up()
 {
     FoundClub found = co_await _clubs().fetch_async(_group_id, _tag);
@@ -111,7 +112,7 @@ void ClubScreen::_forget_target()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Content
 
 void ClubScreen::_render()
 {
@@ -127,7 +128,7 @@ void ClubScreen::_render()
         return show_loading();
     const bool is_own = _is_own();
     if (is_own)
-        _forget_target(); // whoever leaves it looks for another
+        _forget_target(); // if the player leaves this club, they look for another one
     if (_has_target() && !is_own && other.group_id.empty())
         return show_empty("search", "Club introuvable",
             _viewed.error.empty() ? tr("Ce club n'existe plus.") : clubs.map_error(_viewed.error), "Chercher un club");
@@ -198,7 +199,7 @@ void ClubScreen::_show_pending(const ClubCard& club)
     });
 }
 
-/// Without a club, and none asked for.
+/// Shown if the player has no club and no other club was requested.
 void ClubScreen::_show_ways()
 {
     static constexpr std::pair<float, ClubEmblem> SAMPLES[] = {{72, {ClubEmblem::HEXAGON, 3, 4, 2}},
@@ -236,7 +237,7 @@ void ClubScreen::_add_action(std::string text, std::string variation, Task<> (Cl
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player can do
+// Actions
 
 Task<> ClubScreen::_join()
 {
