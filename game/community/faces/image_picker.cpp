@@ -73,7 +73,7 @@ void ImagePicker::_hear(const std::string& answer, const std::vector<Json>& valu
         _read(path, answer == "tpp_picked");
 }
 
-/// In a dialog of the game's own, on desktops.
+/// Opens the game's own dialog, which only exists on desktops.
 void ImagePicker::_ask_player()
 {
     if (_system() == "iOS" || _system() == "Android")
@@ -111,7 +111,7 @@ struct PickedFile {
 
 }
 
-/// Never more than is allowed, whatever the file says of its length.
+/// Never reads more than the limit, even if the file claims to be shorter.
 static PickedFile _read_file(const std::string& path)
 {
     constexpr std::size_t MOST = ProfilePictureCodec::MAX_INPUT_BYTES, CHUNK = 256 * 1024;
