@@ -78,14 +78,14 @@ void ClubMemberPage::_render()
         add_gift_card(*this, *_club.my_recruit);
     add_progress_card(
         *this, _club, [this](const std::string& week, const std::string& tier) { _open_chest(week, tier); });
-    _add_ways();
+    _add_links();
     add_recruits_card(*this, _club, _recruits, [this] { _invite(); });
     _add_requests();
     _add_members();
-    _add_orders();
+    _add_management();
 }
 
-void ClubMemberPage::_add_ways()
+void ClubMemberPage::_add_links()
 {
     const bool has_icons = !Responsive::is_narrow(); // on narrow screens, the texts need all the room
     auto& row = add<Row>(8);
@@ -136,7 +136,7 @@ void ClubMemberPage::_add_members()
     }
 }
 
-void ClubMemberPage::_add_orders()
+void ClubMemberPage::_add_management()
 {
     const bool is_owner = _club.role == ClubRules::ROLE_OWNER;
     if (ClubManager::can_edit_text(_club.role))

@@ -19,10 +19,10 @@ public:
 
 private:
     void _render();
-    void _add_ways();
+    void _add_links();
     void _add_requests();
     void _add_members();
-    void _add_orders();
+    void _add_management();
 
     Task<> _load_recruits();
     Task<> _open_chest(std::string week, std::string tier);

@@ -141,7 +141,7 @@ void ClubScreen::_render()
     else if (clubs.has_pending_request())
         _show_pending(clubs.get_pending());
     else if (clubs.is_known())
-        _show_ways();
+        _show_offers();
     else if (clubs.load_error() == "feature_disabled")
         show_empty("lock", "Clubs", clubs.map_error(clubs.load_error()), "Réessayer");
     else
@@ -173,10 +173,10 @@ void ClubScreen::_show_other(const ClubRecord& club)
         add_text(facts, "Tu fais déjà partie d'un club. Quitte-le pour en rejoindre un autre.");
     else if (_clubs().has_pending_request())
         add_text(facts, "Tu as déjà une demande en attente. Annule-la pour en faire une autre.");
-    _add_way_in(club);
+    _add_join_button(club);
 }
 
-void ClubScreen::_add_way_in(const ClubRecord& club)
+void ClubScreen::_add_join_button(const ClubRecord& club)
 {
     const bool is_asking = _clubs().has_pending_request();
     if (club.full || club.mode == ClubRules::MODE_CLOSED)
@@ -200,7 +200,7 @@ void ClubScreen::_show_pending(const ClubCard& club)
 }
 
 /// Shown if the player has no club and no other club was requested.
-void ClubScreen::_show_ways()
+void ClubScreen::_show_offers()
 {
     static constexpr std::pair<float, ClubEmblem> SAMPLES[] = {{72, {ClubEmblem::HEXAGON, 3, 4, 2}},
         {112, {ClubEmblem::SHIELD, 0, 6, 11}}, {72, {ClubEmblem::ROUND, 23, 0, 11}}};

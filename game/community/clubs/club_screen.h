@@ -25,9 +25,9 @@ private:
     void _render();
     void _show_own(const ClubRecord& club);
     void _show_other(const ClubRecord& club);
-    void _add_way_in(const ClubRecord& club);
+    void _add_join_button(const ClubRecord& club);
     void _show_pending(const ClubCard& club);
-    void _show_ways();
+    void _show_offers();
     /// Adds a button that can't be pressed again until its task has ended.
     void _add_action(std::string text, std::string variation, Task<> (ClubScreen::*work)(), bool is_possible = true);
 

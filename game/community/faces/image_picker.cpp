@@ -40,9 +40,9 @@ void ImagePicker::open()
 
 void ImagePicker::_ask(NativePlugin& plugin)
 {
-    if (!std::exchange(_hears_plugin, true))
+    if (!std::exchange(_is_plugin_connected, true))
         plugin.answered.connect(this, [this](const std::string& answer, const std::vector<Json>& values) {
-            tree().defer(*this, [this, answer, values] { _hear(answer, values); });
+            tree().defer(*this, [this, answer, values] { _handle_answer(answer, values); });
         });
     _open = true;
     if (_system() == "iOS")
@@ -56,7 +56,7 @@ static std::string _text_at(const std::vector<Json>& values, std::size_t place)
     return place < values.size() && values[place].is_string() ? values[place].get<std::string>() : "";
 }
 
-void ImagePicker::_hear(const std::string& answer, const std::vector<Json>& values)
+void ImagePicker::_handle_answer(const std::string& answer, const std::vector<Json>& values)
 {
     const std::string path = _text_at(values, 0);
     if (!_open)

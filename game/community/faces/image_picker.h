@@ -29,12 +29,12 @@ public:
 
 private:
     void _ask(NativePlugin& plugin);
-    void _hear(const std::string& answer, const std::vector<Json>& values);
+    void _handle_answer(const std::string& answer, const std::vector<Json>& values);
     void _ask_player();
     void _cancel();
     void _fail(const std::string& code);
     Task<> _read(std::string path, bool is_temporary);
 
-    bool _open = false, _hears_plugin = false;
+    bool _open = false, _is_plugin_connected = false;
     FileDialog* _fallback_dialog = nullptr;
 };

@@ -107,7 +107,7 @@ std::shared_ptr<Texture> ProfilePictureManager::texture_for(const std::string& u
         return nullptr;
     if (auto texture = _find(picture, ref))
         return texture;
-    _wish(picture);
+    _request(picture);
     return detail == FULL ? _find({user_id, THUMB}, ref) : nullptr;
 }
 
@@ -164,7 +164,7 @@ Task<> ProfilePictureManager::_load(Picture picture, std::string ref)
         _show(picture, ref, texture);
     } else {
         _work(_disk.remove(name));
-        _wish(picture);
+        _request(picture);
     }
 }
 
@@ -191,7 +191,7 @@ Task<> ProfilePictureManager::_store(Picture picture, std::string ref, std::stri
 void ProfilePictureManager::_show(const Picture& picture, const std::string& ref, std::shared_ptr<Texture> texture)
 {
     if (ref != ref_for(picture.user_id))
-        return _wish_wanted(picture.user_id);
+        return _request_wanted(picture.user_id);
     _textures[picture] = {ref, std::move(texture), ++_use_counter};
     if (_textures.size() > MEMORY_MAX_TEXTURES)
         _textures.erase(std::ranges::min_element(_textures, {}, [](const auto& entry) { return entry.second.used; }));
@@ -221,7 +221,7 @@ bool ProfilePictureManager::_is_due(const std::string& user_id) const
     return known == _refs.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
 }
 
-void ProfilePictureManager::_wish(const Picture& picture)
+void ProfilePictureManager::_request(const Picture& picture)
 {
     if (_in_flight.contains(picture) || _is_backing_off(_name_of(picture)))
         return;
@@ -229,13 +229,13 @@ void ProfilePictureManager::_wish(const Picture& picture)
     _flush_soon();
 }
 
-void ProfilePictureManager::_wish_wanted(const std::string& user_id)
+void ProfilePictureManager::_request_wanted(const std::string& user_id)
 {
     const std::string ref = ref_for(user_id);
     for (const Detail detail : {THUMB, FULL})
         if (const Picture picture{user_id, detail};
             !ref.empty() && _wanted_variants.contains(picture) && !_has(picture, ref))
-            _wish(picture);
+            _request(picture);
 }
 
 /// Waits a moment, so that all requests made until then are sent together.
@@ -278,7 +278,7 @@ Task<> ProfilePictureManager::_look_up_refs()
             learn_ref(user_id, ""); // there is no such player
         if (found == answer.refs.end())
             _back_off(user_id);
-        _wish_wanted(user_id);
+        _request_wanted(user_id);
     }
 }
 
@@ -341,17 +341,17 @@ void ProfilePictureManager::learn_ref(const std::string& user_id, const std::str
         return;
     if (!_next_save.is_running())
         _next_save.start(SAVE_REFS_DELAY_SEC, false, Pace::REAL);
-    _turn_to(user_id, ref);
+    _switch_to(user_id, ref);
 }
 
 /// Switches to the player's new picture.
-void ProfilePictureManager::_turn_to(const std::string& user_id, const std::string& ref)
+void ProfilePictureManager::_switch_to(const std::string& user_id, const std::string& ref)
 {
     std::erase_if(
         _textures, [&](const auto& entry) { return entry.first.user_id == user_id && entry.second.ref != ref; });
     for (const Detail detail : {THUMB, FULL})
         _failed_until.erase(_name_of({user_id, detail}));
-    _wish_wanted(user_id);
+    _request_wanted(user_id);
     picture_changed.emit(user_id);
 }
 
@@ -464,6 +464,6 @@ void ProfilePictureManager::_sync_my_picture()
     if (std::exchange(_last_my_ref, ref) == ref)
         return;
     if (const std::string me = _network().get_user_id(); !me.empty())
-        _turn_to(me, ref);
+        _switch_to(me, ref);
     my_picture_changed.emit();
 }

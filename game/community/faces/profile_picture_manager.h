@@ -82,14 +82,14 @@ private:
     Task<> _load(Picture picture, std::string ref);
     Task<> _store(Picture picture, std::string ref, std::string file);
     void _show(const Picture& picture, const std::string& ref, std::shared_ptr<Texture> texture);
-    void _turn_to(const std::string& user_id, const std::string& ref);
+    void _switch_to(const std::string& user_id, const std::string& ref);
 
     // Requests to the back end
     bool _is_backing_off(const std::string& key) const;
     void _back_off(const std::string& key);
     bool _is_due(const std::string& user_id) const;
-    void _wish(const Picture& picture);
-    void _wish_wanted(const std::string& user_id);
+    void _request(const Picture& picture);
+    void _request_wanted(const std::string& user_id);
     void _flush_soon();
     Task<> _flush();
     Task<> _look_up_refs();

@@ -15,7 +15,7 @@ void GroupManager::ready()
     transport.player_changed.connect(this, &GroupManager::_forget_all);
     transport.socket_connected.connect(this, [this] { synchronize_async(); });
     transport.received_notification.connect(
-        this, [this](const NotificationRecord& notification) { _hear(notification); });
+        this, [this](const NotificationRecord& notification) { _handle_notification(notification); });
     transport.received_channel_message.connect(this, &GroupManager::_take_message);
     transport.received_channel_read.connect(this, &GroupManager::_take_read);
 }
@@ -94,7 +94,7 @@ Task<> GroupManager::refresh_invitations_async()
 // ---------------------------------------------------------------------------------------------------------------------
 // Notifications and messages
 
-Task<> GroupManager::_hear(NotificationRecord notification)
+Task<> GroupManager::_handle_notification(NotificationRecord notification)
 {
     const Json& data = dictionary_in(notification.content, "data");
     const std::string group_id = text_in(data, "group_id");

@@ -57,12 +57,12 @@ public:
 
     Signal<> groups_updated;
     Signal<> invitations_updated;
-    Signal<std::string, std::string, std::string> invitation_received; ///< the group's id and name, who invites
+    Signal<std::string, std::string, std::string> invitation_received; ///< the group's id and name, the inviter's name
 
 private:
     void ready() override;
     void _forget_all();
-    Task<> _hear(NotificationRecord notification);
+    Task<> _handle_notification(NotificationRecord notification);
     void _take_message(const ChannelMessage& message);
     void _take_read(const std::string& channel_id, const Json& read);
     GroupSummary* _find(const std::string& group_id);

@@ -49,7 +49,7 @@ PrivateLobbyScreen::PrivateLobbyScreen()
     _start.set_horizontal(Align::FILL, 1);
     _buttons.set_vertical(Align::CENTER);
     _buttons.set_packing(Align::CENTER);
-    _told.set_vertical(Align::CENTER);
+    _status_column.set_vertical(Align::CENTER);
     _chat_panel.set_vertical(Align::FILL, 1);
     IconCatalog::decorate_button(_start, "Lancer", "play", 24);
     _invite.set_tooltip("Inviter des amis");
@@ -180,7 +180,7 @@ void PrivateLobbyScreen::_lay_out()
     const float text_size = size().x < SLIM || (is_wide && is_low) ? 15.f : 17.f;
     _status.override_theme("text_size", text_size);
     _leave_button.override_theme("text_size", is_wide ? 17.f : text_size);
-    _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _status_column.set_horizontal(Align::FILL, is_wide ? 1 : 0);
     _captions.set_visible(!is_wide);
     // The host has to see the start button without scrolling.
     constexpr float SHORT = 820, SHORTEST = 700;

@@ -75,9 +75,9 @@ private:
     TableTop& _table = _main.add<TableTop>();
     PanelBox& _decisions = add_part<PanelBox>(_main, "Decisions", "Surface1");
     Box& _choices = _decisions.add<Margin>(Sides::both(12, 8)).add<Box>(Box::COLUMN, 12.f);
-    Column& _told = _choices.add<Column>(2);
-    Label& _status = add_part<Label>(_told, "StatusLabel", "", "BodyM");
-    Row& _auto_start_row = _told.add<Row>(10);
+    Column& _status_column = _choices.add<Column>(2);
+    Label& _status = add_part<Label>(_status_column, "StatusLabel", "", "BodyM");
+    Row& _auto_start_row = _status_column.add<Row>(10);
     Box& _buttons = _choices.add<Box>(Box::ROW, 10.f);
     Button& _leave_button = add_part<Button>(_buttons, "LeaveButton", "", "FlatButton");
     Button& _start = add_part<Button>(_buttons, "StartButton", "", "CtaPrimary");

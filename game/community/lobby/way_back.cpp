@@ -21,7 +21,7 @@ void WayBack::ready()
     auto& events = service<GameEvents>();
     events.net_match_started.connect(this, &WayBack::_note_seat);
     events.net_game_over.connect(this, &WayBack::forget);
-    events.connection_lost.connect(this, &WayBack::_meet_again);
+    events.connection_lost.connect(this, &WayBack::_return_to_room);
     _return();
 }
 
@@ -49,7 +49,7 @@ void WayBack::forget()
 
 /// Called when the match is lost and the player is on the way to the home screen. If only their own connection was
 /// interrupted, the others play on, and this player stays there.
-Task<> WayBack::_meet_again()
+Task<> WayBack::_return_to_room()
 {
     constexpr int MOST_TRIES = 20;
     forget();
@@ -83,8 +83,8 @@ Task<> WayBack::_return(std::string notice)
     };
     while (noted->contains("seat") && plays_alone())
         co_await seconds(1, Pace::REAL);
-    const bool is_his = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
-    if (!is_his || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
+    const bool is_same_player = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
+    if (!is_same_player || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
         co_return;
     if (noted->contains("seat")) {
         _return_to_seat(*noted);

@@ -21,7 +21,7 @@ private:
     void _note_seat();
     Task<> _return(std::string notice = "");
     Task<> _return_to_seat(Json noted);
-    Task<> _meet_again();
+    Task<> _return_to_room();
 
     ConfirmModal* _question = nullptr;
 };

@@ -57,7 +57,7 @@ void EventDetailScreen::ready()
     if (_entry)
         _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
-    _events().event_reward_claimed.connect(this, &EventDetailScreen::_tell_reward);
+    _events().event_reward_claimed.connect(this, &EventDetailScreen::_announce_reward);
     _countdown.reached.connect(this, [] {
         _events().events_updated.emit(); // the event has begun or ended, even if there is no network
         _events().refresh_remote_async(); // the podium may be new
@@ -296,7 +296,7 @@ Task<> EventDetailScreen::_claim(std::string tier_id)
     _refresh();
 }
 
-void EventDetailScreen::_tell_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp)
+void EventDetailScreen::_announce_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp)
 {
     if (event_id != _event_id)
         return;

@@ -34,11 +34,11 @@ private:
 
     void _press_action();
     Task<> _claim(std::string tier_id);
-    void _tell_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp);
+    void _announce_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp);
 
     std::string _event_id;
     std::map<std::string, EventRewardRow*> _rewards; ///< by tier
-    bool _is_loading = false, _wants_leaderboard = false; ///< of the leaderboard
+    bool _is_loading = false, _wants_leaderboard = false; ///< for loading the leaderboard
     CommunityEntry* _entry = nullptr; ///< null unless a player has organised the event
 
     Panel& _ground = add<Panel>("Surface0");

@@ -37,7 +37,7 @@ void EventManager::ready()
         if (success)
             refresh_remote_async();
     });
-    _next_change.timeout.connect(this, &EventManager::_tell_change);
+    _next_change.timeout.connect(this, &EventManager::_announce_change);
     _wait_for_change();
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &EventManager::_take_in);
@@ -131,7 +131,7 @@ void EventManager::_wait_for_change()
 
 /// Doesn't play a sound during a match, or for tournaments of others. For these, nothing is fetched either: some begin
 /// all the time, and all players who know of one would send a request at once.
-void EventManager::_tell_change()
+void EventManager::_announce_change()
 {
     bool has_begun = false, is_member = false;
     for (const EventDefinition& event : _events) {

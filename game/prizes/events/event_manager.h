@@ -81,7 +81,7 @@ private:
     void _take_in(const Json& view);
     void _change_player();
     void _wait_for_change();
-    void _tell_change();
+    void _announce_change();
 
     std::vector<EventDefinition> _events;
     std::map<std::string, Participation> _participation;

@@ -47,7 +47,7 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
     _incoming.set_texture(std::move(picture));
     if (!is_pulled_in)
         _place(0);
-    const float left = size().x - std::abs(_way);
+    const float left = size().x - std::abs(_offset);
     _slide(-float(_side) * size().x, std::max(SLIDE_MIN_SECONDS, SLIDE_SECONDS * left / size().x));
     if (_is_clickable)
         _pulse_hint();
@@ -58,7 +58,7 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
 void EventSponsorBanner::_slide(float target, double seconds)
 {
     _sliding = tween(*this)
-                   .value(_way, target, [this](double way) { _place(float(way)); })
+                   .value(_offset, target, [this](double way) { _place(float(way)); })
                    .over(Motion::dur(seconds))
                    .curve(CUBIC_OUT);
     _sliding.finished().connect_once(this, [this] { _end_slide(); });
@@ -66,7 +66,7 @@ void EventSponsorBanner::_slide(float target, double seconds)
 
 void EventSponsorBanner::_end_slide()
 {
-    if (_way != 0)
+    if (_offset != 0)
         _picture.set_texture(_incoming.texture());
     _incoming.set_texture(nullptr);
     _place(0);
@@ -75,7 +75,7 @@ void EventSponsorBanner::_end_slide()
 /// Moves both pictures together, side by side.
 void EventSponsorBanner::_place(float way)
 {
-    _way = way;
+    _offset = way;
     _picture.set_visual_offset({way, 0});
     _incoming.set_visual_offset({way + float(_side) * size().x, 0});
     _incoming.set_visible(_incoming.texture() && way != 0);

@@ -49,7 +49,7 @@ private:
     PanelBox& _hint = add<PanelBox>();
     Image _previous, _next;
     Color _ground{0, 0, 0, 0};
-    float _way = 0; ///< how far the picture has moved from its place
+    float _offset = 0; ///< how far the picture has moved from its place
     int _side = 1; ///< the side on which `_incoming` is
     Tween _sliding, _pulse;
     Vec2 _pressed_at{0};

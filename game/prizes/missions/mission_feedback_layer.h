@@ -31,8 +31,8 @@ private:
 
     void ready() override;
     void _compare();
-    void _tell_moved();
-    void _tell_done();
+    void _announce_progress();
+    void _announce_completed();
     void _enqueue(Notice notice);
     void _show_next();
     Column& _place();
@@ -41,11 +41,11 @@ private:
     GameToastLayer& _toasts;
     Weak<Column> _own_place; ///< null if notices are shown among those of `_toasts`
     std::map<std::string, Progress> _known; ///< as last seen
-    std::map<std::string, std::pair<Progress, int>> _moved; ///< missions in progress, with their threshold
-    std::vector<Progress> _done;
+    std::map<std::string, std::pair<Progress, int>> _in_progress; ///< missions in progress, with their threshold
+    std::vector<Progress> _completed;
     std::vector<Notice> _queue;
     Weak<MissionNotice> _shown;
     bool _shows_progress = false;
     bool _is_over = false;
-    Timer _moved_pause, _done_pause;
+    Timer _progress_pause, _completion_pause;
 };

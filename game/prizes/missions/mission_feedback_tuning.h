@@ -12,7 +12,7 @@ struct MissionFeedbackTuning {
     int max_queue = 3; ///< if there are more, notices about progress are dropped
     bool shorten_progress_on_completion = true;
     bool enable_particles = true;
-    double progress_sfx_gain_db = -6; ///< volume of the sounds for progress
+    double progress_sfx_gain_db = -6; ///< volume of the sounds for progress, relative to the others
 
     enum Anchor {
         HAUT_CENTRE, ///< in the middle, below the other notices of the match

@@ -198,7 +198,8 @@ void MissionManager::_add(const std::string& what, int how_many)
         if (!_is_active(mission))
             continue;
         const int count = _entry_of(mission).count;
-        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH); // only its end can complete it
+        // A mission within one match can only be completed at its end.
+        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH);
         _set(mission, std::max(count, std::min(count + how_many, most)));
     }
 }

@@ -15,7 +15,7 @@ public:
     ClaimRow();
     void set_state(CardState state);
     CardState card_state() const { return _state; }
-    /// True disables the row while the back end is asked.
+    /// While true, the row can't be pressed, as the back end is being asked.
     void set_claim_in_progress(bool in_progress);
     /// Shows the main part of the reward in a box of its own. An amount of 0 hides it.
     void set_reward(Icon icon, int amount);

@@ -208,7 +208,7 @@ void BattlePassScreen::_refresh()
     _value.refresh();
     for (PassTierCell* cell : _cells)
         cell->refresh();
-    if (std::exchange(_here, here) != here && !_cells.empty())
+    if (std::exchange(_centered_tier, here) != here && !_cells.empty())
         _center_current_tier(true);
 }
 

@@ -28,7 +28,8 @@ public:
 
     BattlePassScreen();
 
-    /// Returns which of several rewards claimed together gets the spotlight: the rarest one, and the first of equals.
+    /// Returns which of the rewards that were claimed together gets the spotlight: the rarest one, and the first of
+    /// equals. Returns nullopt if none is worth it.
     static std::optional<PassRewardPlace> best_spotlight_claim(const std::vector<PassRewardPlace>& claimed);
 
 private:
@@ -78,11 +79,11 @@ private:
     Flow& _about = _titles.add<Flow>(Vec2(8, 0));
     Label& _tagline = _about.add<Label>("", "BodyS");
     Label& _days = _about.add<Label>("", "Caption");
-    Column& _way = _head.add<Column>(4);
-    ProgressTrack& _xp = _way.add<ProgressTrack>();
-    Label& _xp_caption = _way.add<Label>("", "Caption");
-    Label& _solo_hint = _way.add<Label>("", "Caption");
-    Label& _objective = _way.add<Label>("", "Caption");
+    Column& _progress = _head.add<Column>(4);
+    ProgressTrack& _xp = _progress.add<ProgressTrack>();
+    Label& _xp_caption = _progress.add<Label>("", "Caption");
+    Label& _solo_hint = _progress.add<Label>("", "Caption");
+    Label& _objective = _progress.add<Label>("", "Caption");
     HeroRewardCard& _hero = _head.add<HeroRewardCard>();
     Button& _season = _hero.add<Button>("", "FlatButton");
 
@@ -111,6 +112,6 @@ private:
     std::deque<PassRewardPlace> _to_reveal;
     Tween _centering, _pulse;
     Timer _hour;
-    int _here = 0; ///< the tier that the track was last scrolled to
+    int _centered_tier = 0; ///< the tier that the track was last scrolled to
     bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
 };

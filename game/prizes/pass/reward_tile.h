@@ -21,7 +21,7 @@ public:
     /// `is_veiled`: its whole track is locked.
     void setup(State state, bool is_veiled, Wish wish);
     State state() const { return _state; }
-    /// True disables the tile.
+    /// While true, the tile can't be pressed.
     void set_claim_in_progress(bool in_progress);
     void celebrate() { _pop.play(); }
 

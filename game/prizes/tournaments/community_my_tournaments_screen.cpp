@@ -161,7 +161,7 @@ static Column& _add_actions(Tray& tray)
     return tray.add<Margin>(Sides{16, 12, 16, 16}).add<Column>(10);
 }
 
-/// Adds the tournaments, the current ones first.
+/// Adds the tournaments. If one is running now, it comes first.
 template <class Tournament>
 void CommunityMyTournamentsScreen::_add_tournaments(
     Column& section, const char* name, std::vector<Tournament> tournaments)

@@ -38,7 +38,7 @@ private:
     void _tell(const std::string& error);
     Task<> _submit_form();
 
-    const std::string _reference; ///< whatever gets lost on the way, each visit founds one
+    const std::string _reference; ///< sent with every attempt, so that a lost reply can't create a second tournament
     OrganizerProfile _profile;
     bool _is_busy = false;
 

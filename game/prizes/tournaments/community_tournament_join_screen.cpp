@@ -108,10 +108,10 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
             found.match_party_size),
         "Caption");
     add_own_text(card, _period(found), "Caption");
-    _add_way_in(card, found);
+    _add_join_button(card, found);
 }
 
-void CommunityTournamentJoinScreen::_add_way_in(Node& card, const TournamentPreview& found)
+void CommunityTournamentJoinScreen::_add_join_button(Node& card, const TournamentPreview& found)
 {
     const CommunityTournament& community = found.community;
     const bool is_full = community.max_players > 0 && community.member_count >= community.max_players;

@@ -16,7 +16,7 @@ private:
     void ready() override;
     Task<> _search();
     void _preview(const TournamentPreview& found);
-    void _add_way_in(Node& card, const TournamentPreview& found);
+    void _add_join_button(Node& card, const TournamentPreview& found);
     Task<> _join(Weak<Button> button);
 
     std::string _code; ///< the last code that was searched for

@@ -29,7 +29,7 @@ struct Fact {
 };
 /// Adds a row with all facts about an event. Pressing it opens the event's page.
 Button& add_row(Node& tray, std::string name, const std::vector<Fact>& facts, std::string event_id);
-/// Adds a text by a player, which isn't translated.
+/// Adds a text that isn't translated, such as one by a player.
 Paragraph& add_own_text(Node& parent, std::string text, std::string variation = "BodyS");
 
 /// Adds a button that copies the invitation to the event.

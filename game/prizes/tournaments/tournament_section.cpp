@@ -72,7 +72,7 @@ void TournamentSection::_render()
     if (!tournament.is_organizer)
         _add_reports();
     if (!has_ended && (tournament.is_organizer || tournament.is_member))
-        _add_way_out(tournament);
+        _add_leave_button(tournament);
 }
 
 /// Refreshes the page regularly, for players who wait for those that they have invited, or for the podium.
@@ -329,7 +329,7 @@ Task<> TournamentSection::_report(std::string reason)
         _tell_failure("Signalement", told.error);
 }
 
-void TournamentSection::_add_way_out(const CommunityTournament& tournament)
+void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
 {
     const bool is_organizer = tournament.is_organizer;
     const bool has_begun = service<EventManager>().get_status(_event_id) == EventDefinition::ACTIVE;

@@ -19,7 +19,7 @@ public:
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
 
-    /// Returns the message that the share card has been saved.
+    /// Returns the message that the share card was saved there.
     static std::string share_saved_text(const std::filesystem::path& path);
 
 private:
@@ -33,7 +33,7 @@ private:
     void _add_invitation(const CommunityTournament& tournament);
     void _add_podium(const std::vector<TournamentPodiumPlace>& podium);
     void _add_reports();
-    void _add_way_out(const CommunityTournament& tournament);
+    void _add_leave_button(const CommunityTournament& tournament);
     bool _asks_first();
 
     Task<> _load_bracket(bool checks_in);

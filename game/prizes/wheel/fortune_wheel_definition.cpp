@@ -93,9 +93,8 @@ std::vector<float> FortuneWheelDefinition::compute_sweeps(const std::vector<doub
         return std::vector(count, 360 / float(count));
     std::vector<float> sweeps(count, 0);
     std::vector<bool> is_least(count, false);
-    for (bool has_changed = count > 0;
-        // Raising a slice to the minimum narrows the others, which may then have to be raised, too.
-        has_changed;) {
+    // Raising a slice to the minimum narrows the others, which may then have to be raised, too.
+    for (bool has_changed = count > 0; has_changed;) {
         has_changed = false;
         double room = 360, all = 0;
         for (std::size_t i = 0; i < count; i++)

@@ -42,7 +42,7 @@ struct FortuneWheelDefinition {
     // The guarantee: at least one of `pity_threshold` spins in a row has the rarity `pity_target` or better.
     bool pity_enabled = false;
     int pity_threshold = 0, pity_target = Rarity::EPIC;
-    int pity_counter = 0, pity_remaining = 0; ///< spins since then; spins up to the guaranteed one, including it
+    int pity_counter = 0, pity_remaining = 0; ///< spins without one so far; spins left, including the guaranteed one
 
     Json spins = Json::object(), ad = Json::object(), sources = Json::object();
     bool premium_enabled = false;

@@ -100,8 +100,8 @@ private:
     std::vector<WheelPtr> _wheels;
     WheelJournal _journal;
     bool _is_online = false, _is_spinning = false, _is_debug_server = false;
-    std::int64_t _server_ms = 0, _synced_at_ms = 0; ///< advertisements that still owe a spin: nonce, wheel id
-    Json _watched_ads = Json::object(); ///< nonces of those that have brought no spin yet, with their wheels
+    std::int64_t _server_ms = 0, _synced_at_ms = 0; ///< the second is 0 until the server's time is known
+    Json _watched_ads = Json::object(); ///< advertisements that still owe a spin: nonce, wheel id
     std::int64_t _ad_counts_from_ms = 0; ///< when the current advertisement will have been watched for long enough
     OneFlight<bool> _refreshing;
     OneFlight<> _acknowledging;

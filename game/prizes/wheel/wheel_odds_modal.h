@@ -15,11 +15,11 @@ public:
     void show_for(const WheelPtr& wheel);
 
 private:
-    void _tell(const FortuneWheelDefinition& wheel);
-    void _tell_guarantee(const FortuneWheelDefinition& wheel);
-    void _tell_rewards(const FortuneWheelDefinition& wheel);
-    void _tell_duplicates(const FortuneWheelDefinition& wheel);
-    void _tell_spins(const FortuneWheelDefinition& wheel);
+    void _add_odds(const FortuneWheelDefinition& wheel);
+    void _add_guarantee(const FortuneWheelDefinition& wheel);
+    void _add_rewards(const FortuneWheelDefinition& wheel);
+    void _add_duplicates(const FortuneWheelDefinition& wheel);
+    void _add_spins(const FortuneWheelDefinition& wheel);
     void _add_section(std::string_view title);
     void _add_text(std::string text, std::string variation = "BodyS");
     void _add_row(const std::string& icon, std::string name, double probability, Color pip);

@@ -12,7 +12,7 @@ public:
     /// Shows players with their rank in the whole list. If there are fewer than three, the other blocks are empty.
     void show_standings(std::span<const LeaderboardRecord> standings);
     /// Puts a control on a block instead of a player's picture, for rankings of something else.
-    void put_on(std::size_t place, std::unique_ptr<Control> thing);
+    void put_on(std::size_t place, std::unique_ptr<Control> content);
     /// Moves the podium to the stage beside the list in landscape, or above the rows in portrait.
     void find_place(Control& stage, Control& rows);
 
@@ -20,7 +20,7 @@ private:
     struct Step {
         Avatar* face;
         Drawn* block;
-        Control* thing = nullptr;
+        Control* content = nullptr;
         std::string rank = {};
     };
     /// For screens with enough room.

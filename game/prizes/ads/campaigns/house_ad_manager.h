@@ -30,7 +30,7 @@ public:
     static constexpr ImageLimits IMAGE_LIMITS{.side = 4096, .pixels = 8'000'000, .scans = 30, .enough = 1920};
 
     // Rewarded advertisements
-    /// False during a match, and when the day's limits are reached.
+    /// True if a campaign can be shown now, within the day's limits. Always false during a match.
     bool is_available() { return !_eligible_campaigns().empty(); }
     Campaign select_campaign();
     /// Used when the player asks for an advertisement. Never returns null.
@@ -75,7 +75,7 @@ public:
     void record_event_banner_impression(const std::string& campaign_id);
     HouseAdStats get_stats(const std::string& campaign_id) const;
 
-    /// Fetches the list of campaigns again, unless it was fetched only recently.
+    /// Fetches the list of campaigns. Calls made while a request is running share it.
     void refresh_async();
     /// Call when a screen opens that offers advertisements.
     void notify_screen_opened();

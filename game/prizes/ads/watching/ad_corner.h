@@ -5,7 +5,7 @@ class GlyphBox;
 class HouseAdCountdownRing;
 
 /// Gives a button a dark ground, so that it is visible on any picture.
-void dress_over_picture(Button& button);
+void add_dark_ground(Button& button);
 
 /// The button that closes an advertisement; it is always there. A ring counts down the time that still has to be
 /// watched, then a cross takes its place.

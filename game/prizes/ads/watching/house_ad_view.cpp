@@ -46,7 +46,7 @@ HouseAdView::HouseAdView()
     _backdrop.set_color({0.6f, 0.6f, 0.6f}); // darker than the picture in front
     for (Control* const box : {static_cast<Control*>(&_controls), static_cast<Control*>(&_top)})
         box->set_pointer_mode(PointerMode::IGNORE);
-    dress_over_picture(_mute);
+    add_dark_ground(_mute);
     _corner.set_horizontal(Align::END, 1);
     _learn_more.set_vertical(Align::END, 1);
     _learn_more.set_horizontal(Align::CENTER);
