@@ -5,7 +5,7 @@ class ClubEmblemView;
 class IconButton;
 struct ClubRecord;
 
-/// The conversation of the player's club, whose emblem stands above it.
+/// The chat of the player's club, with its emblem at the top.
 class ClubChatScreen : public ChatScreenBase {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_chat_screen";
@@ -23,7 +23,7 @@ private:
     EmptyCopy empty_state_copy() const override;
     std::string greeting_action_text() const override { return "Saluer le club"; }
 
-    /// The player's club; nothing when he is not in this one.
+    /// Returns the player's club, or null if they aren't in the club of this chat.
     const ClubRecord* _club() const;
     void _show_club();
     void _open_info();

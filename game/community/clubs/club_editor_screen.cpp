@@ -92,7 +92,7 @@ void ClubEditorScreen::ready()
     _refresh();
 }
 
-/// In landscape the emblem stands beside the form, in sight of all that changes it.
+/// In landscape, the emblem is beside the form, so that it stays visible while the player changes it.
 void ClubEditorScreen::_find_place()
 {
     const bool is_landscape = Responsive::is_landscape();
@@ -121,7 +121,7 @@ void ClubEditorScreen::_add_modes()
         auto& button = row.add<Button>(ClubManager::mode_label(mode), "CtaSecondary");
         button.set_minimum_size({0, TOUCH});
         button.set_horizontal(Align::FILL, 1);
-        button.override_theme("text_size", 14.f); // three abreast on the smallest phone
+        button.override_theme("text_size", 14.f); // three buttons have to fit on the smallest phone
         button.override_theme("normal", padded(button.theme_box("normal"), Sides::both(6, 0)));
         button.override_theme("pressed", bordered(ink::SURFACES[2], ink::GOLD, 14, 2));
         button.override_theme("text_pressed", ink::GOLD);
@@ -136,7 +136,7 @@ void ClubEditorScreen::_add_modes()
     _mode_help = &add_text(section, "");
 }
 
-/// Capitals and digits, whatever the player types.
+/// Converts letters to capitals, and removes everything except letters and digits.
 void ClubEditorScreen::_write_tag()
 {
     std::string kept;
@@ -198,7 +198,7 @@ Task<> ClubEditorScreen::_save()
     service<NavStack>().back();
 }
 
-/// One whose answer was lost the first time is founded, too.
+/// If the first reply got lost, the club exists already. That is a success, too.
 Task<CallResult> ClubEditorScreen::_create() const
 {
     CallResult founded = co_await _clubs().create_async(

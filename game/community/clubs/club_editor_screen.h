@@ -8,7 +8,7 @@ class EmblemPicker;
 class Lamp;
 class TextField;
 
-/// Where a club is founded, or changed by those who run it: its emblem stands above, as it will be.
+/// Lets the player create a club, or change the one that they manage. The emblem is previewed above the form.
 class ClubEditorScreen : public ListPage {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_editor_screen";
@@ -32,13 +32,13 @@ private:
 
     Task<> _save();
     Task<CallResult> _create() const;
-    /// Sends only what is another now.
+    /// Sends only what has changed.
     Task<CallResult> _change() const;
 
     Mode _mode = CREATE;
-    ClubRecord _club; ///< as it was when the player came
+    ClubRecord _club; ///< as it was when the screen opened
     std::string _membership = ClubRules::MODE_REQUEST;
-    bool _is_locked = false; ///< only the chief may change what the club is known by
+    bool _is_locked = false; ///< the identity can't be changed, as the player isn't the chief
     bool _is_busy = false;
 
     Column& _form;

@@ -82,16 +82,17 @@ static std::vector<Vec2> _outline_of(int shape)
 // ---------------------------------------------------------------------------------------------------------------------
 // The symbol
 
-/// How well one can be told from the other, also by whoever sees no colours: from 1, not at all, to 21.
+/// Returns the contrast of two colours, from 1 to 21. As it only depends on brightness, it also applies to colour-blind
+/// players.
 static float _contrast(Color one, Color other)
 {
-    const auto light = [](Color color) { // of what the numbers stand for, which grow faster than they do
+    const auto light = [](Color color) { // converts to linear light
         return Color{std::pow(color.r, 2.2f), std::pow(color.g, 2.2f), std::pow(color.b, 2.2f)}.luminance() + 0.05f;
     };
     return std::max(light(one), light(other)) / std::min(light(one), light(other));
 }
 
-/// Lies around a symbol that would be lost on its ground; clear where none is needed.
+/// Returns the colour of a rim that makes the symbol stand out from its ground. It is transparent if no rim is needed.
 static Color _rim_between(Color fill, Color symbol)
 {
     constexpr float ENOUGH = 2.6f;
@@ -104,8 +105,8 @@ static Color _rim_between(Color fill, Color symbol)
 
 static void _draw_symbol(Canvas& canvas, const Icon& icon, const Rect& place, Color ink, Color rim)
 {
-    constexpr float RIM_RATIO = 0.07f; // of the symbol's side
-    const int copies = place.size.x > 32 ? 96 : 24; // the tips of a star would bristle
+    constexpr float RIM_RATIO = 0.07f; // relative to the symbol's side
+    const int copies = place.size.x > 32 ? 96 : 24; // with fewer copies, the tips of stars look frayed
     for (int i = 0; i < copies && rim.a > 0; i++) {
         const float angle = TURN * float(i) / float(copies);
         const Vec2 aside = place.size.x * RIM_RATIO * Vec2(std::cos(angle), std::sin(angle));

@@ -5,7 +5,7 @@
 
 class ListRow;
 
-/// The best clubs of the week, and those with the best players.
+/// The best clubs of the week, and the clubs with the best players.
 class ClubLeaderboardScreen : public ListPage {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_leaderboard_screen";
@@ -17,7 +17,7 @@ private:
     void _choose(const std::string& board);
     Task<> _load();
     void _render();
-    /// In the light, the emblems of the first three.
+    /// Shows the emblems of the first three clubs.
     void _add_podium(Control& place);
     std::unique_ptr<ListRow> _make_row(const ClubBoardEntry& entry) const;
 

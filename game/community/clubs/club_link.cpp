@@ -39,7 +39,7 @@ std::string ClubLink::normalize_ref(std::string_view text)
     const int length = text_length(code);
     if (length < LENGTH || length > LONGEST)
         return "";
-    code = text_part(code, length - LENGTH); // people copy what stands before it, too
+    code = text_part(code, length - LENGTH); // people also copy the text before the code
     return code.find_first_not_of(ClubRules::REF_ALPHABET) == code.npos ? code : "";
 }
 

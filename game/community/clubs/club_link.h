@@ -1,23 +1,23 @@
 #pragma once
 #include <string>
 
-/// Links that name a club by its tag, and may bear the code of whoever shares them; and what players type or paste
-/// instead. Everything is "" when there is no such thing.
+/// Links to a club by its tag, which may contain the code of the player who shares them. Also reads what players type
+/// or paste instead. All functions return "" if there is no such link or code.
 class ClubLink {
 public:
     static constexpr std::string_view WEB_PATH = "/club/", APP_HOST = "club";
 
-    /// On the game's web site; also "" while it has none.
+    /// A link to the game's website; also "" if the game has none.
     static std::string web_url(std::string_view tag, std::string_view code = "");
-    /// Only a device with the game knows what to do with it.
+    /// A link that only works on devices with the game.
     static std::string app_url(std::string_view tag, std::string_view code = "");
 
-    /// The code as the back end writes it: "ab-c2 3" is "ABC23".
+    /// Returns the code in the form that the back end uses: "ABC23" for "ab-c2 3".
     static std::string normalize_ref(std::string_view text);
 
-    // Of the first link to a club in the text
+    // These look at the first link to a club in the text
     static std::string extract_tag(std::string_view text);
     static std::string extract_ref(std::string_view text);
-    /// Whether there is one, whatever its tag.
+    /// True if there is one, even if its tag is invalid.
     static bool looks_like_link(std::string_view text);
 };

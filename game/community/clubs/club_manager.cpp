@@ -73,7 +73,7 @@ Task<> ClubManager::refresh_async()
 Task<> ClubManager::_reload()
 {
     if (_loading.is_running())
-        co_await _loading.join([this] { return _load(); }); // that one may not know yet what has changed
+        co_await _loading.join([this] { return _load(); }); // the running load may have started before the change
     co_await _loading.join([this] { return _load(); });
 }
 
@@ -82,7 +82,7 @@ Task<> ClubManager::_load()
     constexpr double SECONDS_TO_NEXT_LOAD = 30;
     std::string player;
     CallResult told;
-    do { // what is told about a former player is of no use
+    do { // a reply for the previous player is of no use
         player = _transport().get_user_id();
         told = co_await _transport().club_rpc_async("rpc_club_mine", _with_device(Json::object()));
     } while (is_available() && player != _transport().get_user_id());
@@ -117,7 +117,7 @@ bool ClubManager::can_kick(std::string_view actor_role, std::string_view target_
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Asking the back end
+// Requests to the back end
 
 template <class Result>
 Task<Result> ClubManager::_ask(std::string rpc, Json payload, void (*read)(const Json& reply, Result& result))
@@ -129,7 +129,7 @@ Task<Result> ClubManager::_ask(std::string rpc, Json payload, void (*read)(const
     co_return result;
 }
 
-/// Also after a refusal: it may come from a request that was done before, whose answer got lost.
+/// Also reloads after a refusal: the request may have succeeded earlier, and only the reply got lost.
 template <class Result> Task<Result> ClubManager::_then_reload(Task<Result> call)
 {
     Result result = co_await std::move(call);
@@ -143,7 +143,7 @@ Task<CallResult> ClubManager::_change(std::string rpc, Json payload)
     return _then_reload(_transport().club_rpc_async(std::move(rpc), std::move(payload)));
 }
 
-// Finding one
+// Finding clubs
 
 Task<FoundClub> ClubManager::fetch_async(std::string group_id, std::string tag)
 {
@@ -185,7 +185,7 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
         });
 }
 
-// Coming and going
+// Joining and leaving
 
 Task<CallResult> ClubManager::create_async(NewClub club)
 {
@@ -218,7 +218,7 @@ Task<CallResult> ClubManager::leave_async()
     return _change("rpc_club_leave");
 }
 
-// Being there
+// For members
 
 Task<SentMessage> ClubManager::send_message_async(std::string group_id, std::string text, std::string reference)
 {
@@ -256,7 +256,7 @@ Task<ClubRecruits> ClubManager::recruits_async()
         });
 }
 
-// Keeping it in order
+// Managing the club
 
 Task<CallResult> ClubManager::respond_request_async(std::string group_id, std::string user_id, bool accept)
 {

@@ -41,7 +41,7 @@ ClubMemberPage::ClubMemberPage(ConfirmModal& question, ClubMenuModal& menu)
       _question(question),
       _menu(menu)
 {
-    _question.find<Label>(ModalBase::TITLE_NODE)->set_translated(false); // names stand there
+    _question.find<Label>(ModalBase::TITLE_NODE)->set_translated(false); // it contains names
     _menu.chosen.connect(this, &ClubMemberPage::_act);
 }
 
@@ -61,13 +61,13 @@ void ClubMemberPage::forget()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Content
 
 void ClubMemberPage::_render()
 {
     free_children();
     if (_club.group_id.empty())
-        return; // he was sent away while something he did was under way
+        return; // the player was removed while one of their requests was running
     club_page::add_identity(*this, _club);
     if (!_club.announcement.empty()) {
         auto& card = club_page::add_card(*this, "Surface1");
@@ -78,16 +78,16 @@ void ClubMemberPage::_render()
         add_gift_card(*this, *_club.my_recruit);
     add_progress_card(
         *this, _club, [this](const std::string& week, const std::string& tier) { _open_chest(week, tier); });
-    _add_ways();
+    _add_links();
     add_recruits_card(*this, _club, _recruits, [this] { _invite(); });
     _add_requests();
     _add_members();
-    _add_orders();
+    _add_management();
 }
 
-void ClubMemberPage::_add_ways()
+void ClubMemberPage::_add_links()
 {
-    const bool has_icons = !Responsive::is_narrow(); // there the words need all the room
+    const bool has_icons = !Responsive::is_narrow(); // on narrow screens, the texts need all the room
     auto& row = add<Row>(8);
     auto& talk = add_button(row, "Discuter", "CtaPrimary", has_icons ? "chat" : "");
     talk.set_horizontal(Align::FILL, 1.3f);
@@ -136,7 +136,7 @@ void ClubMemberPage::_add_members()
     }
 }
 
-void ClubMemberPage::_add_orders()
+void ClubMemberPage::_add_management()
 {
     const bool is_owner = _club.role == ClubRules::ROLE_OWNER;
     if (ClubManager::can_edit_text(_club.role))
@@ -151,14 +151,14 @@ void ClubMemberPage::_add_orders()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he can do
+// Actions
 
 Task<> ClubMemberPage::_load_recruits()
 {
     if (_is_loading_recruits)
         co_return;
     const Raised loading(_is_loading_recruits);
-    const std::string code = _club.recruit_code; // of this very player
+    const std::string code = _club.recruit_code; // identifies the player
     ClubRecruits told = co_await _clubs().recruits_async();
     if (code != _club.recruit_code)
         co_return;
@@ -180,7 +180,7 @@ Task<> ClubMemberPage::_open_chest(std::string week, std::string tier)
     const std::string title = tier == ClubRules::CHIEF_TIER ? tr("Prime du chef ouverte")
                                                             : tr("Coffre %s ouvert", lower(_clubs().tier_label(tier)));
     service<Notices>().notify_local(title, "+ " + _clubs().reward_text(opened.reward), "LOCAL");
-    _render(); // other chests that were tapped meanwhile can be opened now
+    _render(); // enables other chests that were tapped in the meantime
 }
 
 Task<> ClubMemberPage::_answer(ClubMember who)
@@ -268,7 +268,7 @@ Task<bool> ClubMemberPage::_is_sure(std::string question, std::string message, s
     co_return co_await _question.ask(question, message, confirm_text, "Annuler", true) == ConfirmModal::CONFIRMED;
 }
 
-/// Whoever has succeeded finds the page as it is then.
+/// If the change has succeeded, the page already shows it.
 Task<bool> ClubMemberPage::_done(Task<CallResult> change)
 {
     const CallResult done = co_await std::move(change);

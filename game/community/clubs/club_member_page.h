@@ -6,23 +6,23 @@ class ClubMenuModal;
 class ConfirmModal;
 class Tray;
 
-/// The player's own club: what its members reach, who they are, and what he may do there.
+/// The page of the player's own club: its progress, its members, and what the player can do there.
 class ClubMemberPage : public Column {
 public:
     ClubMemberPage(ConfirmModal& question, ClubMenuModal& menu);
     void show_club(ClubRecord club);
-    /// He is in none.
+    /// Call if the player isn't in a club.
     void forget();
 
-    /// By his own wish he is in it no more.
+    /// The player has left or disbanded the club.
     Signal<> left;
 
 private:
     void _render();
-    void _add_ways();
+    void _add_links();
     void _add_requests();
     void _add_members();
-    void _add_orders();
+    void _add_management();
 
     Task<> _load_recruits();
     Task<> _open_chest(std::string week, std::string tier);
@@ -39,7 +39,7 @@ private:
     ConfirmModal& _question;
     ClubMenuModal& _menu;
     ClubRecord _club;
-    ClubMember _chosen; ///< for whom the menu is open
+    ClubMember _chosen; ///< the member for whom the menu is open
     std::optional<ClubRecruits> _recruits;
     bool _is_loading_recruits = false;
     bool _is_opening_chest = false;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// Tells which of several things the player wants to do.
+/// Lets the player choose one of several actions.
 class ClubMenuModal : public ModalBase {
 public:
     struct Entry {
@@ -12,6 +12,6 @@ public:
     ClubMenuModal();
     void open_menu(std::string header_title, const std::vector<Entry>& entries);
 
-    /// The entry's id; nothing when the menu is closed without a choice.
+    /// Emitted with the entry's id, but not if the menu is closed without a choice.
     Signal<std::string> chosen;
 };

@@ -15,7 +15,7 @@ using club_page::add_text;
 
 namespace {
 
-/// The chests where they stand on the way to the last goal: shut, ready to be opened, or empty.
+/// Draws the chests on the way to the last goal: closed, ready to be opened, or empty.
 class ChestShelf final : public Control {
 public:
     explicit ChestShelf(const std::vector<ClubChest>& chests) : _chests(chests)
@@ -142,7 +142,7 @@ static void _add_chest(Tray& card, const ClubWeek& week, const ClubChest& chest,
     });
 }
 
-/// Minute by minute; what the new week brings is asked for when it begins.
+/// Updates the text every minute. When the new week begins, reloads the club.
 static Task<> _tell_week(Label& line, int points, std::int64_t ends_at_ms)
 {
     constexpr double MINUTE = 60;

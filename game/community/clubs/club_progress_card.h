@@ -6,5 +6,5 @@ class Node;
 
 using OpenChest = std::function<void(const std::string& week, const std::string& tier)>;
 
-/// How far the members have come together, and what this brings them: the club's level, and the chests of its weeks.
+/// Adds what the members have reached together: the club's level, and the weekly chests.
 void add_progress_card(Node& page, const ClubRecord& club, const OpenChest& open);

@@ -3,15 +3,15 @@
 #include "game/shared/identity/club_emblem.h"
 #include "game/shared/identity/club_rules.h"
 
-// Clubs as the back end tells of them. What was missing has its usual value. Times are Unix time in milliseconds.
+// Clubs as the back end describes them. Missing values have their defaults. Times are Unix times in milliseconds.
 
 struct ClubReward {
     int coins = 0, gems = 0, fragments = 0;
 };
 
-/// A club as everybody sees it.
+/// The part of a club that everybody can see.
 struct ClubCard {
-    std::string group_id; ///< "" for none
+    std::string group_id; ///< "" if there is no club
     std::string tag, name, motto;
     std::string mode = ClubRules::MODE_REQUEST;
     int level = 1, member_count = 0, max_members = ClubRules::MAX_MEMBERS;
@@ -23,22 +23,22 @@ struct ClubMember {
     std::string role = ClubRules::ROLE_MEMBER;
 };
 
-/// What members reach together in a week; each of them opens it once.
+/// A reward for what the members reach together in a week. Each member can open it once.
 struct ClubChest {
     std::string tier; ///< "bronze", "silver", "gold", or `CHIEF_TIER`
     int goal = 0; ///< in points
     bool reached = false, claimed = false, claimable = false;
     ClubReward reward;
-    // Of the chief's bonus alone
+    // Only for the chief's bonus
     int active_count = 0, active_min = ClubRules::ACTIVE_MIN_MATCHES;
 };
 
 struct ClubWeek {
-    std::string week; ///< its key, for opening a chest
+    std::string week; ///< identifies the week when opening a chest
     int pool = 0; ///< points of all members
     int my_counted = 0, active_min = ClubRules::ACTIVE_MIN_MATCHES; ///< matches
     bool active = false;
-    std::vector<ClubChest> chests; ///< the lowest goal first
+    std::vector<ClubChest> chests; ///< lowest goal first
     std::optional<ClubChest> chief;
 };
 
@@ -52,10 +52,10 @@ struct ClubProgress {
     std::int64_t week_ends_at_ms = 0;
     ClubWeek week;
     std::optional<ClubWeek> prev_week;
-    std::vector<ClubContribution> top; ///< of this week, the best first
+    std::vector<ClubContribution> top; ///< of this week, best first
 };
 
-/// Somebody whom a member has brought into his club.
+/// A player who was recruited by a member of the club.
 struct ClubRecruit {
     std::string status; ///< "pending", "validated", "rejected" or "expired"
     std::string reason, prime_skipped, kind;
@@ -63,17 +63,17 @@ struct ClubRecruit {
     int games = 0, games_needed = ClubRules::RECRUIT_GAMES_NEEDED;
     int opponents = 0, opponents_needed = ClubRules::RECRUIT_OPPONENTS_NEEDED;
     std::int64_t expires_at_ms = 0;
-    ClubReward prime, gift; ///< of whoever has brought him, and his own
+    ClubReward prime, gift; ///< for the recruiter, and for the new player
     bool prime_paid = false, star = false;
 };
 
-/// A club with what its visitors see, and for members all the rest.
+/// The data of a club for visitors and, if the player is a member, everything else.
 struct ClubRecord : ClubCard {
     // For visitors
     std::string leader_name;
     bool full = false;
     std::optional<int> prestige; ///< the mean of its five best ratings
-    int rank_week = 0; ///< 0: none
+    int rank_week = 0; ///< 0 if it has none
 
     // For members
     std::string role = ClubRules::ROLE_MEMBER; ///< the player's own
@@ -81,12 +81,12 @@ struct ClubRecord : ClubCard {
     std::vector<ClubMember> members, requests;
     int pending_requests = 0;
     std::string recruit_code; ///< the player's own
-    std::optional<ClubRecruit> my_recruit; ///< when somebody has brought him
+    std::optional<ClubRecruit> my_recruit; ///< set if somebody has recruited the player
     std::optional<ClubProgress> progress;
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is sent
+// Requests
 
 struct NewClub {
     std::string tag, name, motto;
@@ -94,25 +94,25 @@ struct NewClub {
     std::string mode = ClubRules::MODE_REQUEST;
 };
 
-/// What is nothing stays as it is.
+/// Values that are nullopt stay as they are.
 struct ClubChanges {
     std::optional<std::string> name, motto, announcement, mode;
     std::optional<ClubEmblem> emblem;
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is answered
+// Replies
 
 struct FoundClub : CallResult {
-    bool member = false; ///< the player is in it
+    bool member = false; ///< the player is a member
     ClubRecord club;
 };
 struct FoundClubs : CallResult {
     std::vector<ClubCard> clubs;
 };
 struct JoinedClub : CallResult {
-    bool joined = false; ///< he is in it now
-    bool requested = false; ///< somebody there must accept him
+    bool joined = false; ///< the player is a member now
+    bool requested = false; ///< the club has to accept the player first
 };
 struct OpenedChest : CallResult {
     ClubReward reward;
@@ -125,7 +125,7 @@ struct ClubBoardEntry {
 };
 struct ClubBoard : CallResult {
     std::vector<ClubBoardEntry> entries;
-    ClubBoardEntry mine; ///< without an id when he has no club, or it has no rank
+    ClubBoardEntry mine; ///< has no id if the player has no club, or the club no rank
     std::int64_t week_ends_at_ms = 0;
 };
 
@@ -133,7 +133,7 @@ struct ClubRecruits : CallResult {
     std::string code, invite_link;
     int validated = 0, week_paid = 0;
     int weekly_cap = ClubRules::RECRUITER_WEEKLY_CAP;
-    ClubReward prime{150, 15}, gift{100, 5}; ///< for a new one, and his own
+    ClubReward prime{150, 15}, gift{100, 5}; ///< for the recruiter, and for the new player
     std::vector<ClubRecruit> recruits;
 };
 struct ResolvedClubCode : CallResult {

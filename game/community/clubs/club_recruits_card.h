@@ -4,9 +4,9 @@
 
 class Node;
 
-/// What the player gets because somebody has brought him here.
+/// Adds the gift that the player gets for having been recruited.
 void add_gift_card(Node& page, const ClubRecruit& me);
 
-/// Whom he has brought himself. Nothing `told`: it is on its way.
+/// Adds the players whom this player has recruited. `told` is nullopt while they are being loaded.
 void add_recruits_card(
     Node& page, const ClubRecord& club, const std::optional<ClubRecruits>& told, std::function<void()> invite);

@@ -2,7 +2,7 @@
 #include "game/interface/widgets/kit/list_row.h"
 #include "game/shared/identity/club_emblem.h"
 
-/// A row that names a club, with its emblem in front.
+/// A row with a club's emblem and name.
 class ClubRow : public ListRow {
 public:
     static constexpr float EMBLEM_SIZE = 40;

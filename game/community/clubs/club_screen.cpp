@@ -37,8 +37,8 @@ ClubScreen::ClubScreen()
       _own(list.add<ClubMemberPage>(
           add_part<ConfirmModal>(*this, "ConfirmModal"), add_part<ClubMenuModal>(*this, "ClubMenuModal")))
 {
-    list.set_gap(0); // one of them is empty
-    bar.find<Label>("TitleLabel")->set_translated(false); // names stand there
+    list.set_gap(0); // one of the two columns is empty
+    bar.find<Label>("TitleLabel")->set_translated(false); // it may be a name
     _own.left.connect(this, [this] {
         _forget_target();
         _render();
@@ -52,7 +52,8 @@ void ClubScreen::ready()
     _begin();
 }
 
-/// What it is asked for holds once; whoever has to sign in first finds it when he comes back.
+/// Takes over the requested club, which is only valid for one opening. If the player has to sign in first, this is
+/// called again afterwards.
 Task<> ClubScreen::_begin()
 {
     _has_begun = _clubs().is_available();
@@ -75,7 +76,7 @@ Task<> ClubScreen::_load()
     _render();
 }
 
-/// His own club is another now, or has changed.
+/// Called when the player's own club has changed.
 Task<> ClubScreen::_follow()
 {
     if (!_has_begun && _clubs().is_available())
@@ -87,7 +88,7 @@ Task<> ClubScreen::_follow()
     _render();
 }
 
-/// What is known of it stays when it can't be asked for.
+/// If the back end can't be reached, the known data is kept.
 Task<> ClubScreen::_look_up()
 {
     FoundClub found = co_await _clubs().fetch_async(_group_id, _tag);
@@ -111,7 +112,7 @@ void ClubScreen::_forget_target()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Content
 
 void ClubScreen::_render()
 {
@@ -127,7 +128,7 @@ void ClubScreen::_render()
         return show_loading();
     const bool is_own = _is_own();
     if (is_own)
-        _forget_target(); // whoever leaves it looks for another
+        _forget_target(); // if the player leaves this club, they look for another one
     if (_has_target() && !is_own && other.group_id.empty())
         return show_empty("search", "Club introuvable",
             _viewed.error.empty() ? tr("Ce club n'existe plus.") : clubs.map_error(_viewed.error), "Chercher un club");
@@ -140,7 +141,7 @@ void ClubScreen::_render()
     else if (clubs.has_pending_request())
         _show_pending(clubs.get_pending());
     else if (clubs.is_known())
-        _show_ways();
+        _show_offers();
     else if (clubs.load_error() == "feature_disabled")
         show_empty("lock", "Clubs", clubs.map_error(clubs.load_error()), "Réessayer");
     else
@@ -172,10 +173,10 @@ void ClubScreen::_show_other(const ClubRecord& club)
         add_text(facts, "Tu fais déjà partie d'un club. Quitte-le pour en rejoindre un autre.");
     else if (_clubs().has_pending_request())
         add_text(facts, "Tu as déjà une demande en attente. Annule-la pour en faire une autre.");
-    _add_way_in(club);
+    _add_join_button(club);
 }
 
-void ClubScreen::_add_way_in(const ClubRecord& club)
+void ClubScreen::_add_join_button(const ClubRecord& club)
 {
     const bool is_asking = _clubs().has_pending_request();
     if (club.full || club.mode == ClubRules::MODE_CLOSED)
@@ -198,8 +199,8 @@ void ClubScreen::_show_pending(const ClubCard& club)
     });
 }
 
-/// Without a club, and none asked for.
-void ClubScreen::_show_ways()
+/// Shown if the player has no club and no other club was requested.
+void ClubScreen::_show_offers()
 {
     static constexpr std::pair<float, ClubEmblem> SAMPLES[] = {{72, {ClubEmblem::HEXAGON, 3, 4, 2}},
         {112, {ClubEmblem::SHIELD, 0, 6, 11}}, {72, {ClubEmblem::ROUND, 23, 0, 11}}};
@@ -236,7 +237,7 @@ void ClubScreen::_add_action(std::string text, std::string variation, Task<> (Cl
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player can do
+// Actions
 
 Task<> ClubScreen::_join()
 {

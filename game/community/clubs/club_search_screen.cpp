@@ -63,7 +63,7 @@ void ClubSearchScreen::ready()
     _search();
 }
 
-/// On a phone in landscape, what he writes stands beside what he finds.
+/// On a phone in landscape, the form is beside the results.
 void ClubSearchScreen::_lay_out()
 {
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;

@@ -13,14 +13,14 @@
 
 class LongList;
 
-/// Finds a club by its name or tag, or by the code of a friend.
+/// Lets the player find a club by its name or tag, or by a friend's code.
 class ClubSearchScreen : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_search_screen";
     static constexpr double DEBOUNCE_SEC = 0.4;
 
     ClubSearchScreen();
-    /// Opens the club to which the friend's code leads.
+    /// Opens the club of the friend whose code was entered.
     Task<> submit_code();
 
 private:

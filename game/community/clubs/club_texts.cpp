@@ -3,11 +3,11 @@
 #include "game/community/clubs/club_link.h"
 #include "game/community/clubs/club_manager.h"
 
-// What `ClubManager` tells the player.
+// The functions of `ClubManager` that return texts for the player.
 
 using Texts = std::span<const std::pair<std::string_view, const char*>>;
 
-/// "" for a key that has none.
+/// Returns "" if there is no text for the key.
 static std::string _text_of(std::string_view key, Texts texts)
 {
     const auto known = std::ranges::find(texts, key, &Texts::element_type::first);
@@ -26,7 +26,7 @@ std::string ClubManager::mode_label(std::string_view mode)
     for (const auto& [known, label] :
         {std::pair(MODE_OPEN, "Ouvert"), {MODE_REQUEST, "Sur demande"}, {MODE_CLOSED, "Fermé"}})
         if (mode == known)
-            return tr_context("club", label); // chests are "Ouvert", too
+            return tr_context("club", label); // chests use "Ouvert", too
     return "";
 }
 

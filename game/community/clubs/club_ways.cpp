@@ -32,7 +32,7 @@ void ClubWays::open_link(const std::string& url)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// In the social hub
+// In the social tab
 
 static std::unique_ptr<ClubRow> _row_of(const ClubRecord& club, int chests)
 {

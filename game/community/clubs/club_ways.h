@@ -3,7 +3,7 @@
 #include "game/community/lobby/link_targets.h"
 #include "game/community/social_hub/club_entry.h"
 
-/// The ways that lead to a club from elsewhere: links, and the player's own in the social hub.
+/// Leads to clubs from other places: from links, and from the social tab to the player's own club.
 class ClubWays : public Node, public ClubLinks, public ClubEntry {
 public:
     std::string code_in(const std::string& url) const override;

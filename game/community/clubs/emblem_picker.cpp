@@ -72,7 +72,7 @@ void EmblemPicker::set_emblem(const ClubEmblem& emblem)
     _refresh();
 }
 
-/// Each shape bears the symbol and the colours as they are.
+/// Shows all shapes with the current symbol and colours.
 void EmblemPicker::_refresh()
 {
     for (const Choice& choice : _choices)

@@ -5,16 +5,16 @@
 class Button;
 class ClubEmblemView;
 
-/// The choice of a club's shape, symbol and colours.
+/// Lets the player choose the shape, symbol and colours of a club's emblem.
 class EmblemPicker : public Column {
 public:
     EmblemPicker();
     void set_emblem(const ClubEmblem& emblem);
     const ClubEmblem& emblem() const { return _emblem; }
-    /// All of it can only be looked at.
+    /// Makes the picker read-only.
     void lock();
 
-    /// By the player.
+    /// Emitted when the player has changed the emblem.
     Signal<> changed;
 
 private:

@@ -4,18 +4,18 @@
 
 class Texture;
 
-/// The drawn faces, by index. Whoever chooses one uploads its two pictures as those of a photo would be. All of it can
-/// be asked on any thread.
+/// The drawn avatars, by index. A player who chooses one uploads its two pictures, like those of a photo. All functions
+/// can be called from any thread.
 class AvatarCatalog {
 public:
     static int count();
     static bool is_valid_index(int index) { return index >= 0 && index < count(); }
     /// "avatar_07"
     static std::string id_of(int index);
-    /// "f" or "m"; "" when there is no such face.
+    /// Returns "f" or "m", or "" if there is no such avatar.
     static std::string gender_of(int index);
 
-    // Pictures as WebP files; "" when there is no such face
+    // Pictures as WebP files, or "" if there is no such avatar
     static std::string full_bytes(int index); ///< 320 pixels square
     static std::string thumb_bytes(int index); ///< 128 pixels square
     struct UploadPair {
@@ -25,7 +25,7 @@ public:
     };
     static UploadPair upload_pair(int index);
 
-    /// To choose by; nothing when there is no such face.
+    /// Returns the picture for the selection, or null if there is no such avatar.
     static std::shared_ptr<Texture> thumb_texture(int index);
     static void clear_cache();
 };

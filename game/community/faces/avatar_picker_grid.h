@@ -4,21 +4,21 @@
 class Button;
 class ButtonGroup;
 
-/// All drawn faces to choose one of.
+/// Lets the player choose one of the drawn avatars.
 class AvatarPickerGrid : public Flow {
 public:
     static constexpr float TILE = 52, GAP = 8, PHOTO_INSET = 5;
 
     AvatarPickerGrid();
-    /// Makes the faces; before, there are none.
+    /// Creates the avatars; before, there are none.
     void ensure_built();
     int tile_count() const { return child_count(); }
     Button* tile_at(int index) const;
     int tiles_in_first_row() const;
 
-    /// -1 when none is.
+    /// Returns -1 if none is selected.
     int selected_index() const;
-    /// As if the player had pressed it.
+    /// Has the same effect as if the player had pressed the avatar.
     void select(int index);
     void clear_selection();
     void set_interactive(bool interactive);

@@ -30,7 +30,7 @@ static fs::path _home()
     return home ? home : "";
 }
 
-/// The system tells it to those who ask for it in the player's language.
+/// The folder's name depends on the system's language, so it is read from the system's settings.
 fs::path FileDialog::photos_folder()
 {
     const fs::path home = _home();

@@ -5,17 +5,17 @@
 class Column;
 class LongList;
 
-/// Shows the pictures of the device by their names, for systems that have no dialog of their own.
+/// Lists the pictures on the device by name, for systems without a file dialog of their own.
 class FileDialog : public ModalBase {
 public:
     FileDialog();
     void open(const std::filesystem::path& folder);
-    /// Where this device keeps its player's photos, else his files.
+    /// Returns the folder with the player's photos or, if there is none, their home folder.
     static std::filesystem::path pictures_folder();
-    /// Nothing where the system names no such place.
+    /// Returns an empty path if the system has no such folder.
     static std::filesystem::path photos_folder();
 
-    Signal<std::string> chosen; ///< its path
+    Signal<std::string> chosen; ///< the file's path
     Signal<> cancelled;
 
 protected:

@@ -40,9 +40,9 @@ void ImagePicker::open()
 
 void ImagePicker::_ask(NativePlugin& plugin)
 {
-    if (!std::exchange(_hears_plugin, true))
+    if (!std::exchange(_is_plugin_connected, true))
         plugin.answered.connect(this, [this](const std::string& answer, const std::vector<Json>& values) {
-            tree().defer(*this, [this, answer, values] { _hear(answer, values); });
+            tree().defer(*this, [this, answer, values] { _handle_answer(answer, values); });
         });
     _open = true;
     if (_system() == "iOS")
@@ -56,7 +56,7 @@ static std::string _text_at(const std::vector<Json>& values, std::size_t place)
     return place < values.size() && values[place].is_string() ? values[place].get<std::string>() : "";
 }
 
-void ImagePicker::_hear(const std::string& answer, const std::vector<Json>& values)
+void ImagePicker::_handle_answer(const std::string& answer, const std::vector<Json>& values)
 {
     const std::string path = _text_at(values, 0);
     if (!_open)
@@ -73,7 +73,7 @@ void ImagePicker::_hear(const std::string& answer, const std::vector<Json>& valu
         _read(path, answer == "tpp_picked");
 }
 
-/// In a dialog of the game's own, on desktops.
+/// Opens the game's own dialog, which only exists on desktops.
 void ImagePicker::_ask_player()
 {
     if (_system() == "iOS" || _system() == "Android")
@@ -111,7 +111,7 @@ struct PickedFile {
 
 }
 
-/// Never more than is allowed, whatever the file says of its length.
+/// Never reads more than the limit, even if the file claims to be shorter.
 static PickedFile _read_file(const std::string& path)
 {
     constexpr std::size_t MOST = ProfilePictureCodec::MAX_INPUT_BYTES, CHUNK = 256 * 1024;

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Lets the player choose his picture over any screen.
+/// Lets the player choose their picture in a dialog over any screen.
 class PictureDesk : public Node, public PictureChoice {
 public:
     Task<Change> choose_picture() override

@@ -15,7 +15,7 @@ PhotoCropView::PhotoCropView()
 
 void PhotoCropView::ready()
 {
-    // Widgets hear of the first finger alone.
+    // Widgets only receive the events of the first finger.
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
         if (event.finger <= 0 || !is_shown() || _touches.empty())
             return false;
@@ -46,7 +46,7 @@ void PhotoCropView::rotate_quarter()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where the photo lies
+// Position of the photo
 
 float PhotoCropView::_crop_side() const
 {
@@ -81,7 +81,7 @@ ProfilePictureCodec::Square PhotoCropView::crop_rect() const
         std::clamp(int(std::lround(corner.y)), 0, _image->height - side), side};
 }
 
-/// The circle never leaves the photo.
+/// The circle always stays inside the photo.
 void PhotoCropView::_keep_within()
 {
     if (!_image)
@@ -100,7 +100,7 @@ void PhotoCropView::pan(Vec2 by)
     changed.emit();
 }
 
-/// What lies at `point`, seen from the view's middle, stays there.
+/// Keeps the part of the photo at `point` in place. `point` is relative to the view's centre.
 void PhotoCropView::_zoom_about(Vec2 point, float zoom)
 {
     const float target = std::clamp(zoom, MIN_ZOOM, max_zoom());
@@ -132,7 +132,7 @@ void PhotoCropView::draw(Canvas& canvas)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Input
 
 bool PhotoCropView::pointer_event(const InputEvent& event)
 {

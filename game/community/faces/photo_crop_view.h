@@ -3,26 +3,26 @@
 #include "game/shared/identity/profile_picture_codec.h"
 #include <map>
 
-/// Lets the player choose which part of his photo others shall see: what lies in the circle.
+/// Lets the player choose which part of their photo others see: the one inside the circle.
 class PhotoCropView : public Control {
 public:
     static constexpr float CROP_MARGIN = 12, MIN_ZOOM = 1, MAX_ZOOM_CAP = 4, MIN_CROP_SOURCE_PX = 96, WHEEL_STEP = 1.1f;
 
     PhotoCropView();
 
-    /// Nothing for none.
+    /// Null removes the image.
     void set_image(std::shared_ptr<const Image> image);
     const std::shared_ptr<const Image>& image() const { return _image; }
     bool has_image() const { return _image != nullptr; }
-    /// Clockwise; the view has a turned photo then, and whoever gave the first one keeps that.
+    /// Turns the photo clockwise. This creates a copy; the original image isn't changed.
     void rotate_quarter();
 
-    /// 1: the photo's shorter side fills the circle.
+    /// At 1, the photo's shorter side fills the circle.
     float zoom() const { return _zoom; }
     void set_zoom(float zoom) { _zoom_about({}, zoom); }
     float max_zoom() const;
     void pan(Vec2 by);
-    /// In the photo's pixels.
+    /// Returns the part inside the circle, in the photo's pixels.
     ProfilePictureCodec::Square crop_rect() const;
 
     Signal<> changed;
@@ -40,14 +40,14 @@ private:
     void _keep_within();
     void _zoom_about(Vec2 point, float zoom);
     void _touch(const InputEvent& event);
-    /// Between the first two fingers; 0 with fewer.
+    /// Returns the distance between the first two fingers, or 0 if there are fewer.
     float _finger_distance() const;
 
     std::shared_ptr<const Image> _image;
     std::shared_ptr<Texture> _texture;
     float _zoom = 1;
-    Vec2 _offset{0}; ///< of the photo's middle from that of the view
-    std::vector<std::pair<int, Vec2>> _touches; ///< fingers in the order in which they came
+    Vec2 _offset{0}; ///< of the photo's centre from that of the view
+    std::vector<std::pair<int, Vec2>> _touches; ///< fingers, in the order in which they touched the screen
     float _pinch_distance = 0;
     bool _dragging_mouse = false;
 };

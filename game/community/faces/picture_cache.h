@@ -5,38 +5,38 @@
 #include <mutex>
 #include <set>
 
-/// Pictures and their references as they outlast the game, in "profile_pictures/" of the player's folder. They belong
-/// to one player: the next one finds none of them.
+/// Keeps pictures and their references on disk, in "profile_pictures/" in the player's folder. They belong to one
+/// player; everything is deleted when another one signs in.
 ///
-/// What waits for the disk is given as work that other threads can do.
+/// Functions that have to wait for the disk return this work as a function, which can run on another thread.
 class PictureCache {
 public:
     static constexpr std::size_t CACHE_MAX_FILES = 400, REFS_MAX_ENTRIES = 600;
     using Refs = std::map<std::string, std::string>; ///< user → reference
 
     PictureCache();
-    /// Whose they are; "" while they are nobody's.
+    /// Returns the player to whom the pictures belong, or "".
     const std::string& owner() const { return _owner; }
-    /// Nothing of a former owner stays.
+    /// Deletes everything that belongs to a previous owner.
     void give_to(const std::string& owner);
 
     Refs read_refs() const;
-    /// The newest of them.
+    /// Saves the newest references, at most `REFS_MAX_ENTRIES`.
     std::function<void()> save_refs(Refs refs) const;
 
-    /// What a picture's file is called; "" when `ref` is none. `variant` is "thumb" or "full".
+    /// Returns the name of a picture's file, or "" if `ref` is invalid. `variant` is "thumb" or "full".
     static std::string name_of(std::string_view user_id, std::string_view variant, std::string_view ref);
     bool has(const std::string& name) const { return _names.contains(name); }
-    /// Gives its content; "" when there is none any more.
+    /// The work returns the file's content, or "" if it no longer exists.
     std::function<std::string()> read(const std::string& name) const;
-    /// In the place of all others of that player and size.
+    /// Replaces the cached pictures of the same player and size.
     std::function<void()> write(const std::string& name, std::string content);
     std::function<void()> remove(const std::string& name);
-    /// Removes the oldest when there are too many.
+    /// Removes the oldest pictures if there are too many.
     std::function<void()> prune();
 
 private:
-    /// Work that comes too late finds it closed.
+    /// The folder of one owner. Once it is closed, work that comes too late has no effect.
     struct Place {
         const Folder folder;
         std::mutex mutex;

@@ -53,7 +53,7 @@ std::int64_t ProfilePictureManager::_now() const
     return tree().clock().milliseconds();
 }
 
-/// Nothing of a former player stays, neither here nor on the device.
+/// Removes everything that belongs to the previous player, from memory and from the disk.
 void ProfilePictureManager::_change_player()
 {
     const std::string me = _network().get_user_id();
@@ -73,14 +73,14 @@ void ProfilePictureManager::_change_player()
     _sync_my_picture();
 }
 
-/// Lets another thread wait for the disk.
+/// Runs disk access on another thread.
 void ProfilePictureManager::_work(std::function<void()> work)
 {
     service<Worker>().finish(std::move(work));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is there
+// Available pictures
 
 std::string ProfilePictureManager::ref_for(const std::string& user_id) const
 {
@@ -107,11 +107,11 @@ std::shared_ptr<Texture> ProfilePictureManager::texture_for(const std::string& u
         return nullptr;
     if (auto texture = _find(picture, ref))
         return texture;
-    _wish(picture);
+    _request(picture);
     return detail == FULL ? _find({user_id, THUMB}, ref) : nullptr;
 }
 
-/// What is only on the disk is read by another thread, and told of when it is there.
+/// If the picture is only on the disk, another thread loads it, and `picture_changed` is emitted afterwards.
 std::shared_ptr<Texture> ProfilePictureManager::_find(const Picture& picture, const std::string& ref)
 {
     const auto in_memory = [&]() -> std::shared_ptr<Texture> {
@@ -141,7 +141,7 @@ bool ProfilePictureManager::_has(const Picture& picture, const std::string& ref)
     return (found != _textures.end() && found->second.ref == ref) || _is_on_disk(picture, ref);
 }
 
-/// On any thread; nothing when the file is not what it should be.
+/// Returns null if the file is invalid. Can be called from any thread.
 static std::shared_ptr<Texture> _texture_of(const std::string& file, ProfilePictures::Detail detail)
 {
     const Image image =
@@ -164,11 +164,11 @@ Task<> ProfilePictureManager::_load(Picture picture, std::string ref)
         _show(picture, ref, texture);
     } else {
         _work(_disk.remove(name));
-        _wish(picture);
+        _request(picture);
     }
 }
 
-/// Keeps what has come from the back end, or is on its way there.
+/// Stores a picture that came from the back end, or is being uploaded.
 Task<> ProfilePictureManager::_store(Picture picture, std::string ref, std::string file)
 {
     const auto player = _player.now();
@@ -187,20 +187,20 @@ Task<> ProfilePictureManager::_store(Picture picture, std::string ref, std::stri
     _show(picture, ref, texture);
 }
 
-/// A picture that has been replaced while it was read is shown no more.
+/// Ignores a picture that was replaced while it was being loaded.
 void ProfilePictureManager::_show(const Picture& picture, const std::string& ref, std::shared_ptr<Texture> texture)
 {
     if (ref != ref_for(picture.user_id))
-        return _wish_wanted(picture.user_id);
+        return _request_wanted(picture.user_id);
     _textures[picture] = {ref, std::move(texture), ++_use_counter};
     if (_textures.size() > MEMORY_MAX_TEXTURES)
         _textures.erase(std::ranges::min_element(_textures, {}, [](const auto& entry) { return entry.second.used; }));
-    // Whoever asks just now gets it as his answer.
+    // Callers that request the picture at this moment get it as the return value.
     tree().defer_once(*this, picture.user_id, [this, user_id = picture.user_id] { picture_changed.emit(user_id); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Asking the back end
+// Requests to the back end
 
 bool ProfilePictureManager::_is_backing_off(const std::string& key) const
 {
@@ -221,7 +221,7 @@ bool ProfilePictureManager::_is_due(const std::string& user_id) const
     return known == _refs.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
 }
 
-void ProfilePictureManager::_wish(const Picture& picture)
+void ProfilePictureManager::_request(const Picture& picture)
 {
     if (_in_flight.contains(picture) || _is_backing_off(_name_of(picture)))
         return;
@@ -229,16 +229,16 @@ void ProfilePictureManager::_wish(const Picture& picture)
     _flush_soon();
 }
 
-void ProfilePictureManager::_wish_wanted(const std::string& user_id)
+void ProfilePictureManager::_request_wanted(const std::string& user_id)
 {
     const std::string ref = ref_for(user_id);
     for (const Detail detail : {THUMB, FULL})
         if (const Picture picture{user_id, detail};
             !ref.empty() && _wanted_variants.contains(picture) && !_has(picture, ref))
-            _wish(picture);
+            _request(picture);
 }
 
-/// All that is wished for until then travels together.
+/// Waits a moment, so that all requests made until then are sent together.
 void ProfilePictureManager::_flush_soon()
 {
     if (!_next_flush.is_running())
@@ -275,10 +275,10 @@ Task<> ProfilePictureManager::_look_up_refs()
         if (found != answer.refs.end())
             learn_ref(user_id, found->second);
         else if (answer.ok)
-            learn_ref(user_id, ""); // nobody by that name
+            learn_ref(user_id, ""); // there is no such player
         if (found == answer.refs.end())
             _back_off(user_id);
-        _wish_wanted(user_id);
+        _request_wanted(user_id);
     }
 }
 
@@ -308,7 +308,7 @@ Task<> ProfilePictureManager::_download()
         if (Codec::is_newer_ref(received.ref, ref_for(picture.user_id)))
             learn_ref(picture.user_id, received.ref);
         if (request->second == ref_for(picture.user_id) && request->second != received.ref) {
-            if (picture.user_id == _network().get_user_id()) // who has chosen this one on another device of his
+            if (picture.user_id == _network().get_user_id()) // the player has chosen this one on another device
                 _network().fetch_account_async();
             continue;
         }
@@ -324,7 +324,7 @@ Task<> ProfilePictureManager::_download()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Learning
+// Learning references
 
 void ProfilePictureManager::learn_ref(const std::string& user_id, const std::string& raw_ref)
 {
@@ -334,24 +334,24 @@ void ProfilePictureManager::learn_ref(const std::string& user_id, const std::str
     KnownRef& known = _refs[user_id];
     known.at_ms = _now();
     if (Codec::is_newer_ref(known.ref, ref))
-        return; // a word that comes late
+        return; // outdated
     _want_refs.erase(user_id);
     _failed_until.erase(user_id);
     if (std::exchange(known.ref, ref) == ref)
         return;
     if (!_next_save.is_running())
         _next_save.start(SAVE_REFS_DELAY_SEC, false, Pace::REAL);
-    _turn_to(user_id, ref);
+    _switch_to(user_id, ref);
 }
 
-/// That is his picture now.
-void ProfilePictureManager::_turn_to(const std::string& user_id, const std::string& ref)
+/// Switches to the player's new picture.
+void ProfilePictureManager::_switch_to(const std::string& user_id, const std::string& ref)
 {
     std::erase_if(
         _textures, [&](const auto& entry) { return entry.first.user_id == user_id && entry.second.ref != ref; });
     for (const Detail detail : {THUMB, FULL})
         _failed_until.erase(_name_of({user_id, detail}));
-    _wish_wanted(user_id);
+    _request_wanted(user_id);
     picture_changed.emit(user_id);
 }
 
@@ -365,7 +365,7 @@ void ProfilePictureManager::_save_refs()
         _work(_disk.save_refs(std::move(refs)));
 }
 
-/// Every player shown so far, as his picture may have changed while nobody could tell.
+/// Looks up all players shown so far, as their pictures may have changed while the connection was lost.
 void ProfilePictureManager::_refresh_all()
 {
     for (auto& [user_id, known] : _refs)
@@ -464,6 +464,6 @@ void ProfilePictureManager::_sync_my_picture()
     if (std::exchange(_last_my_ref, ref) == ref)
         return;
     if (const std::string me = _network().get_user_id(); !me.empty())
-        _turn_to(me, ref);
+        _switch_to(me, ref);
     my_picture_changed.emit();
 }

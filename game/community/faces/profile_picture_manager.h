@@ -8,11 +8,12 @@
 #include <set>
 #include <unordered_map>
 
-/// The pictures of all players whom the game has met.
+/// The profile pictures of all players whom the game has met.
 ///
-/// Whoever shows a player asks for his picture and gets what is there; `picture_changed` tells when there is another.
-/// Which picture is the present one is learnt from all that passes through the game, and looked up when it is missing
-/// or old; those who come into sight together are asked for together. The player's own picture is that of his account.
+/// `texture_for` returns the picture that is available now. `picture_changed` is emitted when there is another one.
+/// Which picture is the current one is learnt from all data that passes through the game. It is only looked up if it
+/// isn't known or was learnt long ago; lookups for players who appear together are combined. The player's own picture
+/// is that of their account.
 class ProfilePictureManager : public Node, public ProfilePictures {
 public:
     static constexpr std::size_t MEMORY_MAX_TEXTURES = 96;
@@ -20,9 +21,9 @@ public:
     static constexpr double FLUSH_DELAY_SEC = 0.05, SAVE_REFS_DELAY_SEC = 2;
 
     std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail detail = THUMB) override;
-    /// The same for whoever will show him soon.
+    /// Starts loading a picture that will be shown soon.
     void request(const std::string& user_id, Detail detail = THUMB) { texture_for(user_id, detail); }
-    /// "" when none is known.
+    /// Returns "" if none is known.
     std::string ref_for(const std::string& user_id) const;
     bool has_picture(const std::string& user_id) const { return !ref_for(user_id).empty(); }
 
@@ -37,10 +38,10 @@ public:
 
     // The player's own
     bool has_my_picture() const;
-    /// "" when he may choose one, else "account_required" or "not_authenticated".
+    /// Returns "" if the player can change their picture, otherwise "account_required" or "not_authenticated".
     std::string edit_block_reason() const;
     bool is_busy() const { return _busy; }
-    /// Both as WebP files, from `ProfilePictureCodec::build_upload` or the `AvatarCatalog`.
+    /// Both are WebP files, from `ProfilePictureCodec::build_upload` or the `AvatarCatalog`.
     Task<CallResult> upload_my_picture_async(std::string full, std::string thumb);
     Task<CallResult> remove_my_picture_async();
     Signal<> my_picture_changed;
@@ -49,13 +50,13 @@ public:
     struct Stats {
         int ref_lookups = 0, blob_downloads = 0, disk_hits = 0, memory_hits = 0;
     } stats;
-    /// Without it, pictures are kept in memory alone.
+    /// If false, pictures are only kept in memory.
     bool disk_cache_enabled = true;
 
 private:
     struct KnownRef {
-        std::string ref; ///< "" for somebody without a picture
-        std::int64_t at_ms = 0; ///< when it was last confirmed; 0: long ago
+        std::string ref; ///< "" if the player has no picture
+        std::int64_t at_ms = 0; ///< when it was last confirmed; 0 if it has to be confirmed again
     };
     struct Picture {
         std::string user_id;
@@ -74,21 +75,21 @@ private:
     void _change_player();
     static void _work(std::function<void()> work);
 
-    // What is there
+    // Available pictures
     std::shared_ptr<Texture> _find(const Picture& picture, const std::string& ref);
     bool _is_on_disk(const Picture& picture, const std::string& ref) const;
     bool _has(const Picture& picture, const std::string& ref) const;
     Task<> _load(Picture picture, std::string ref);
     Task<> _store(Picture picture, std::string ref, std::string file);
     void _show(const Picture& picture, const std::string& ref, std::shared_ptr<Texture> texture);
-    void _turn_to(const std::string& user_id, const std::string& ref);
+    void _switch_to(const std::string& user_id, const std::string& ref);
 
-    // Asking the back end
+    // Requests to the back end
     bool _is_backing_off(const std::string& key) const;
     void _back_off(const std::string& key);
     bool _is_due(const std::string& user_id) const;
-    void _wish(const Picture& picture);
-    void _wish_wanted(const std::string& user_id);
+    void _request(const Picture& picture);
+    void _request_wanted(const std::string& user_id);
     void _flush_soon();
     Task<> _flush();
     Task<> _look_up_refs();
@@ -106,11 +107,11 @@ private:
     std::unordered_map<std::string, KnownRef> _refs; ///< never the player's own
     std::map<Picture, Cached> _textures;
     std::int64_t _use_counter = 0;
-    // What the next question is about
+    // For the next request
     std::set<std::string> _want_refs;
     std::set<Picture> _want_blobs;
-    std::set<Picture> _in_flight; ///< from the disk or the back end
-    std::set<Picture> _wanted_variants; ///< all that have ever been asked for
+    std::set<Picture> _in_flight; ///< being loaded from the disk or the back end
+    std::set<Picture> _wanted_variants; ///< all that have ever been requested
     std::unordered_map<std::string, std::int64_t> _failed_until; ///< by player, or "player|thumb"
     Timer _next_flush, _next_save;
     bool _flushing = false, _busy = false;

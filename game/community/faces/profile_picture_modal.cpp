@@ -83,13 +83,13 @@ void ProfilePictureModal::open()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is shown
+// Display
 
 void ProfilePictureModal::_enter(State state)
 {
     _state = state;
     const bool is_busy = !can_dismiss_on_outside_click();
-    if (state != UPLOADING) { // then all stays as it was
+    if (state != UPLOADING) { // during the upload, everything stays visible
         _preview.parent()->set_visible(state == MENU || state == LOADING);
         _crop.parent()->set_visible(state == EDIT);
         _zoom_row.set_visible(state == EDIT);
@@ -109,7 +109,7 @@ void ProfilePictureModal::_tell(std::string hint, std::string status)
     set_optional_text(_hint, std::move(hint));
     set_optional_text(_status, std::move(status));
     _fit();
-    if (_status.is_shown()) { // on a phone in landscape it may stand below what is in sight
+    if (_status.is_shown()) { // on a phone in landscape, it may be outside the visible part
         interface().lay_out();
         find<ModalScroll>(SCROLL_NODE)->reveal(_status);
     }
@@ -167,7 +167,7 @@ void ProfilePictureModal::_show_avatars()
     _tell(AVATAR_HINT);
 }
 
-/// All stays as the player had it, so that he need only press again.
+/// Keeps everything as the player had it, so that they only have to press the button again.
 void ProfilePictureModal::_fail(State back_to, const std::string& code)
 {
     _enter(back_to);
@@ -190,7 +190,7 @@ void ProfilePictureModal::_follow_zoom()
     _zoom.set_disabled(_state == UPLOADING || _crop.max_zoom() <= LEAST_RANGE);
 }
 
-/// Pictures are as large as the screen lets them be without scrolling.
+/// Makes the pictures as large as possible without scrolling.
 void ProfilePictureModal::_fit()
 {
     constexpr float LARGEST = 320, SMALLEST = 140;
@@ -204,7 +204,7 @@ void ProfilePictureModal::_fit()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions
 
 void ProfilePictureModal::_press_primary()
 {
@@ -266,7 +266,7 @@ Task<> ProfilePictureModal::_reconnect()
     _show_menu(is_online ? "" : Codec::error_message("network"));
 }
 
-/// The system's dialog may still be open when the player has gone on.
+/// Ignores the file if the player has gone on in the meantime: the system's dialog may still have been open.
 Task<> ProfilePictureModal::_decode(std::string file)
 {
     if (_state != MENU)

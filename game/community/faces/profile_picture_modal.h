@@ -8,7 +8,7 @@
 class ProgressBar;
 class Slider;
 
-/// Where the player chooses the picture that all others see: a photo, whose part he frames, or a drawn face.
+/// Lets the player choose their profile picture: a part of a photo, or a drawn avatar.
 class ProfilePictureModal : public ModalBase {
 public:
     enum State { MENU, LOADING, EDIT, UPLOADING, AVATARS };
@@ -35,7 +35,7 @@ protected:
     void _press_tertiary() override;
 
 private:
-    // What is shown
+    // Display
     void _enter(State state);
     void _show_menu(std::string status = "");
     void _show_framing();
@@ -46,7 +46,7 @@ private:
     void _follow_zoom();
     void _fit();
 
-    // What the player does
+    // Actions
     void _press_primary();
     Task<> _reconnect();
     Task<> _decode(std::string file);

@@ -5,12 +5,12 @@ class ButtonGroup;
 class FriendPicker;
 class TextField;
 
-/// Forms a group: its name, its picture, and whom to invite at once.
+/// Lets the player create a group: its name, its picture, and the friends to invite.
 class CreateGroupModal : public ModalBase {
 public:
     CreateGroupModal();
     void open();
-    /// At once, without its animation.
+    /// Closes the dialog without its animation.
     void close() { hide(); }
 
 private:
@@ -21,5 +21,5 @@ private:
     std::shared_ptr<ButtonGroup> _avatars;
     Label& _error;
     FriendPicker& _friends;
-    bool _is_done = false; ///< the group is there, or on its way; only closing is left
+    bool _is_done = false; ///< the group exists or is being created; the dialog can only be closed
 };

@@ -1,12 +1,12 @@
 #pragma once
 #include "game/connections/friends/player_selection_list.h"
 
-/// Friends to invite to a group, with a line that tells how many are ticked.
+/// Lets the player select friends to invite to a group, and shows how many are selected.
 class FriendPicker : public Column {
 public:
-    /// What is said while nobody is ticked, and in the place of an empty list.
+    /// `nobody_ticked` is shown while no friend is selected, `no_friends` instead of an empty list.
     FriendPicker(const char* nobody_ticked, const char* no_friends);
-    /// All friends but these.
+    /// Offers all friends except those in `but_ids`.
     void offer(const std::vector<std::string>& but_ids, int most);
     std::vector<std::string> ticked_ids() const;
 
@@ -20,5 +20,5 @@ private:
     Label& _no_friends;
 };
 
-/// The reasons for invitations that the back end has refused, for the player.
+/// Returns a text for the player with the reasons why the back end has refused invitations.
 std::string rejections_text(const Json& rejected);

@@ -54,7 +54,7 @@ void GroupInfoScreen::ready()
     _load();
 }
 
-/// What the screen holds stays when the group can't be asked for.
+/// If the request fails, the known data is kept.
 Task<> GroupInfoScreen::_load()
 {
     if (_group.group_id.empty()) {
@@ -71,7 +71,7 @@ Task<> GroupInfoScreen::_load()
     _render();
 }
 
-/// Somebody has come or gone, or the group goes by another name.
+/// Reloads the group if its name, its number of members or the player's role has changed.
 void GroupInfoScreen::_follow()
 {
     const GroupSummary known = _groups().get_group(_group.group_id);
@@ -96,7 +96,7 @@ void GroupInfoScreen::_tell(const std::string& text)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Content
 
 void GroupInfoScreen::_render()
 {
@@ -107,8 +107,8 @@ void GroupInfoScreen::_render()
     _identity.set_row(name, _group.description.empty() ? tr("Aucune description") : _group.description);
     for (Label* own :
         {bar.find<Label>("TitleLabel"), _identity.find<Label>("TitleLabel"), _identity.find<Label>("SubtitleLabel")})
-        own->set_translated(false); // as its members have written it
-    _identity.set_tag(_may_invite() ? "Renommer" : ""); // phones would leave out a meta
+        own->set_translated(false); // written by the members
+    _identity.set_tag(_may_invite() ? "Renommer" : ""); // phones would hide a meta text
     _identity.set_icon_name(_group.avatar.empty() ? GroupManager::DEFAULT_AVATAR : _group.avatar);
     _identity.set_pointer_mode(_may_invite() ? PointerMode::STOP : PointerMode::IGNORE);
     _identity.set_focus_mode(_may_invite() ? FocusMode::ALL : FocusMode::NONE);
@@ -148,7 +148,7 @@ void GroupInfoScreen::_show_members()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player may do
+// Actions
 
 void GroupInfoScreen::_add_members()
 {

@@ -12,7 +12,7 @@ class RenameGroupModal;
 class Section;
 class Tray;
 
-/// One group: what it is called, who is in it, and what the player may do there.
+/// The page of a group: its name, its members, and what the player can do there.
 class GroupInfoScreen : public ListPage, public GroupInfoDoor {
 public:
     GroupInfoScreen();

@@ -15,7 +15,7 @@ void GroupManager::ready()
     transport.player_changed.connect(this, &GroupManager::_forget_all);
     transport.socket_connected.connect(this, [this] { synchronize_async(); });
     transport.received_notification.connect(
-        this, [this](const NotificationRecord& notification) { _hear(notification); });
+        this, [this](const NotificationRecord& notification) { _handle_notification(notification); });
     transport.received_channel_message.connect(this, &GroupManager::_take_message);
     transport.received_channel_read.connect(this, &GroupManager::_take_read);
 }
@@ -34,7 +34,7 @@ void GroupManager::_forget_all()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who there is
+// The lists
 
 int GroupManager::get_total_unread() const
 {
@@ -70,7 +70,7 @@ Task<> GroupManager::refresh_groups_async()
     const std::string player = _transport().get_user_id();
     GroupList list = co_await _transport().list_my_groups_async();
     if (player != _transport().get_user_id())
-        co_return; // it is about somebody else
+        co_return; // the reply is for another player
     if (!list.ok) {
         log_warning("GroupManager: échec du rafraîchissement des groupes ({})", list.error.empty() ? "?" : list.error);
         co_return;
@@ -92,9 +92,9 @@ Task<> GroupManager::refresh_invitations_async()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What happens meanwhile
+// Notifications and messages
 
-Task<> GroupManager::_hear(NotificationRecord notification)
+Task<> GroupManager::_handle_notification(NotificationRecord notification)
 {
     const Json& data = dictionary_in(notification.content, "data");
     const std::string group_id = text_in(data, "group_id");
@@ -120,14 +120,14 @@ Task<> GroupManager::_hear(NotificationRecord notification)
     }
 }
 
-/// It comes from the conversation that is open: nothing there is unread.
+/// The message comes from the conversation that is open, so it doesn't count as unread.
 void GroupManager::_take_message(const ChannelMessage& message)
 {
     if (GroupSummary* group = _find(message.group_id))
         _note_message(*group, message.created_at_ms, message.text, message.username);
 }
 
-/// The channel of a group bears its id.
+/// The channel of a group has the same id as the group.
 void GroupManager::_take_read(const std::string& channel_id, const Json& read)
 {
     GroupSummary* group = _find(channel_id);
@@ -150,7 +150,7 @@ void GroupManager::_note_message(
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming together
+// Creating and joining
 
 template <class Result> Task<Result> GroupManager::_then_refresh(Task<Result> call)
 {
@@ -190,7 +190,7 @@ Task<CallResult> GroupManager::respond_invitation_async(std::string group_id, bo
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Being together
+// For members
 
 Task<SentMessage> GroupManager::send_message_async(std::string group_id, std::string text, std::string reference)
 {
@@ -240,7 +240,7 @@ Task<CallResult> GroupManager::delete_group_async(std::string group_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player reads
+// Texts for the player
 
 using Texts = std::span<const std::pair<std::string_view, const char*>>;
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Who has written last, and how much is new.
+/// Shows the last message of a group, and how many are unread.
 class OwnGroupRow : public ListRow {
 public:
     explicit OwnGroupRow(const GroupSummary& group);

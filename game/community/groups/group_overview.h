@@ -5,12 +5,12 @@
 class ConfirmModal;
 class LongList;
 
-/// The groups that the player is invited to, his own, and a row to form a new one.
+/// Lists the invitations to groups, the player's own groups, and a row for creating a new one.
 class GroupOverview : public Column {
 public:
-    /// The dialog that asks whether he wants to join.
+    /// `question` is the dialog that asks whether the player wants to join.
     explicit GroupOverview(ConfirmModal& question);
-    /// As the service knows them now. False when there are none.
+    /// Shows the current lists of `GroupManager`. Returns false if they are empty.
     bool refresh();
 
     Signal<> create_pressed;

@@ -42,7 +42,7 @@ static std::string _relative_time(std::int64_t at_ms)
     return filled("%02d/%02d", day.day, day.month);
 }
 
-/// On the disc that players have for their faces.
+/// Adds the group's picture on the same disc as players' pictures.
 static GlyphBox& _add_avatar(Row& row)
 {
     auto& disc = row.add<PanelBox>("AvatarSurface");
@@ -87,7 +87,7 @@ void GroupRow::enter()
 
 void GroupRow::_lay_out()
 {
-    const float edge = Responsive::is_narrow() ? 4 : 12; // or the buttons would not stand side by side
+    const float edge = Responsive::is_narrow() ? 4 : 12; // otherwise, the buttons don't fit side by side
     set_margins({edge, 8, edge, 8});
     const bool is_crowded = _decline.is_visible() ? Responsive::is_compact() : Responsive::is_narrow();
     _foot.set_direction(is_crowded ? Box::COLUMN : Box::ROW);

@@ -7,8 +7,8 @@ class GlyphBox;
 class Label;
 class NotificationBadge;
 
-/// A group of the player, or one that he is invited to, with buttons of its own. It only tells which was pressed: its
-/// owner does it, and calls `set_busy(false)` afterwards. Rows lie on a `Tray`.
+/// One of the player's groups, or an invitation to one, with its own buttons. The row only reports which button was
+/// pressed: its owner performs the action, and calls `set_busy(false)` afterwards. Rows lie on a `Tray`.
 class GroupRow : public Margin {
 public:
     enum Context { GROUP, INVITATION };
@@ -16,15 +16,15 @@ public:
     GroupRow();
     void setup(const GroupSummary& group);
     void setup(const GroupInvitation& invitation);
-    /// A group that can't be joined any more stays so.
+    /// Doesn't enable the button of a group that can't be joined any more.
     void set_busy(bool busy);
 
     /// The group's id, and "open", "accept" or "decline".
     Signal<std::string, std::string> action_pressed;
 
-    // The same texts everywhere
+    // Texts that are the same everywhere
     static std::string name_of(const std::string& group_name);
-    /// `silence` is for a group in which nobody has written yet.
+    /// `silence` is returned for a group without messages.
     static std::string preview_of(const GroupSummary& group, const char* silence);
 
 private:

@@ -5,7 +5,7 @@
 class CreateGroupModal;
 class GroupOverview;
 
-/// All groups of the player, and those that he is invited to.
+/// The player's groups, and their invitations to others.
 class GroupsScreen : public ListPage, public GroupsDoor {
 public:
     GroupsScreen();

@@ -3,15 +3,15 @@
 
 class FriendPicker;
 
-/// Invites friends to a group that has room for more.
+/// Lets the player invite friends to a group that has room for more members.
 class InviteFriendsModal : public ModalBase {
 public:
     InviteFriendsModal();
     void open(const std::string& group_id, const std::vector<std::string>& member_ids, int free_places);
-    /// At once, without its animation.
+    /// Closes the dialog without its animation.
     void close() { hide(); }
 
-    Signal<> invites_sent; ///< not all of them, perhaps
+    Signal<> invites_sent; ///< even if some of them were refused
 
 private:
     Task<> _invite();

@@ -3,18 +3,18 @@
 #include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// What can be done about a member of a group: looking at his page, giving him more or less to say, removing him.
+/// Actions for a member of a group: opening their profile, changing their role, and removing them.
 class MemberActionsModal : public ModalBase {
 public:
     MemberActionsModal();
     void open(const std::string& group_id, const GroupMember& member, const std::string& own_role, int member_count);
 
-    Signal<> changed; ///< in the group
+    Signal<> changed; ///< the group has changed
 
 private:
     using Change = Task<CallResult> (MemberActionsModal::*)();
     void _open_profile();
-    /// Asks first when there is a question.
+    /// If there is a question, asks the player to confirm first.
     void _confirm(const char* question, const char* answer, Change change);
     void _ask(bool is_sure_wanted);
     Task<> _perform(Change change);

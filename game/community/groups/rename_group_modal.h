@@ -3,13 +3,13 @@
 
 class TextField;
 
-/// Asks for another name of a group. Whoever asks sends it, and shows here why it was refused.
+/// Asks for a new name for a group. The caller sends it, and shows here why it was refused.
 class RenameGroupModal : public ModalBase {
 public:
     RenameGroupModal();
-    /// Without blanks at its ends; "" when the player gives none.
+    /// Returns the name without blanks at its ends, or "" if the player cancels.
     Task<std::string> ask(std::string current_name);
-    /// Shows the dialog again, as it was left, and owes a new answer.
+    /// Shows the dialog again with the player's input. `answered` is then emitted once more.
     void show_error(const std::string& message);
 
     Signal<std::string> answered;

@@ -32,7 +32,7 @@ void AfterMatch::_remember()
 
 std::vector<MatchOpponent> AfterMatch::rematch_candidates() const
 {
-    // Guests can neither invite nor be invited: those of a private room meet the others by its code.
+    // Guests can neither invite nor be invited. In a private room with guests, the players meet again by its code.
     auto candidates = _people_met;
     const bool is_with_guests = std::erase_if(candidates, std::not_fn(&MatchOpponent::friendable)) > 0;
     if (!service<GameInvitationManager>().is_available() || (is_with_guests && !_room_code.empty()))

@@ -2,7 +2,8 @@
 #include "engine/scene/node.h"
 #include "game/table/victory/match_company.h"
 
-/// Leads on from an online match that is over: to its players once more, to others, or home. A service.
+/// A service for the end of an online match: the player can play again with the same players or with others, or go
+/// home.
 class AfterMatch final : public Node, public MatchCompany, public OpponentFriends {
 public:
     std::vector<MatchOpponent> opponents() const override { return _met; }
@@ -19,7 +20,7 @@ private:
     void _remember();
     void _forget();
 
-    /// Also known when the match is left, for a room that was full or gone.
+    /// Kept after the player has left the match for a room, as this room may be full or gone.
     std::vector<MatchOpponent> _met, _people_met;
-    std::string _room_code; ///< of the private room where it was played
+    std::string _room_code; ///< the code of the private room in which the match was played
 };

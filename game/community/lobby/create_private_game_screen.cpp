@@ -25,7 +25,7 @@ static SegmentedTabs& _add_sizes(Column& column)
     return sizes;
 }
 
-/// Low screens leave the message out, so the title tells how to go on where no button does.
+/// Low screens hide the message. If there is no button either, the title has to say what to do.
 static EmptyState& _add_account_box(Control& screen)
 {
     if (is_open<AccountDoor>())
@@ -81,7 +81,7 @@ void CreatePrivateGameScreen::_begin()
         return;
     }
     _offer_friends();
-    _network().ensure_online_ready_async(); // at once, when the line is lost
+    _network().ensure_online_ready_async(); // restores a lost connection immediately
     service<PresenceManager>().refresh_friends_presence_async();
 }
 
@@ -153,7 +153,7 @@ Task<> CreatePrivateGameScreen::_create()
     MatchEntry::enter_lobby(ModeSelectOnline::SCENE);
 }
 
-/// A room without a screen would hold up those who were invited.
+/// Closes the new room if the player leaves before its screen opens. Otherwise, the invited friends would wait in vain.
 void CreatePrivateGameScreen::leave()
 {
     if (_is_busy && !_is_entering_lobby)

@@ -11,7 +11,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/segmented_tabs.h"
 
-/// Opens a private room and invites friends to it, in one go.
+/// Creates a private room and invites friends to it in one step.
 class CreatePrivateGameScreen : public Control, public CreatePrivateGameDoor {
 public:
     static constexpr std::array PARTY_SIZES{2, 3, 4};

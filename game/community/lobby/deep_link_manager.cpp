@@ -12,7 +12,7 @@
 void DeepLinkManager::ready()
 {
     _retry.timeout.connect(this, &DeepLinkManager::try_open_pending);
-    // The player has accepted the terms, or is back where he was cut off.
+    // The player has accepted the terms, or has reconnected.
     service<NetworkManager>().online_ready.connect(this, &DeepLinkManager::try_open_pending);
     tree().scene_changed.connect(this, [this] {
         if (service<NavStack>().current_scene_path() == NavStack::MAIN_MENU_SCENE)
@@ -26,13 +26,13 @@ void DeepLinkManager::ready()
 static constexpr char SIGNS_OF_ADDRESSES[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"
                                              "-._~:/?#[]@!$&'()*+,;=%";
 
-/// Any address may mention one of ours.
+/// False if the text contains more than one address: any address may contain one of the game's links.
 static bool _is_one_address(const std::string& url)
 {
     return url.find_first_not_of(SIGNS_OF_ADDRESSES) == url.npos && url.find("://") == url.rfind("://");
 }
 
-/// Links to clubs and tournaments hold codes, too, whether their rooms are there or not.
+/// True for links to clubs and tournaments. They contain codes, too, even if the modules for them are missing.
 static bool _leads_elsewhere(const std::string& url)
 {
     const std::string address = lower(url);
@@ -41,7 +41,7 @@ static bool _leads_elsewhere(const std::string& url)
     });
 }
 
-/// Nothing for rooms, and for what has no room yet.
+/// Returns null for rooms, and if the module for that kind of link is missing.
 LinkTarget* DeepLinkManager::_target_of(Kind kind)
 {
     if (kind == TOURNAMENT)
@@ -81,7 +81,7 @@ bool DeepLinkManager::_note(Kind kind, const std::string& code, const std::strin
     return true;
 }
 
-/// A phone tells of the same occasion each time it is asked.
+/// Phones report the same link each time they are asked, so only react to new ones.
 void DeepLinkManager::_poll_intent()
 {
     const Intent intent = intent_reader ? intent_reader() : Intent();
@@ -126,7 +126,7 @@ void DeepLinkManager::try_open_pending()
         _announce_wait();
 }
 
-/// The screen that opens tells the player when there is no connection.
+/// If there is no connection, the screen that opens informs the player.
 Task<> DeepLinkManager::_get_online_and_open()
 {
     Raised opening(_is_opening);

@@ -4,27 +4,28 @@
 
 class LinkTarget;
 
-/// Follows links that reach the game from outside into the room to which they lead, or to a club or a tournament, as
-/// soon as the player is free. Only the latest counts, and not for ever. A service.
+/// A service that follows links from outside the game: to a room, a club or a tournament. If the player is busy, it
+/// waits until they are free. Only the latest link is kept, and only for some time.
 class DeepLinkManager : public Node {
 public:
     static constexpr double PENDING_TTL_SEC = 600, RETRY_DELAY_SEC = 0.5;
     static constexpr int RETRY_MAX = 20;
-    /// What keeps the player from it. Before he has accepted the terms of use, nothing leads online.
+    /// Reasons to wait. Before the player has accepted the terms of use, no link is followed online.
     static constexpr char BUSY_TERMS[] = "terms", BUSY_NAVIGATING[] = "navigating", BUSY_MATCH[] = "match",
                           BUSY_ONLINE[] = "online";
 
-    /// False when it is none of the game's links; then nothing has changed. It opens nothing by itself.
+    /// Notes a link without opening it. Returns false if it isn't one of the game's links; then nothing has changed.
     bool submit_url(const std::string& url);
     bool has_pending() const { return !pending_code.empty() && !pending_expired(); }
     bool pending_expired() const;
-    /// "" when he is free.
+    /// Returns "" if the player is free.
     std::string busy_reason() const;
-    /// Now, or when the player is free.
+    /// Opens the link now or, if the player is busy, later.
     void try_open_pending();
-    std::string pending_code; ///< of what it leads to; "" when there is no link
+    std::string pending_code; ///< the code in the link, or "" if there is no link
 
-    /// How a phone tells by which link it has opened the game; `key` names that occasion.
+    /// The link with which the phone has opened the game. `key` identifies this event, as the phone may report it
+    /// repeatedly.
     struct Intent {
         std::string key, url;
     };

@@ -1,20 +1,21 @@
 #pragma once
 #include <string>
 
-/// Links that lead elsewhere than into a room for a match.
+/// Handles links that don't lead to a room.
 class LinkTarget {
 public:
-    /// What such a link leads to; "" for any other address, and when its code is none.
+    /// Returns the code in such a link, or "" if the address is another one or the code is invalid.
     virtual std::string code_in(const std::string& url) const = 0;
-    /// Whether it means to be such a link: then it is never taken for another.
+    /// True if the address is meant to be such a link, even if its code is invalid. It is never treated as another link
+    /// then.
     virtual bool looks_like_link(const std::string& url) const = 0;
-    /// Shows what it leads to, above the home screen.
+    /// Shows the link's target above the home screen.
     virtual void open_link(const std::string& url) = 0;
 
 protected:
     ~LinkTarget() = default;
 };
-/// Provided by the room for tournaments; without it no link leads to one.
+/// Provided by the module for tournaments. Without it, links to tournaments don't work.
 class TournamentLinks : public LinkTarget { };
-/// Provided by the room for clubs; without it no link leads to one.
+/// Provided by the module for clubs. Without it, links to clubs don't work.
 class ClubLinks : public LinkTarget { };

@@ -60,7 +60,7 @@ void LobbyChatDock::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The log
+// Messages
 
 void LobbyChatDock::set_name_colors(std::map<std::string, Color> colors)
 {

@@ -10,7 +10,7 @@ class RichText;
 class ScrollView;
 class TextField;
 
-/// The chat of a room: what was said last, who came and went, and a line to write in.
+/// The chat of a room: the last messages, who has joined or left, and a text field.
 class LobbyChatDock : public Column {
 public:
     static constexpr const char *UNAVAILABLE_HINT = "Le chat s'ouvre quand la partie est formée.",
@@ -19,20 +19,20 @@ public:
     static constexpr double STATUS_CLEAR_SECONDS = 4;
 
     LobbyChatDock();
-    /// By user id: the colours that the players have in this room.
+    /// Sets the colours that the players have in this room, by user id.
     void set_name_colors(std::map<std::string, Color> colors);
-    /// False while there is nobody to write to.
+    /// False if there is nobody to write to.
     void set_available(bool available);
-    /// What has happened in the room. It is not kept.
+    /// Shows what has happened in the room. Such lines aren't saved.
     void add_system_line(const std::string& text);
 
     bool is_available() const { return _is_available; }
-    /// One line for each.
+    /// Returns the log with a line for each message.
     std::string log_text() const;
     TextField& input() const { return _input; }
     std::string status_text() const;
 
-    /// The player wants all that the chat offers.
+    /// The player wants to open the full chat.
     Signal<> expand_requested;
 
 private:

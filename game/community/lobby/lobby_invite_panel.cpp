@@ -33,7 +33,7 @@ void LobbyInvitePanel::open_for(const LobbyState& lobby)
 void LobbyInvitePanel::refresh(const LobbyState& lobby)
 {
     _lobby = lobby;
-    if (_lobby.is_full()) // without a limit the list would let him tick all
+    if (_lobby.is_full()) // a limit of 0 would mean that all friends can be selected
         return close();
     _friends.offer(_lobby.target_size - _lobby.player_count, [this](const std::string& user_id) {
         if (_lobby.index_of(user_id) >= 0)

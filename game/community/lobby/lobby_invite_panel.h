@@ -5,14 +5,14 @@
 
 class EmptyState;
 
-/// Invites friends to the room that the player is in. Whoever has none here can still share its code.
+/// Invites friends to the player's room. Players without friends in the list can still share the room's code.
 class LobbyInvitePanel : public Sheet {
 public:
     LobbyInvitePanel();
     void open_for(const LobbyState& lobby);
-    /// Somebody has come, gone or answered. It closes when no place is left.
+    /// Call when a player has joined, left or answered. Closes the panel if the room is full.
     void refresh(const LobbyState& lobby);
-    /// False for whoever came by an invitation: then there is none to share.
+    /// False if the player came by an invitation: then there is no code to share.
     bool knows_code = true;
 
     Signal<> invitations_sent;

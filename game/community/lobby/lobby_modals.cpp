@@ -80,7 +80,7 @@ void LobbySeatActionsModal::_answer(Signal<std::string>& answer)
     answer.emit(std::string(_user_id));
 }
 
-/// From the question, back leads to what can be done.
+/// From the confirmation, goes back to the actions.
 void LobbySeatActionsModal::_dismiss()
 {
     if (_confirmation.is_visible())

@@ -2,15 +2,15 @@
 #include "engine/ui/containers.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// What can be done about another player: not to hear him; for the host also to hand the room over to him, or show him
-/// the door, after a second thought.
+/// Actions for another player in the room: muting them and, for the host, making them the host or removing them.
+/// Removing a player has to be confirmed.
 class LobbySeatActionsModal : public ModalBase {
 public:
     LobbySeatActionsModal();
-    /// Stays closed when there is nothing to do.
+    /// Stays closed if there is nothing to do.
     void open(const std::string& user_id, const std::string& display_name, bool is_host);
 
-    // With the player's id
+    // Emitted with the player's id
     Signal<std::string> transfer_requested;
     Signal<std::string> kick_requested;
 
@@ -31,7 +31,7 @@ private:
     std::string _user_id, _display_name;
 };
 
-/// Asks a player who is about to leave a private room.
+/// Asks for confirmation before the player leaves a private room.
 class LeaveLobbyConfirmModal : public ModalBase {
 public:
     LeaveLobbyConfirmModal();

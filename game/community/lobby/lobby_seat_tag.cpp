@@ -20,7 +20,7 @@
 static constexpr char CROWN[] = "emoji_crown";
 static constexpr float MARGIN = 4; ///< at the sides
 
-/// The yard in which a pawn stands, as on the board; only its edge while it is free.
+/// Draws the yard in which a pawn stands, as on the board. If the place is free, only draws the yard's edge.
 class SeatGround : public Control {
 public:
     void set_seat(int seat)
@@ -65,7 +65,7 @@ private:
 
 namespace {
 
-/// Gives its child as much room as a pawn can use.
+/// Limits its child to the size that a pawn can use.
 class PawnPlace : public Container {
 protected:
     void arrange() override
@@ -107,7 +107,8 @@ LobbySeatTag::LobbySeatTag()
     _placeholder.place(anchors::CENTER, {-14, -14, 14, 14});
     _corner.place(anchors::TOP_RIGHT, {-26, 0, 0, 26});
     _avatar.place(anchors::BOTTOM_LEFT, {0, -24, 24, 0});
-    _away.place(anchors::TOP_LEFT, {4, 2, 4 + AwayBadge::DIAMETER, 2 + AwayBadge::DIAMETER}); // clear of a neighbour's
+    // Keep clear of the neighbour's badge.
+    _away.place(anchors::TOP_LEFT, {4, 2, 4 + AwayBadge::DIAMETER, 2 + AwayBadge::DIAMETER});
     _accent.set_minimum_size({0, 3});
     _flag.set_flag_height(11);
     _flag.set_vertical(Align::CENTER);
@@ -178,7 +179,7 @@ void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const c
     set_opacity(0.6f);
 }
 
-/// "" and no seat: only a name.
+/// If there is no id and no seat, only shows a name.
 void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::string& name)
 {
     _user_id = user_id;
@@ -187,7 +188,7 @@ void LobbySeatTag::_set_player(const std::string& user_id, int seat, const std::
     _avatar.set_visible(seat >= 0);
     _avatar.set_seat_id(seat);
     _full_name = name;
-    _name_alone = service<PlayerIdentity>().resolve(user_id, name); // without his club
+    _name_alone = service<PlayerIdentity>().resolve(user_id, name); // without the tag of the club
     _avatar.set_identity(_name_alone);
     _avatar.set_user_id(user_id);
     _flag.set_user_id(user_id);
@@ -209,7 +210,7 @@ void LobbySeatTag::_press()
         invite_tapped.emit();
 }
 
-/// Where there is little room, the name goes first.
+/// If there is little room, the name is more important than the badge and the club's tag.
 void LobbySeatTag::resize()
 {
     constexpr float LEAST = 150, THREE_ABREAST = 120;

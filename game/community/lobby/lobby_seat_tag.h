@@ -13,8 +13,8 @@ class SeatPawnView;
 class SeatGround;
 class VoiceBadge;
 
-/// A place at the table of a room: who sits there, who is asked to, or that it is free. It can be pressed where that
-/// leads to something.
+/// A place at the table of a room: shows who sits there, who has been invited, or that it is free. It can only be
+/// pressed if there is an action.
 class LobbySeatTag : public Button {
 public:
     enum Kind { EMPTY, OCCUPIED, PENDING, DECLINED };
@@ -26,11 +26,11 @@ public:
         std::string user_id;
         int seat = 0;
         std::string name, skin_id;
-        PlateItems plate; ///< of which he wears his badge and his title here
+        PlateItems plate; ///< only the badge and the title are shown here
         bool is_host = false, is_me = false;
-        bool has_actions = false; ///< the player can do something about him
-        bool is_new = false; ///< he has just come
-        bool is_away = false; ///< his connection is gone for now
+        bool has_actions = false; ///< there are actions for this player
+        bool is_new = false; ///< has just joined
+        bool is_away = false; ///< has lost the connection for now
     };
     void show_occupied(const Occupant& occupant);
     void show_pending(const std::string& invitee) { _show_placeholder(PENDING, invitee, "Invitation envoyée"); }
@@ -45,7 +45,7 @@ public:
     bool shows_crown() const;
     SeatPawnView& pawn_view() const { return _pawn; }
 
-    Signal<std::string> tapped; ///< who sits there
+    Signal<std::string> tapped; ///< the user id
     Signal<> invite_tapped;
 
 private:
@@ -60,7 +60,7 @@ private:
     SeatGround& _ground;
     SeatPawnView& _pawn;
     GlyphBox& _placeholder;
-    GlyphBox& _corner; ///< a crown for the host, a sign for whoever can be pressed
+    GlyphBox& _corner; ///< a crown for the host, or a sign that the place can be pressed
     Avatar& _avatar;
     ColorFill& _accent;
     CountryFlag& _flag;

@@ -1,15 +1,15 @@
 #pragma once
 #include "game/table/victory/match_company.h"
 
-/// Whom the player has met in his last online match, as long as he has not left it, and whether he can befriend them.
+/// The players of the last online match, until this player has left it, and whether they can become friends.
 class MatchFriendTargets {
 public:
     static bool is_online_match();
     static std::vector<MatchOpponent> opponents(); ///< by seat
-    static std::vector<MatchOpponent> rematch_candidates(); ///< those who are people
-    static MatchOpponent opponent_at_seat(int seat); ///< without a seat when nobody else sits there
+    static std::vector<MatchOpponent> rematch_candidates(); ///< without computer players
+    static MatchOpponent opponent_at_seat(int seat); ///< has no seat if no other player sits there
 
-    /// The button that makes a friend of him.
+    /// The button that sends the opponent a friend request.
     struct Action {
         std::string text;
         bool enabled = false;

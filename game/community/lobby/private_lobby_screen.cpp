@@ -49,7 +49,7 @@ PrivateLobbyScreen::PrivateLobbyScreen()
     _start.set_horizontal(Align::FILL, 1);
     _buttons.set_vertical(Align::CENTER);
     _buttons.set_packing(Align::CENTER);
-    _told.set_vertical(Align::CENTER);
+    _status_column.set_vertical(Align::CENTER);
     _chat_panel.set_vertical(Align::FILL, 1);
     IconCatalog::decorate_button(_start, "Lancer", "play", 24);
     _invite.set_tooltip("Inviter des amis");
@@ -95,7 +95,7 @@ void PrivateLobbyScreen::_listen()
     events.net_connection_lost.connect(this, &PrivateLobbyScreen::_lose_connection);
     _network().socket_connected.connect(this, [this] { _return(); });
     _network().player_changed.connect(this, [this] {
-        if (_network().get_user_id().empty()) // he has left his account, and with it the room
+        if (_network().get_user_id().empty()) // the player has signed out, and so left the room
             _go_back();
     });
     events.net_line_waiting.connect(this, &PrivateLobbyScreen::_refresh_status);
@@ -154,8 +154,8 @@ void PrivateLobbyScreen::_listen()
     _chat.expand_requested.connect(this, [] { service<GameChatManager>().toggle_panel(); });
 }
 
-/// Upright, all stands in one column; wide, the code and the chat stand beside the table, on the smallest phones below
-/// it.
+/// In portrait, everything is in one column. In landscape, the code and the chat are beside the table or, on the
+/// smallest phones, below it.
 void PrivateLobbyScreen::_lay_out()
 {
     constexpr float SLIM = 375, NARROW = 350, SMALLEST = 700;
@@ -180,9 +180,9 @@ void PrivateLobbyScreen::_lay_out()
     const float text_size = size().x < SLIM || (is_wide && is_low) ? 15.f : 17.f;
     _status.override_theme("text_size", text_size);
     _leave_button.override_theme("text_size", is_wide ? 17.f : text_size);
-    _told.set_horizontal(Align::FILL, is_wide ? 1 : 0);
+    _status_column.set_horizontal(Align::FILL, is_wide ? 1 : 0);
     _captions.set_visible(!is_wide);
-    // Whoever is host finds the way into the match without scrolling.
+    // The host has to see the start button without scrolling.
     constexpr float SHORT = 820, SHORTEST = 700;
     const bool is_in_one_row = is_low || _room.capacity() < 4;
     const float pawn = is_in_one_row ? 78 : size().y >= SHORT ? 73 : is_narrow ? 40 : 48;
@@ -194,7 +194,7 @@ void PrivateLobbyScreen::_lay_out()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing the room
+// Display
 
 bool PrivateLobbyScreen::_can_invite() const
 {
@@ -218,7 +218,7 @@ void PrivateLobbyScreen::_take_state()
 {
     _room.note_state();
     if (_room.state.has_countdown() && !_second.is_running())
-        _notice.clear(); // that the match is about to begin matters more
+        _notice.clear(); // the countdown is more important
     _room.state.has_countdown() ? _second.start(1, true) : _second.stop();
 }
 
@@ -271,7 +271,7 @@ void PrivateLobbyScreen::_refresh_seats()
     _lay_out();
 }
 
-/// Whoever was here already when the player came is no news to him.
+/// Doesn't announce players who were already there when this player came.
 void PrivateLobbyScreen::_announce_changes()
 {
     if (_room.state.empty)
@@ -341,7 +341,7 @@ void PrivateLobbyScreen::_refresh_controls()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What happens
+// Events
 
 void PrivateLobbyScreen::_offer_invitations()
 {
@@ -385,11 +385,12 @@ void PrivateLobbyScreen::_lose_connection()
     _room.state.countdown_sec = -1;
     _second.stop();
     _refresh();
-    if (_network().is_socket_connected()) // only the match that was found is out of reach
+    if (_network().is_socket_connected()) // only the match that was found can't be reached
         _return();
 }
 
-/// His phone has slept while he was sending the code to a friend, or has changed the network.
+/// Returns to the room after the connection was lost: the phone may have slept while the player was sending the code to
+/// a friend, or it has changed the network.
 Task<> PrivateLobbyScreen::_return()
 {
     if (!_is_lost || _is_kicked || _is_leaving_for_match)
@@ -399,7 +400,7 @@ Task<> PrivateLobbyScreen::_return()
     const bool is_in = joined.ok || (joined.error != "no_socket" && !_room.is_private() && co_await _search_again());
     if (!returning.is_current() || !_network().is_socket_connected())
         co_return;
-    if (joined.error == "no_socket") { // that tells nothing about the room
+    if (joined.error == "no_socket") { // this says nothing about the room
         co_await seconds(1);
         if (returning.is_current() && _network().is_socket_connected() && _network().coming_match_id().empty())
             _return();
@@ -418,7 +419,7 @@ Task<> PrivateLobbyScreen::_return()
     _refresh();
 }
 
-/// Those with whom he has waited are in their match, or there were none.
+/// Called if the other players are already in their match, or if there were none.
 Task<bool> PrivateLobbyScreen::_search_again()
 {
     _has_announced = false;
@@ -449,12 +450,12 @@ void PrivateLobbyScreen::_go_back()
     service<NavStack>().back();
 }
 
-/// Unless the match begins, leaving the room means leaving the others. Whoever goes because he is expected in another
-/// room is there already.
+/// Leaving the screen also leaves the room, unless the match begins. A player who is called to another room is already
+/// there.
 void PrivateLobbyScreen::leave()
 {
     const bool is_ended_by_system = _room.is_private() && service<Device>().wants_quit();
-    if (_is_leaving_for_match || is_ended_by_system) // he comes back to it
+    if (_is_leaving_for_match || is_ended_by_system) // the player will return to the room
         return;
     WayBack::forget();
     _network().cancel_ranked_queue_async();

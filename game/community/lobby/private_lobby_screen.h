@@ -14,7 +14,7 @@
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/interface/widgets/kit/part.h"
 
-/// Takes no more than its least width, however long the lines in it are.
+/// Keeps its minimum width, however long its lines are.
 class SideColumn : public Column {
 public:
     SideColumn() : Column(10) { }
@@ -23,12 +23,12 @@ protected:
     float content_natural_width() const override { return content_width(); }
 };
 
-/// The room where players wait for their match: friends whom its host has let in, or whoever the back end finds.
+/// The room in which players wait for their match: friends in a private room, or players found by the back end.
 class PrivateLobbyScreen : public Control, public ConfirmsLeaving {
 public:
     static constexpr double NOTICE_SECONDS = 3.5, KICKED_LEAVE_DELAY_SECONDS = 1.8;
 
-    /// For whoever opens the screen: what the player must hear there. It counts for one opening.
+    /// A message that the screen shows the next time it opens.
     static std::string pending_notice;
 
     PrivateLobbyScreen();
@@ -41,7 +41,7 @@ private:
     void _lay_out();
     void _listen();
 
-    // Showing the room
+    // Display
     bool _can_invite() const;
     std::string _status_text() const;
     void _take_state();
@@ -52,7 +52,7 @@ private:
     void _refresh_controls();
     Task<> _notify(std::string text);
 
-    // What happens
+    // Events
     void _offer_invitations();
     void _offer_actions(const std::string& user_id);
     void _on_invitation_answered(const std::string& user_id, std::string name, bool is_accepted);
@@ -63,7 +63,7 @@ private:
     void _enter_match();
     void _go_back();
 
-    Panel& _background = add_part<Panel>(*this, "Background", "Surface0"); ///< until the board stands there
+    Panel& _background = add_part<Panel>(*this, "Background", "Surface0"); ///< until the board is shown
     Margin& _content = add_part<Margin>(*this, "Content");
     Box& _layout;
     Column& _main = _layout.add<Column>(10);
@@ -75,9 +75,9 @@ private:
     TableTop& _table = _main.add<TableTop>();
     PanelBox& _decisions = add_part<PanelBox>(_main, "Decisions", "Surface1");
     Box& _choices = _decisions.add<Margin>(Sides::both(12, 8)).add<Box>(Box::COLUMN, 12.f);
-    Column& _told = _choices.add<Column>(2);
-    Label& _status = add_part<Label>(_told, "StatusLabel", "", "BodyM");
-    Row& _auto_start_row = _told.add<Row>(10);
+    Column& _status_column = _choices.add<Column>(2);
+    Label& _status = add_part<Label>(_status_column, "StatusLabel", "", "BodyM");
+    Row& _auto_start_row = _status_column.add<Row>(10);
     Box& _buttons = _choices.add<Box>(Box::ROW, 10.f);
     Button& _leave_button = add_part<Button>(_buttons, "LeaveButton", "", "FlatButton");
     Button& _start = add_part<Button>(_buttons, "StartButton", "", "CtaPrimary");
@@ -91,12 +91,12 @@ private:
     LeaveLobbyConfirmModal& _leave_confirm = add<LeaveLobbyConfirmModal>();
 
     WaitingRoom _room;
-    Timer _second; ///< of the countdown
-    Timer _next_end; ///< of an invitation that nobody has answered
+    Timer _second; ///< for the countdown
+    Timer _next_end; ///< when an unanswered invitation ends
     std::string _notice;
     Generation _notices;
 
-    // As last announced
+    // State as last announced
     bool _has_announced = false;
     std::vector<std::string> _former_occupants;
     std::string _former_host;
@@ -105,5 +105,5 @@ private:
     Generation _returns;
     bool _is_leaving_for_match = false, _is_kicked = false, _is_lost = false;
     std::string _why_kicked;
-    std::string _why_lost; ///< once it is certain that the player can't come back
+    std::string _why_lost; ///< set once it is certain that the player can't return
 };

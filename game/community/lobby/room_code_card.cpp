@@ -33,7 +33,7 @@ RoomCodeCard::RoomCodeCard()
         button->set_vertical(Align::CENTER);
 }
 
-/// In two halves, as one reads it out.
+/// Splits the code into two halves, as people read it out.
 static std::string _readable(const std::string& code)
 {
     std::string text;
@@ -50,7 +50,7 @@ void RoomCodeCard::set_code(const std::string& code)
     resize();
 }
 
-/// Letters are not of one width: a code of wide ones is smaller where there is little room.
+/// Reduces the font size if there isn't enough room. This depends on the code, as some letters are wider than others.
 void RoomCodeCard::resize()
 {
     constexpr float SIZE = 34;

@@ -2,17 +2,17 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 
-/// The code by which others find the room: to be read out, copied or sent.
+/// Shows the code with which others find the room. It can be read out, copied or sent.
 class RoomCodeCard : public PanelBox {
 public:
     RoomCodeCard();
-    /// Hidden without one.
+    /// Hides the card if the code is "".
     void set_code(const std::string& code);
     const std::string& code() const { return _code; }
     /// Puts an invitation with the code on the clipboard.
     void share();
 
-    Signal<std::string> copied; ///< what to tell the player
+    Signal<std::string> copied; ///< the message for the player
 
 protected:
     void resize() override;

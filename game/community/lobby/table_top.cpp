@@ -37,7 +37,7 @@ void TableTop::lay_out(int columns, float pawn_height)
         tag->set_pawn_height(pawn_height);
 }
 
-/// A pawn is no higher than its place is wide: what is left goes around all seats, not between a pawn and its signs.
+/// A pawn isn't higher than its place is wide. The remaining height goes around all seats, not between pawns and names.
 void TableTop::arrange()
 {
     const Vec2 room = size() - margins().total();
@@ -56,7 +56,7 @@ void TableTop::wake(const std::string& user_id)
 
 void TableTop::draw(Canvas& canvas)
 {
-    // The board's own frame: walnut, a gold thread, and the cloth between the yards
+    // The same frame as the board's: walnut, a gold line, and the cloth between the yards
     constexpr float ROUNDING = 26, RIM = 5;
     StyleBox wood = StyleBox::flat(Color::hex("#B06A3C"), ROUNDING);
     wood.has_gradient = true;

@@ -2,15 +2,15 @@
 #include "engine/ui/containers.h"
 #include "game/community/lobby/lobby_seat_tag.h"
 
-/// The table round which the players of a room sit: first those who are here, then those who were invited.
+/// Shows the table of a room with its seats: first the players who are there, then those who have been invited.
 class TableTop : public Margin {
 public:
     TableTop();
     void seat(const std::vector<LobbySeatTag::Occupant>& occupants, const std::vector<std::string>& invited, int places,
         bool can_invite);
-    /// To be called again once other seats were shown.
+    /// Has to be called again after `seat`.
     void lay_out(int columns, float pawn_height);
-    /// His pawn stirs.
+    /// Makes the player's pawn move briefly.
     void wake(const std::string& user_id);
 
     Signal<std::string> occupant_tapped;
@@ -23,5 +23,5 @@ protected:
 private:
     Grid& _seats;
     std::vector<LobbySeatTag*> _tags;
-    float _pawn_height = 0; ///< at least
+    float _pawn_height = 0; ///< the minimum
 };

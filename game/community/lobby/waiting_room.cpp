@@ -32,7 +32,7 @@ bool WaitingRoom::is_searching() const
     return _network().match_id.empty() && _network().is_searching_ranked();
 }
 
-/// Until the back end has told of the room, by the way that has led here.
+/// Until the back end has sent the room's state, this depends on how the player got here.
 bool WaitingRoom::is_private() const
 {
     if (!state.mode.empty())

@@ -2,33 +2,33 @@
 #include "game/connections/online/matches/lobby_state.h"
 #include "game/ludo/match/online_match_type.h"
 
-/// What the player knows of the room where he waits for a match, also while the line is lost.
+/// What is known about the room in which the player waits for a match. It is kept while the connection is lost.
 class WaitingRoom {
 public:
-    /// Which match it is, as the session has it now.
+    /// Takes over the data of the match from the session.
     void note_match();
-    /// Who is there, as the back end told it last.
+    /// Takes over the state that the back end last sent.
     void note_state();
 
-    /// While the back end still looks for players, there is no room yet.
+    /// True while the back end still looks for players; there is no room yet.
     bool is_searching() const;
     bool is_private() const;
-    /// The player is.
+    /// True if the player is the host.
     bool is_host() const;
     int capacity() const;
-    /// With his club's.
+    /// Returns the player's name with the tag of their club.
     std::string name_of(const std::string& user_id) const;
 
-    // What the player is told of it
+    // Texts for the player
     std::string title() const;
     std::string rules() const;
-    /// What he waits for, or can do.
+    /// What the player is waiting for, or can do.
     std::string status() const;
 
     std::string match_id, event_id;
-    std::string table; ///< with stakes, if it is one
-    std::string code; ///< of a private room
+    std::string table; ///< the id of the stake table, if there is a stake
+    std::string code; ///< only for private rooms
     OnlineMatchType::Kind kind = OnlineMatchType::UNKNOWN;
     LobbyState state;
-    bool is_paused = false; ///< nobody can begin for some minutes
+    bool is_paused = false; ///< no match can begin for some minutes
 };

@@ -21,7 +21,7 @@ void WayBack::ready()
     auto& events = service<GameEvents>();
     events.net_match_started.connect(this, &WayBack::_note_seat);
     events.net_game_over.connect(this, &WayBack::forget);
-    events.connection_lost.connect(this, &WayBack::_meet_again);
+    events.connection_lost.connect(this, &WayBack::_return_to_room);
     _return();
 }
 
@@ -47,9 +47,9 @@ void WayBack::forget()
         user_folder().remove(SAVE_PATH);
 }
 
-/// He has lost his match, and is on his way home. If only his own line has ended, the others play on, and he stays
-/// there.
-Task<> WayBack::_meet_again()
+/// Called when the match is lost and the player is on the way to the home screen. If only their own connection was
+/// interrupted, the others play on, and this player stays there.
+Task<> WayBack::_return_to_room()
 {
     constexpr int MOST_TRIES = 20;
     forget();
@@ -72,19 +72,19 @@ Task<> WayBack::_return(std::string notice)
     if (!noted)
         co_return;
     forget();
-    co_await next_frame(); // with the home screen
+    co_await next_frame(); // the home screen is shown first
     auto& network = service<NetworkManager>();
     constexpr int MOST_TRIES = 20; // a phone that was switched off needs a moment to find its network
     for (int tries = 0; !co_await network.ensure_online_ready_async() && tries < MOST_TRIES; tries++)
         co_await seconds(2, Pace::REAL);
-    const auto plays_alone = [&network] { // as he had no network
+    const auto plays_alone = [&network] { // an offline match, as there was no network
         const NavStack::BackState state = service<NavStack>().read_state();
         return (state.busy || state.match) && network.coming_match_id().empty();
     };
     while (noted->contains("seat") && plays_alone())
         co_await seconds(1, Pace::REAL);
-    const bool is_his = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
-    if (!is_his || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
+    const bool is_same_player = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
+    if (!is_same_player || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
         co_return;
     if (noted->contains("seat")) {
         _return_to_seat(*noted);
@@ -95,12 +95,12 @@ Task<> WayBack::_return(std::string notice)
         co_return;
     network.private_match_code = text_in(*noted, "code");
     PrivateLobbyScreen::pending_notice = std::move(notice);
-    if (auto* notices = find_service<Notices>()) // he is back among the others
+    if (auto* notices = find_service<Notices>()) // the player is back in the room
         notices->withdraw(NetworkController::CONNECTION_LOST);
     MatchEntry::enter_lobby();
 }
 
-/// His seat is taken before he is asked, so that he can't lose it meanwhile.
+/// Takes the player's seat before asking them, so that they can't lose it in the meantime.
 Task<> WayBack::_return_to_seat(Json noted)
 {
     auto& network = service<NetworkManager>();
@@ -110,7 +110,7 @@ Task<> WayBack::_return_to_seat(Json noted)
     };
     Json snapshot = co_await sit_down();
     if (!snapshot.is_null()) {
-        _note_seat(); // his game may be ended once more before he answers
+        _note_seat(); // the game may be closed again before the player answers
         const auto answer = co_await _question->ask(
             "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
         if (answer == ConfirmModal::DECLINED) {
@@ -119,7 +119,8 @@ Task<> WayBack::_return_to_seat(Json noted)
         }
         snapshot = co_await sit_down(); // the others have played on
     }
-    constexpr std::int64_t NEWS = 3600'000; // the next day, nobody asks for that match any more
+    // After an hour, the player no longer needs to hear about that match.
+    constexpr std::int64_t NEWS = 3600'000;
     if (!snapshot.is_null())
         MatchEntry::enter_match_again(snapshot);
     else if (tree().clock().unix_milliseconds() - int_in(noted, "began_at_ms") < NEWS)

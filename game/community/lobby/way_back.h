@@ -4,14 +4,15 @@
 
 class ConfirmModal;
 
-/// Brings a player back to where his game was ended: to his seat in a match, which the back end keeps for a while, or
-/// into the private room in which he waited, as phones do while he sends its code to a friend. Also when the back end
-/// has ended in the middle of a match that was played there: then the room is open again. A service.
+/// A service that brings players back after their game has been closed: to their seat in a match, which the back end
+/// keeps for a while, or to the private room in which they were waiting. Phones close the game while the player sends
+/// the room's code to a friend, for example. If the back end stops during a match that was played in a private room,
+/// the room is open again, and players return to it.
 class WayBack : public Node {
 public:
     static constexpr char SAVE_PATH[] = "room.json";
 
-    /// He waits there; `code` may be unknown.
+    /// Call when the player enters a room. `code` may be unknown.
     static void note(const std::string& match_id, const std::string& code);
     static void forget();
 
@@ -20,7 +21,7 @@ private:
     void _note_seat();
     Task<> _return(std::string notice = "");
     Task<> _return_to_seat(Json noted);
-    Task<> _meet_again();
+    Task<> _return_to_room();
 
     ConfirmModal* _question = nullptr;
 };

@@ -89,7 +89,7 @@ Task<> AddFriendModal::_ask(Weak<FriendRow> row, std::string user_id, std::strin
     const CallResult sent = co_await service<SocialManager>().send_friend_request_async(user_id);
     if (!row)
         co_return;
-    if (sent.ok) // the player's lists may not have been read anew
+    if (sent.ok) // the player's lists may not have been refreshed yet
         row->setup(user_id, row->get_display_name(), FriendRow::SEARCH_RESULT, PresenceManager::OFFLINE, true, handle);
     else
         row->set_busy(false);

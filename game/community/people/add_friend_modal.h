@@ -7,14 +7,14 @@ class Tray;
 struct CallResult;
 struct FoundPlayer;
 
-/// Finds players by their names, and asks them to be friends.
+/// Lets the player find others by name, and send them friend requests.
 class AddFriendModal : public ModalBase {
 public:
     static constexpr int MIN_QUERY_LENGTH = 2;
 
     AddFriendModal();
     void open();
-    /// Why somebody could not be asked, for the player; "" when he was.
+    /// Returns a text for the player on why the request has failed, or "" if it hasn't.
     static std::string explain(const CallResult& request);
 
 private:

@@ -26,7 +26,7 @@ static Row& _add_line(Row& row)
     return row.add<Column>(0).add<Row>(8);
 }
 
-/// The buttons stand below the name, which may be long.
+/// The buttons are below the name, which may be long.
 FriendRow::FriendRow()
     : _avatar(add_part<Avatar>(add<Row>(12), "Avatar")),
       _flag(add_part<CountryFlag>(_add_line(*_avatar.above<Row>()), "Flag")),
@@ -63,7 +63,7 @@ void FriendRow::enter()
 
 void FriendRow::_lay_out()
 {
-    const float edge = Responsive::is_narrow() ? 4 : 12; // or the buttons would not stand side by side
+    const float edge = Responsive::is_narrow() ? 4 : 12; // otherwise, the buttons don't fit side by side
     set_margins({edge, 8, _more.is_visible() ? 0 : edge, 8});
     const bool is_crowded = _secondary.is_visible() && Responsive::is_compact();
     _foot.set_direction(is_crowded ? Box::COLUMN : Box::ROW);

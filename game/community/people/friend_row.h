@@ -7,26 +7,27 @@ class CountryFlag;
 class Label;
 class Panel;
 
-/// A player, with buttons for what can be done about him. It only tells which was pressed: its owner does it, and calls
-/// `set_busy(false)` afterwards. Rows lie on a `Tray`.
+/// A player, with buttons for actions. The row only reports which button was pressed: its owner performs the action,
+/// and calls `set_busy(false)` afterwards. Rows lie on a `Tray`.
 class FriendRow : public Margin {
 public:
     enum Context { FRIEND, INCOMING, OUTGOING, SEARCH_RESULT, GAME_INVITATION };
 
     FriendRow();
-    /// Without a name he has the one by which the game knows him. Friends have a status, who was found or invites a
-    /// subtitle; `already_related` is for whoever was found. A `blocked_reason` closes the first button and is its
-    /// tooltip; requests know none.
+    /// If `display_name` is "", the name that the game knows is shown. `status` is for friends, `subtitle` for search
+    /// results and invitations, `already_related` for search results. A `blocked_reason` disables the first button and
+    /// becomes its tooltip; it isn't used for friend requests.
     void setup(std::string user_id, std::string display_name, Context context,
         PresenceManager::Status status = PresenceManager::OFFLINE, bool already_related = false,
         std::string subtitle = "", std::string blocked_reason = "");
-    /// Of a friend; others have none.
+    /// Only has an effect on friends.
     void update_presence(PresenceManager::Status status, const std::string& blocked_reason = "");
-    /// A closed button stays so.
+    /// Doesn't enable a button that has a `blocked_reason`.
     void set_busy(bool busy);
     const std::string& get_display_name() const;
 
-    /// His id, and "play", "remove", "accept", "reject", "cancel", "add", "invite_accept", "invite_decline" or "more".
+    /// The player's id, and "play", "remove", "accept", "reject", "cancel", "add", "invite_accept", "invite_decline" or
+    /// "more".
     Signal<std::string, std::string> action_pressed;
 
 private:
@@ -37,7 +38,7 @@ private:
 
     std::string _user_id;
     Context _context = FRIEND;
-    bool _is_closed = false; ///< the first button, also when nobody is busy
+    bool _is_closed = false; ///< the first button is disabled, even if the row isn't busy
     Avatar& _avatar;
     CountryFlag& _flag;
     Label& _name;

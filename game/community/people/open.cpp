@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Also shows who they are.
+/// Opens a card for the player at a seat.
 class SeatCards final : public SeatNames {
 public:
     bool has_cards() const override { return true; }
@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    Weak<PlayerCardModal> _card; ///< goes with the match
+    Weak<PlayerCardModal> _card; ///< destroyed with the match's screen
 };
 
 class FriendRequests final : public Node, public WaitingFriendRequests {
@@ -34,7 +34,7 @@ private:
         service<SocialManager>().friends_updated.connect(this, [this] { changed.emit(); });
         service<NotificationManager>().notification_received.connect(this, [this](const NotificationEntry& entry) {
             if (entry.type == "FRIEND_REQUEST")
-                last_count = count() + 1; // it was heard then
+                last_count = count() + 1; // the notification has played its sound, so badges don't need to
         });
     }
 };

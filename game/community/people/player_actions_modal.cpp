@@ -85,7 +85,7 @@ void PlayerActionsModal::close()
     queue_free();
 }
 
-/// The match in which the player can watch him; "" when there is none.
+/// Returns the id of the match in which the other player can be watched, or "".
 static std::string _match_of(const std::string& user_id)
 {
     const auto presence = service<PresenceManager>().get_friend_presence(user_id);
@@ -132,7 +132,7 @@ void PlayerActionsModal::_report()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he had better think over
+// Actions that have to be confirmed
 
 void PlayerActionsModal::_ask(const char* question, const char* answer, Change change)
 {

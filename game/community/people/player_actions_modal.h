@@ -7,17 +7,17 @@ class ListRow;
 class SocialManager;
 class Tray;
 
-/// All that the player can do about another one. Made for one use:
+/// All actions for another player. Create a new one for each use:
 ///
 ///     add<PlayerActionsModal>().open(user_id, display_name);
 class PlayerActionsModal : public ModalBase {
 public:
     PlayerActionsModal();
-    /// `offer_message`: false where they are writing to each other already.
+    /// `offer_message`: false if the conversation with this player is already open.
     void open(const std::string& user_id, const std::string& display_name, bool offer_message = true);
     void close();
 
-    Signal<> blocked; ///< it closes right after
+    Signal<> blocked; ///< emitted just before the dialog closes
 
 protected:
     void _dismiss() override { close(); }
@@ -35,7 +35,7 @@ private:
 
     std::string _user_id, _name;
     bool _offers_message = true;
-    Change _change = nullptr; ///< which waits for a second thought
+    Change _change = nullptr; ///< waits for the player's confirmation
 
     Tray& _actions;
     ListRow &_profile, &_message, &_play, &_watch_row, &_remove, &_block, &_report_row;

@@ -61,7 +61,7 @@ void PlayerCardModal::ready()
         countries->country_changed.connect(this, &PlayerCardModal::_refresh_country);
     service<GameEvents>().game_over.connect(this, [this] {
         if (is_visible())
-            dismiss(); // the result comes first, and tells of everybody
+            dismiss(); // the result is more important, and shows all players
     });
 }
 
@@ -126,7 +126,7 @@ Task<> PlayerCardModal::_befriend()
     const std::string asked = _player.user_id;
     const CallResult sent = co_await service<SocialManager>().send_friend_request_async(asked);
     if (asked != _player.user_id)
-        co_return; // the card shows somebody else
+        co_return; // the card shows another player now
     _player.relation = service<SocialManager>().existing_relation_state(asked);
     set_optional_text(_error, AddFriendModal::explain(sent));
     _refresh();

@@ -6,13 +6,13 @@
 class Avatar;
 class CountryFlag;
 
-/// Who sits there: another player of the online match, and what can be done about him.
+/// Shows another player of the online match, and actions for them.
 class PlayerCardModal : public ModalBase {
 public:
     PlayerCardModal();
-    /// Stays closed where nobody else sits.
+    /// Stays closed if no other player sits there.
     void open_for_seat(int seat);
-    /// At once, without its animation.
+    /// Closes the dialog without its animation.
     void close() { hide(); }
 
 private:

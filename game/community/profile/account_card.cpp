@@ -32,6 +32,6 @@ void AccountCard::_refresh()
     _avatar.set_identity(name);
     _avatar.set_user_id(service<NetworkManager>().get_user_id());
     _name.set_text(name);
-    // On phones the bar has no room for a whole name; the face leads to it.
+    // On phones, the bar has no room for a whole name. The profile, which the picture opens, shows it.
     _name.set_visible(!Responsive::is_compact() && Responsive::height_class() != DisplayMetrics::COMPACT);
 }

@@ -5,7 +5,7 @@
 class Avatar;
 class Label;
 
-/// The player's face and name on the home screen: the way to his page.
+/// Shows the player's picture and name on the home screen, and opens their profile.
 class AccountCard : public Button {
 public:
     AccountCard();

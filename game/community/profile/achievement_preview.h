@@ -3,7 +3,7 @@
 
 class Label;
 
-/// A few of the player's feats; locked places until there are any.
+/// Shows a few of the player's achievements, or locked places if there are none.
 class AchievementPreview : public Column {
 public:
     static constexpr int PLACEHOLDER_SLOTS = 3;

@@ -66,7 +66,7 @@ void OtherProfile::_show_player()
     const bool is_friend = service<SocialManager>().existing_relation_state(_user_id) == SocialManager::FRIEND;
     ProfileStage::Person person{
         .user_id = _user_id, .name = _name, .country = countries ? countries->country_for(_user_id) : ""};
-    if (is_friend) // nobody hears when others come and go
+    if (is_friend) // the presence of others is private
         person.presence = service<PresenceManager>().get_presence(_user_id);
     _stage.show_player(person);
     _refresh_actions();
@@ -91,7 +91,7 @@ void OtherProfile::_refresh_actions()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How he plays
+// Statistics
 
 Task<> OtherProfile::_load()
 {
@@ -149,7 +149,7 @@ void OtherProfile::_show_together(const HeadToHeadResult& told)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What both can do
+// Actions
 
 void OtherProfile::_invite()
 {

@@ -5,8 +5,8 @@
 #include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/kit/part.h"
 
-/// What the player finds on the page of somebody else: how he plays, what both have played together, and what they can
-/// do.
+/// The profile of another player: their statistics, the matches that the two have played, and what they can do
+/// together.
 class OtherProfile : public Column {
 public:
     OtherProfile(ProfileStage& stage, std::string user_id, std::string name);

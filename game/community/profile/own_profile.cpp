@@ -27,7 +27,7 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
-/// Also while the back end cannot be reached.
+/// The page also works while the back end can't be reached.
 OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(_aside.add<SignInLinks>())
 {
     _aside.hide();
@@ -42,7 +42,7 @@ OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(
     _pawn.set_horizontal(Align::FILL, 1);
     _pawn.set_visible(is_open<InventoryDoor>());
     _pawn.pressed.connect(this, [] { service<NavStack>().reset(std::string(InventoryDoor::SCENE)); });
-    _primary.set_wrap(true); // small phones in landscape have little room beside the pawn
+    _primary.set_wrap(true); // in landscape, small phones have little room beside the other button
     _primary.pressed.connect(this, &OwnProfile::_rename);
 }
 
@@ -85,9 +85,9 @@ void OwnProfile::_show_player()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he has played
+// Statistics and matches
 
-/// Anew whenever the player gets online.
+/// Called each time the player gets online.
 Task<> OwnProfile::_load()
 {
     const auto load = _loads.begin();
@@ -98,7 +98,7 @@ Task<> OwnProfile::_load()
     set_optional_text(_status, has_account ? "" : "Connecte-toi pour suivre tes statistiques.");
     co_await service<PlayerIdentity>().refresh_async();
     if (stats.is_available())
-        co_await stats.refresh_async(); // a match that he has left ends without him
+        co_await stats.refresh_async(); // a match that the player has left ends later
     _career.show_career(stats.get_my_stats());
     const MatchHistoryPage page = co_await service<MatchHistoryManager>().fetch_page_async();
     if (!load.is_current())
@@ -169,7 +169,7 @@ void OwnProfile::_add_games(Node& column, std::size_t most)
     _add_link(tray, "Voir tout l'historique", "", "trophy", MatchHistoryDoor::SCENE);
 }
 
-/// Only to rooms that are there.
+/// Only adds links to modules that are available.
 void OwnProfile::_add_links()
 {
     const auto* groups = find_service<PlayerGroups>();
@@ -240,7 +240,7 @@ void OwnProfile::_refresh_friend(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he does
+// Actions
 
 Task<> OwnProfile::_rename()
 {

@@ -12,7 +12,7 @@ class LongList;
 class SignInLinks;
 class Tray;
 
-/// The player's own page below his picture: his figures and last matches, his friends, and the ways to all that is his.
+/// The player's own profile below the picture: statistics and last matches, friends, and links to their other pages.
 class OwnProfile : public Column {
 public:
     enum Tab { OVERVIEW, HISTORY, FRIENDS };
@@ -32,7 +32,7 @@ private:
     void _add_friends();
     void _refresh_friend(const std::string& user_id);
 
-    // What he does
+    // Actions
     Task<> _rename();
     Task<> _change_photo();
     Task<> _sign_out();
@@ -47,13 +47,13 @@ private:
         add_part<SegmentedTabs>(*this, "Tabs", std::vector<std::string>{"Aperçu", "Historique", "Amis"});
     Column& _tab_content = add_part<Column>(*this, "TabContent", 20.f);
     Column& _aside = add<Column>(); ///< never shown
-    SignInLinks& _links; ///< aside while another tab is open: the player may be at his browser
+    SignInLinks& _links; ///< in `_aside` while another tab is open, as the player may be signing in with a browser
     Button* _sign_out_button = nullptr;
 
     std::vector<MatchHistoryEntry> _games;
-    std::string _games_error; ///< for the player
+    std::string _games_error; ///< the text for the player
     bool _has_loaded = false;
     Generation _loads;
-    std::vector<FriendRecord> _friends; ///< as their tab shows them
+    std::vector<FriendRecord> _friends; ///< as shown on their tab
     Weak<LongList> _friend_list;
 };

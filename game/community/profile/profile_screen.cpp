@@ -27,7 +27,7 @@ void ProfileScreen::ready()
     Responsive::bind(this, &ProfileScreen::_lay_out);
 }
 
-/// Anew when the player has become another one: nothing of the former is left.
+/// Creates the page anew if another player has signed in, so that nothing of the previous one is left.
 void ProfileScreen::_show_player()
 {
     if (_page)
@@ -47,7 +47,7 @@ ConfirmModal& ProfileScreen::question()
     return *_question;
 }
 
-/// In landscape, the player stands at the left, and all else scrolls beside him.
+/// In landscape, the player is on the left, and everything else scrolls beside them.
 void ProfileScreen::_lay_out()
 {
     constexpr float SHARE = 0.42f, LARGER = 1.3f;

@@ -8,12 +8,12 @@
 
 class ConfirmModal;
 
-/// A player's page. The player's own is where he finds all that is his; anybody else's tells how he plays, and what
-/// both can do together.
+/// The profile of a player. The player's own profile leads to everything that is theirs. Another player's shows their
+/// results, and what the two can do together.
 class ProfileScreen : public Control, public ProfileDoor {
 public:
     ProfileScreen();
-    /// For what must be asked on this page.
+    /// Returns the dialog for questions on this page.
     ConfirmModal& question();
 
 private:

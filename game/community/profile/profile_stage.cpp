@@ -13,7 +13,7 @@
 #include "game/table/nameplate/player_tag_renderer.h"
 #include "game/table/victory/match_progress.h"
 
-/// The lit table top, with the board's gold thread round it.
+/// Draws the table top in the light, with the board's gold line around it.
 static void _draw_table(Canvas& canvas, Vec2 size)
 {
     constexpr float RADIUS = 150, FLAT = 0.17f;
@@ -112,7 +112,7 @@ void ProfileStage::show_me(const Person& person, bool can_change_photo)
     set_optional_text(_tier, progress ? tr("PASS %d", progress->pass_tier()) : "");
 }
 
-/// A long name is written smaller, so that it can be read to its end.
+/// Reduces the font size for long names, so that they fit completely.
 void ProfileStage::_show_own_plate(const Person& person)
 {
     constexpr float LARGEST = 26, SMALLEST = 15, MOST = 234, FLAG = 30;

@@ -9,8 +9,8 @@ class Label;
 class PlayerTagRenderer;
 class SeatPawnView;
 
-/// Who the page is about, in the light: his face and name, where he comes from. The player himself stands there with
-/// his pawn and all that he wears.
+/// The top of a profile: the player's picture, name and country. On the player's own profile, also their pawn and name
+/// plate.
 class ProfileStage : public Column {
 public:
     ProfileStage();
@@ -19,9 +19,9 @@ public:
         std::string user_id, name;
         std::string handle; ///< "@zoe"
         std::string country; ///< its code
-        std::optional<PresenceManager::Status> presence; ///< where it may be known
+        std::optional<PresenceManager::Status> presence; ///< nullopt if it is private
     };
-    /// `can_change_photo`: his face can be pressed.
+    /// `can_change_photo`: the picture can be pressed.
     void show_me(const Person& person, bool can_change_photo);
     void show_player(const Person& person);
 

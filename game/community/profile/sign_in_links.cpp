@@ -14,7 +14,7 @@ struct Provider {
     const char* name;
     ProviderSignIn& (*service)();
     bool (NetworkManager::*is_linked)() const;
-    /// Ties the account to it, or unties it.
+    /// Links the provider to the account, or unlinks it.
     Task<NetworkManager::Outcome> (*change)(NetworkManager& network, bool is_linked, const SignInResult& proof);
 };
 
@@ -75,7 +75,7 @@ void SignInLinks::refresh()
     set_visible(child_count() > 0);
 }
 
-/// Either way the provider must say anew who is there.
+/// In both cases, the player first has to sign in with the provider again.
 Task<> SignInLinks::_press(std::size_t index)
 {
     const Provider& provider = PROVIDERS[index];

@@ -1,14 +1,15 @@
 #pragma once
 #include "game/interface/widgets/kit/tray.h"
 
-/// The providers by which the player can sign in to his account, too: a press ties one to it, or unties it.
+/// The providers with which the player can sign in to their account. Pressing one links it to the account, or unlinks
+/// it.
 class SignInLinks : public Tray {
 public:
     SignInLinks();
 
     void refresh();
 
-    Signal<std::string> told; ///< how it goes, for the player
+    Signal<std::string> told; ///< progress and result, as a text for the player
 
 private:
     void ready() override;

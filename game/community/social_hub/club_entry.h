@@ -4,11 +4,11 @@
 
 class Control;
 
-/// The player's club. Provided by the room for clubs; without it there are none.
+/// The player's club. Provided by the module for clubs; without it, there are none.
 class ClubEntry {
 public:
-    /// The row that leads there: his club, the one that he has asked to join, or an offer to found one. Nothing while
-    /// that is not known.
+    /// Returns a row that leads to the player's club or to the one that they have asked to join, or that offers to
+    /// create one. Returns null until this is known.
     virtual std::unique_ptr<Control> make_row() = 0;
     Signal<> club_updated;
 

@@ -2,11 +2,11 @@
 #include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/kit/row_section.h"
 
-/// The player's conversations with one other each, in the back end's order.
+/// The player's conversations with other players, in the back end's order.
 class ConversationOverview : public RowSection {
 public:
     ConversationOverview();
-    /// As the service knows them now. False when there are none.
+    /// Shows the service's current list. Returns false if it is empty.
     bool refresh();
 
 private:

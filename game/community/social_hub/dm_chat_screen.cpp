@@ -106,7 +106,7 @@ std::string DmChatScreen::history_start_text() const
     return tr("Début de votre conversation avec %s", _other_name);
 }
 
-// Who he is -----------------------------------------------------------------------------------------------------------
+// The other player ----------------------------------------------------------------------------------------------------
 
 void DmChatScreen::_show_name(std::string name)
 {
@@ -158,7 +158,7 @@ std::string DmChatScreen::format_last_seen(std::int64_t last_seen, std::int64_t 
     return tr("Vu le %s", date_label(when.day, when.month));
 }
 
-// What can be done with him -------------------------------------------------------------------------------------------
+// Actions -------------------------------------------------------------------------------------------------------------
 
 void DmChatScreen::_open_profile()
 {

@@ -6,12 +6,12 @@
 
 class IconButton;
 
-/// The conversation with one other player, who stands above it: his face, his name, and whether he is there.
+/// The chat with another player, whose picture, name and presence are shown at the top.
 class DmChatScreen : public ChatScreenBase, public DmChatDoor {
 public:
     DmChatScreen();
 
-    /// "Vu il y a 5 min"; "" when nobody knows. Both in Unix seconds.
+    /// Returns "Vu il y a 5 min", or "" if the time isn't known. Both times are in Unix seconds.
     static std::string format_last_seen(std::int64_t last_seen, std::int64_t now);
 
 private:
@@ -37,5 +37,5 @@ private:
     IconButton& _more;
     Avatar* _face = nullptr;
     std::string _user_id, _other_name;
-    Timer _minute; ///< by which "Vu il y a 5 min" goes on
+    Timer _minute; ///< updates "Vu il y a 5 min"
 };

@@ -23,7 +23,7 @@
 
 namespace {
 
-/// A friend waits in his room: the one thing that shines on the screen.
+/// A friend is waiting in a room. This is the only row on the screen that stands out.
 class GameInvitationRow : public PaperRow {
 public:
     explicit GameInvitationRow(const GameInvitation& invitation);
@@ -127,7 +127,7 @@ bool FriendOverview::refresh()
         const int count = int(people[kind].size());
         is_anybody_there |= count > 0;
         if (std::ranges::equal(people[kind], _people[kind], {}, shown, shown))
-            continue; // he may just be pressing one of them
+            continue; // keep the rows, as the player may be pressing one
         _people[kind] = std::move(people[kind]);
         _sections[kind]->set_rows(tr(CAPTIONS[kind], count), count);
     }
@@ -165,7 +165,7 @@ void FriendOverview::_show_presence(ListRow& row, const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What to do about them
+// Answering
 
 Task<> FriendOverview::_answer_request(std::string user_id, std::string name)
 {

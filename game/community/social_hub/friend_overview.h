@@ -5,15 +5,15 @@
 class ConfirmModal;
 class ListRow;
 
-/// Invitations to play, requests, friends, and the player's own settings among people.
+/// Lists invitations to matches, friend requests and friends, and links to the player's matches and privacy settings.
 class FriendOverview : public Column {
 public:
-    /// The dialog that asks what to do about a request or an invitation.
+    /// `question` is the dialog that asks what to do about a request or an invitation.
     explicit FriendOverview(ConfirmModal& question);
-    /// As the services know them now. False when there is nobody.
+    /// Shows the services' current lists. Returns false if they are all empty.
     bool refresh();
 
-    Signal<> add_pressed; ///< he wants another friend
+    Signal<> add_pressed; ///< the player wants to add a friend
 
 private:
     enum Kind { RECEIVED, SENT, FRIENDS, KINDS };

@@ -4,7 +4,7 @@
 
 class IconButton;
 
-/// The conversation of a group. Its name leads to who belongs to it.
+/// The chat of a group. Its name leads to the group's page.
 class GroupChatScreen : public ChatScreenBase, public GroupChatDoor {
 public:
     GroupChatScreen();

@@ -32,7 +32,7 @@ struct HubTab {
 
 static constexpr HubTab LOOKS[] = {{"Amis", "FRIEND_REQUESTS"}, {"Groupes", "GROUPS"}, {"Messages", "MESSAGES"}};
 
-/// It scrolls beside its rows, at the edge of the screen, and the last one comes clear of the bar below.
+/// The list scrolls as far as the edge of the screen. Its last row can be scrolled clear of the navigation bar.
 static Column& _add_list(ScrollView& scroll)
 {
     constexpr float CLEARANCE = ScreenFrame::NAV_CLEARANCE - BottomNavBar::HEIGHT;
@@ -57,7 +57,7 @@ SocialHubScreen::SocialHubScreen()
     _tabs.set_fill(true);
     for (Control* part : std::initializer_list<Control*>{&_empty, &_lists, &_loading})
         part->set_vertical(Align::FILL, 1);
-    _question.find<Label>(ModalBase::TITLE_NODE)->set_translated(false); // names stand there
+    _question.find<Label>(ModalBase::TITLE_NODE)->set_translated(false); // it contains names
     _bar.set_show_back(false);
     auto& below = add<BottomNavBar>(BottomNavBar::SOCIAL);
     move_child(below, _bar.index());
@@ -84,7 +84,7 @@ void SocialHubScreen::ready()
     _presence.start(PRESENCE_REFRESH_INTERVAL_SEC, true);
 }
 
-/// On a phone in landscape, the tabs stand beside the title, as there is little room for the lists.
+/// On a phone in landscape, the tabs are beside the title, to leave more room for the lists.
 void SocialHubScreen::_lay_out()
 {
     constexpr float WIDTH = 460;
@@ -159,17 +159,17 @@ void SocialHubScreen::_show_counts()
     std::vector<std::string> labels;
     for (int tab = 0; tab < TABS; tab++)
         labels.push_back(counts[tab] > 0 ? tr("%s (%d)", tr(LOOKS[tab].label), counts[tab]) : LOOKS[tab].label);
-    if (labels != std::exchange(_labels, labels)) // he may just be pressing one
+    if (labels != std::exchange(_labels, labels)) // otherwise keep the tabs, as the player may be pressing one
         _tabs.set_tabs(labels);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the tab shows
+// Content of the tab
 
-/// What is known already stands there at once.
+/// Known data is shown immediately, even before it has been refreshed.
 void SocialHubScreen::_render()
 {
-    const bool has_account = service<SocialManager>().is_available(); // friends, groups and messages take one
+    const bool has_account = service<SocialManager>().is_available(); // required for friends, groups and messages
     if ((has_account || _tab == GROUPES) && _refresh_list())
         return _show(_lists);
     if (!has_account)
@@ -188,7 +188,7 @@ void SocialHubScreen::_render()
             "Ouvrez la liste de vos amis et touchez le menu d'une ligne pour écrire à quelqu'un.", "Voir mes amis"});
 }
 
-/// False when there is nothing in it.
+/// Returns false if the list is empty.
 bool SocialHubScreen::_refresh_list()
 {
     _friends.set_visible(_tab == AMIS);

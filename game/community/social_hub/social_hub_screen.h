@@ -16,7 +16,7 @@ class CreateGroupModal;
 class FriendOverview;
 class GroupOverview;
 
-/// The player's friends, groups and conversations, a tab for each, which tells how much waits there.
+/// The player's friends, groups and conversations. Each has a tab that shows how many new items there are.
 class SocialHubScreen : public Control, public SocialHubDoor {
 public:
     enum Tab { AMIS, GROUPES, MESSAGES, TABS };
@@ -31,7 +31,7 @@ private:
     void _follow();
     Task<> _load(Tab tab);
     void _choose(Tab tab);
-    /// Something has changed there.
+    /// Call when something on that tab has changed.
     void _update(Tab tab);
     void _show_counts();
     void _render();

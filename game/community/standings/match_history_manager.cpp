@@ -40,7 +40,7 @@ Task<HeadToHeadResult> MatchHistoryManager::fetch_head_to_head_async(std::string
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Words and signs
+// Texts, icons and colours
 
 namespace {
 struct ResultLook {

@@ -40,7 +40,7 @@ Task<> PlayerStatsManager::_refresh()
     auto& transport = service<BackendTransport>();
     std::string asked_for;
     PlayerStatsResult result;
-    do { // again when the player has become another one meanwhile
+    do { // repeat if another player has signed in in the meantime
         asked_for = transport.get_user_id();
         result = co_await transport.fetch_player_stats_async();
     } while (asked_for != transport.get_user_id() && is_available());

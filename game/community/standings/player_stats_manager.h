@@ -3,20 +3,21 @@
 #include "engine/scene/node.h"
 #include "game/connections/online/calls/records.h"
 
-/// The figures of online matches. Only a full account has any.
+/// Statistics of online matches. Only players with a full account have any.
 class PlayerStatsManager : public Node {
 public:
     bool is_available() const;
 
-    // The player's own; a match that ends makes them old, and whoever shows them next asks anew
-    /// Nothing while they are not known.
+    // The player's own statistics. They are outdated after a match, so each screen that shows them refreshes them.
+    /// Returns nullopt until they are known.
     const std::optional<PlayerStats>& get_my_stats() const { return _mine; }
     Task<> refresh_async();
-    /// Those that are known, else asks.
+    /// Returns the known statistics, or fetches them.
     Task<std::optional<PlayerStats>> fetch_my_stats_async();
-    Signal<> stats_updated; ///< they are others now, or gone
+    Signal<> stats_updated; ///< they have changed, or are no longer known
 
-    /// Of any player. Errors: "account_required", "invalid_payload", "stats_private" and those of every call.
+    /// Returns the statistics of any player. Errors: "account_required", "invalid_payload", "stats_private" and those
+    /// of all requests.
     Task<PlayerStatsResult> fetch_stats_of_async(std::string user_id);
 
     /// "57.1 %"

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Advertisements for all who offer one.
+/// Provides `RewardedAds`, with which other modules offer advertisements.
 void open_ads(Tree& tree);

@@ -25,8 +25,8 @@ void BannerPicture::draw(Canvas& canvas)
 {
     if (!_texture || size().x <= 0 || size().y <= 0)
         return;
-    // `part` of the picture lies in the place; above 1 it is smaller than that. A copy of it 20 pixels wide, stretched
-    // over the whole place, is as good as out of focus.
+    // `part` is the visible part of the picture. If it is above 1, the picture is smaller than the place. For the
+    // backdrop, a copy of the picture that is 20 pixels wide is stretched over the whole place, which looks blurred.
     static const std::shared_ptr<Shader> BANNER = make_canvas_shader("event_banner", R"(
         uniform vec2 part;
         uniform float rounding;
@@ -42,7 +42,7 @@ void BannerPicture::draw(Canvas& canvas)
             return (sharp + behind * backdrop * (1.0 - sharp.a)) * (rounding > 0.0 ? inside : 1.0);
         })");
     const Vec2 picture = _texture->size();
-    const float wider = picture.x / picture.y * size().y / size().x; // than the place
+    const float wider = picture.x / picture.y * size().y / size().x; // above 1 if the picture is wider than the place
     const bool covers = visible_fraction(picture, size()) >= COVER_MIN_VISIBLE_FRACTION;
     BANNER->set("part", (wider > 1) == covers ? Vec2(1 / wider, 1) : Vec2(1, wider));
     BANNER->set("rounding", _rounding / size().x);

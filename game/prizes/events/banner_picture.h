@@ -2,16 +2,18 @@
 #include "engine/gpu/texture.h"
 #include "engine/ui/control.h"
 
-/// A wide picture in a place of another shape: it fills it where most of it stays in sight, else all of it is shown.
+/// Shows a wide picture in an area of another shape: it fills the area if most of it stays visible; otherwise, all of
+/// it is shown.
 class BannerPicture : public Control {
 public:
     static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f;
 
-    /// `rounding` of the upper corners, in units. With a backdrop, what the picture leaves free shows it out of focus.
+    /// `rounding` is the radius of the upper corners. With a backdrop, a blurred copy of the picture fills the rest of
+    /// the area.
     explicit BannerPicture(float rounding = 0, bool has_backdrop = false);
     void set_texture(std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    /// How much of the picture a place that it fills would show.
+    /// Returns how much of the picture would be visible if it filled the place, from 0 to 1.
     static float visible_fraction(Vec2 picture, Vec2 place);
 
 protected:

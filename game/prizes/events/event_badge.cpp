@@ -9,7 +9,7 @@
 EventBadge::EventBadge() : WalletPill(IconCatalog::get_icon("trophy"))
 {
     set_name("EventBadge");
-    set_translated(true); // it tells more than figures
+    set_translated(true); // it also shows words, unlike other pills
     set_tooltip("Événements");
     pressed.connect(this, [] { service<NavStack>().push(std::string(EventsDoor::SCENE)); });
     _next_look.timeout.connect(this, &EventBadge::_refresh);

@@ -2,8 +2,7 @@
 #include "engine/scene/timer.h"
 #include "game/belongings/economy/counter_pill.h"
 
-/// Tells on the home screen how long the next event runs or when it begins, and leads to all of them. Hidden while
-/// there is none.
+/// Shows on the home screen when the next event ends or begins, and opens the list of events. Hidden if there are none.
 class EventBadge : public WalletPill {
 public:
     static constexpr double REFRESH_INTERVAL_SEC = 30;

@@ -31,7 +31,7 @@ EventCard::EventCard(std::string event_id)
     _banner.place(anchors::FULL);
     _sign.place(anchors::CENTER, {-24, -24, 24, 24});
     for (Label* text : {&_title, &_subtitle, &_status, &_countdown}) {
-        text->set_translated(false); // players' words stand among them
+        text->set_translated(false); // they may contain texts by players
         text->set_cut(text != &_status && text != &_title);
     }
     _title.set_wrap(true);
@@ -51,7 +51,7 @@ void EventCard::ready()
     _refresh();
 }
 
-/// Sponsors bring colours that are made for paper.
+/// Lightens dark colours: those of sponsors are made for paper.
 static Color _light_enough(Color color)
 {
     constexpr float LEAST = 0.5f;
@@ -119,6 +119,6 @@ void EventCard::_draw_ground(Canvas& canvas) const
 {
     StyleBox ground = StyleBox::flat(_color);
     ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
-    const float inset = _banner.texture() ? 1 : 0; // or a thread of it shows beside the picture
+    const float inset = _banner.texture() ? 1 : 0; // otherwise, a thin line of it shows beside the picture
     canvas.box(ground, {Vec2(inset), _ground.size() - 2 * inset});
 }

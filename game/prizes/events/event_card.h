@@ -5,20 +5,20 @@
 #include "game/prizes/events/banner_picture.h"
 #include "game/prizes/events/event_definition.h"
 
-/// An event among others: its banner, what kind it is, and how long it runs. It leads to its page.
+/// An event in the list: shows its banner, its type and how long it runs, and opens its page.
 class EventCard : public Button {
 public:
     static constexpr float BANNER_RATIO = 2.5f, BANNER_MIN_HEIGHT = 96, BANNER_MAX_HEIGHT = 320,
                            BANNER_MAX_SCREEN_FRACTION = 0.42f;
 
     explicit EventCard(std::string event_id);
-    /// Nothing is told of 0.
+    /// Shows nothing if `count` is 0.
     void set_participants(int count, bool is_capped = false);
     const std::string& event_id() const { return _event_id; }
 
     /// "Tournoi", "Chez Awa · Défi" or "Par Zoé · Privé", in the player's language.
     static std::string subtitle_of(const EventDefinition& event);
-    /// Of a banner that wide.
+    /// Returns the height of a banner of that width.
     static float banner_height(float width, float screen_height);
 
 private:

@@ -39,7 +39,7 @@ void EventCarousel::show_event(const EventDefinition& event, std::shared_ptr<Tex
     _refresh();
 }
 
-/// What is being read stays.
+/// Keeps the current slide if it still exists.
 void EventCarousel::_refresh()
 {
     const std::vector<Slide> former = std::exchange(_slides, {});

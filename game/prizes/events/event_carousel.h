@@ -3,7 +3,7 @@
 #include "game/prizes/events/event_definition.h"
 #include "game/prizes/events/event_sponsor_banner.h"
 
-/// What stands at the top of an event's page: its banner, in turn with the advertisements for it.
+/// The top of an event's page: shows the event's banner and its advertisements in turn.
 class EventCarousel : public EventSponsorBanner {
 public:
     static constexpr int CLICK_THROTTLE_MS = 800;
@@ -17,7 +17,7 @@ private:
     struct Slide {
         std::string campaign_id; ///< "" for the event's own banner
         std::string click_url;
-        Image picture, picture_wide; ///< the other for a very wide place, if there is one
+        Image picture, picture_wide; ///< `picture_wide` is for very wide places; it may be null
     };
 
     void ready() override;

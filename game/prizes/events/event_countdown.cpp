@@ -26,7 +26,7 @@ void EventCountdown::stop(std::string text)
     set_text(std::move(text));
 }
 
-/// Again when another figure is due.
+/// Runs again when the text has to change.
 void EventCountdown::_refresh()
 {
     constexpr std::int64_t MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;

@@ -2,16 +2,16 @@
 #include "engine/scene/timer.h"
 #include "game/interface/widgets/kit/icon_label.h"
 
-/// How long until something begins or ends: "Se termine dans 2j 4h".
+/// Shows how long it is until something begins or ends: "Se termine dans 2j 4h".
 class EventCountdown : public IconLabel {
 public:
     EventCountdown();
     /// `prefix` is a French text.
     void set_target(std::int64_t unix_seconds, std::string prefix = "");
-    /// Says that, and counts no more.
+    /// Stops counting and shows that text.
     void stop(std::string text);
 
-    /// That moment has come while the player was looking.
+    /// The target time has come while the countdown was running.
     Signal<> reached;
 
 private:

@@ -19,7 +19,7 @@ std::string EventAccessRule::resolved_label() const
 
 std::string EventRewardDefinition::resolved_label() const
 {
-    // The back end gives looks their own name: it doesn't say whether that is a badge or a yard.
+    // The back end labels a look only with its name, so add whether it is a badge or a yard, for example.
     if (const Good* good = find_good(item_id); good && (_is_blank(label) || label == good->display_name))
         return full_name(*good);
     if (!_is_blank(label))

@@ -2,26 +2,26 @@
 #include "engine/base/geometry.h"
 #include "engine/base/json.h"
 
-/// What a player must have to take part.
+/// A condition for taking part in an event.
 struct EventAccessRule {
-    std::string rule_type = "NONE"; ///< "MIN_BATTLE_PASS_TIER", "MIN_COINS_BALANCE"; any other always holds
+    std::string rule_type = "NONE"; ///< "MIN_BATTLE_PASS_TIER", "MIN_COINS_BALANCE"; any other is always met
     int int_param = 0;
     std::string label;
 
-    /// "Nécessite 50 pièces", in the player's language; "" for a rule that always holds.
+    /// Returns "Nécessite 50 pièces", in the player's language, or "" for a rule that is always met.
     std::string resolved_label() const;
 };
 
-/// What this many points bring.
+/// What players get for a number of points.
 struct EventRewardDefinition {
     enum Kind { COINS, XP, COSMETIC };
 
-    std::string tier_id; ///< by which it is claimed
+    std::string tier_id; ///< identifies the reward in a claim
     int points_required = 0;
     Kind kind = COINS;
     int amount = 0; ///< of coins or experience
     std::string item_id; ///< of game/shared/goods
-    int bonus_coins = 0; ///< with an item
+    int bonus_coins = 0; ///< in addition to an item
     std::string label;
     int rarity = 0;
 
@@ -36,13 +36,13 @@ struct EventSponsorDefinition {
     Tier tier = PARTNER;
     int display_order = 0;
     std::string logo_url, banner_url;
-    std::string click_url; ///< where a tap leads
+    std::string click_url; ///< opened by a tap
 
-    /// Only a secure address is opened.
+    /// Only https addresses are opened.
     bool is_openable() const { return click_url.starts_with("https://"); }
 };
 
-/// What the first ones get at the end.
+/// What the players on these ranks get at the end.
 struct EventRankReward {
     int rank_from = 0, rank_to = 0;
     std::string label;
@@ -50,7 +50,7 @@ struct EventRankReward {
     std::string item_id;
 };
 
-/// An event: matches that count for more, from one day to another.
+/// An event: for some days, matches bring points, and points bring rewards.
 struct EventDefinition {
     enum EventType { TOURNAMENT, CHALLENGE, SEASONAL, COMMUNITY, SPONSORED };
     enum Status { UPCOMING, ACTIVE, ENDED };
@@ -61,28 +61,28 @@ struct EventDefinition {
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included
     Color theme_color{1, 0.823529f, 0.121569f};
     std::string banner_url;
-    std::string arena_skin_id; ///< what stands around the board
+    std::string arena_skin_id; ///< the scenery around the board
 
-    std::vector<EventAccessRule> access_rules; ///< all must hold
+    std::vector<EventAccessRule> access_rules; ///< all of them must be met
     int match_party_size = 4;
     int points_per_win = 0, points_per_participation = 0;
-    int max_counted_matches_per_day = 0; ///< 0 for all; days are those of UTC
+    int max_counted_matches_per_day = 0; ///< 0 for no limit; days are in UTC
     std::vector<EventRewardDefinition> rewards;
     std::vector<EventRankReward> rank_rewards;
     std::vector<EventSponsorDefinition> sponsors;
 
-    /// What the back end tells of a tournament that a player has organised; empty for all others.
+    /// The back end's data on a tournament that a player has organised; empty for all other events.
     Json community = Json::object();
     bool is_community() const { return !community.empty(); }
     bool is_community_member() const { return bool_in(community, "is_member") || is_community_organizer(); }
     bool is_community_organizer() const { return bool_in(community, "is_organizer"); }
     bool is_community_private() const { return text_in(community, "visibility") != "PUBLIC"; }
 
-    /// The first of those who pay most; nothing when there is none.
+    /// Returns the first primary sponsor, or null if there is none.
     const EventSponsorDefinition* primary_sponsor() const;
-    /// In the player's language, but for what players have written.
+    /// Translated into the player's language, except for texts that players have written.
     std::string shown_name() const;
     std::string shown_description() const;
-    /// What is wrong with it, in French, for whoever has written it.
+    /// Returns the faults of the definition, in French, for its author.
     std::vector<std::string> validate() const;
 };

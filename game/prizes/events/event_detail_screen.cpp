@@ -30,7 +30,7 @@ EventDetailScreen::EventDetailScreen()
     _page.set_horizontal(Align::FILL, 1);
     _scroll.set_vertical(Align::FILL, 1);
     for (Label* text : {&_name, &_description, &_sponsors, &_progress, &_reason}) {
-        text->set_translated(false); // players' words may stand there
+        text->set_translated(false); // may contain texts by players
         text->set_wrap(true);
         text->set_text_align(HorizontalAlign::CENTER);
     }
@@ -57,15 +57,15 @@ void EventDetailScreen::ready()
     if (_entry)
         _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
-    _events().event_reward_claimed.connect(this, &EventDetailScreen::_tell_reward);
+    _events().event_reward_claimed.connect(this, &EventDetailScreen::_announce_reward);
     _countdown.reached.connect(this, [] {
-        _events().events_updated.emit(); // it has begun or ended, also without a network
-        _events().refresh_remote_async(); // who stands on the podium is news
+        _events().events_updated.emit(); // the event has begun or ended, even if there is no network
+        _events().refresh_remote_async(); // the podium may be new
     });
     Responsive::bind(this, &EventDetailScreen::_lay_out);
     _show_leaderboard(_events().get_cached_leaderboard(_event_id));
     _refresh();
-    // What players organise may last longer than planned, or be over sooner.
+    // A tournament by a player may last longer than planned, or end sooner.
     const EventDefinition* event = _events().get_event(_event_id);
     if (!event || event->is_community())
         _events().refresh_remote_async();
@@ -92,7 +92,7 @@ void EventDetailScreen::_lay_out()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Content
 
 void EventDetailScreen::_refresh()
 {
@@ -102,7 +102,7 @@ void EventDetailScreen::_refresh()
         IconCatalog::decorate_button(_action, "Indisponible", "");
         _action.set_disabled(true);
         for (Control* part : std::initializer_list<Control*>{&_head, &_column})
-            part->set_visible(!_name.text().empty()); // what was known of it stays
+            part->set_visible(!_name.text().empty()); // keep showing what is known of the event
         return;
     }
     _head.show();
@@ -175,7 +175,7 @@ void EventDetailScreen::_show_rewards(const EventDefinition& event)
     std::map<std::string, EventRewardRow*> former = std::exchange(_rewards, {});
     for (const EventRewardDefinition& reward : event.rewards) {
         if (_rewards.contains(reward.tier_id))
-            continue; // only the first one of that name can be claimed
+            continue; // only the first reward with that id can be claimed
         EventRewardRow*& row = _rewards[reward.tier_id] = former[reward.tier_id];
         if (!row) {
             row = &_reward_rows.add<EventRewardRow>();
@@ -214,9 +214,9 @@ void EventDetailScreen::_show_action(const EventDefinition& event)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who leads
+// Leaderboard
 
-/// However often it is asked for meanwhile, it is fetched once more.
+/// All calls made while a request is running cause only one more request.
 Task<> EventDetailScreen::_load_leaderboard()
 {
     constexpr int LEADERBOARD_SIZE = 10;
@@ -269,7 +269,7 @@ void EventDetailScreen::_show_leaderboard(const EventLeaderboard* known)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions
 
 void EventDetailScreen::_press_action()
 {
@@ -296,7 +296,7 @@ Task<> EventDetailScreen::_claim(std::string tier_id)
     _refresh();
 }
 
-void EventDetailScreen::_tell_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp)
+void EventDetailScreen::_announce_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp)
 {
     if (event_id != _event_id)
         return;

@@ -14,7 +14,8 @@
 
 class EventRewardRow;
 
-/// The page of one event: what it asks for and brings, how far the player is, who leads, and the way to its matches.
+/// The page of one event: its rules and rewards, the player's progress, the leaderboard, and the button that leads to
+/// its matches.
 class EventDetailScreen : public Control, public EventDetailDoor {
 public:
     EventDetailScreen();
@@ -33,12 +34,12 @@ private:
 
     void _press_action();
     Task<> _claim(std::string tier_id);
-    void _tell_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp);
+    void _announce_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp);
 
     std::string _event_id;
     std::map<std::string, EventRewardRow*> _rewards; ///< by tier
-    bool _is_loading = false, _wants_leaderboard = false; ///< who leads
-    CommunityEntry* _entry = nullptr; ///< of a tournament that players organise
+    bool _is_loading = false, _wants_leaderboard = false; ///< for loading the leaderboard
+    CommunityEntry* _entry = nullptr; ///< null unless a player has organised the event
 
     Panel& _ground = add<Panel>("Surface0");
     Row& _halves = add<Row>(0);

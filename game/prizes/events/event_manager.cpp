@@ -37,14 +37,14 @@ void EventManager::ready()
         if (success)
             refresh_remote_async();
     });
-    _next_change.timeout.connect(this, &EventManager::_tell_change);
+    _next_change.timeout.connect(this, &EventManager::_announce_change);
     _wait_for_change();
     auto& economy = service<EconomyManager>();
     economy.server_state_applied.connect(this, &EventManager::_take_in);
     _take_in(economy.get_server_view());
 }
 
-/// What a former player was invited to is nobody else's business.
+/// Forgets the previous player's events: their invitations are nobody else's business.
 void EventManager::_change_player()
 {
     if (_owner == service<BackendTransport>().get_user_id() || _owner.empty())
@@ -99,7 +99,7 @@ Task<std::string> EventManager::refresh_remote_async()
     const Json reply = co_await transport.economy_rpc_async("rpc_events_list");
     if (!bool_in(reply, "ok"))
         co_return text_in(reply, "error");
-    if (player == transport.get_user_id()) // else it is about somebody else
+    if (player == transport.get_user_id()) // otherwise, the reply is for another player
         apply_remote_list(list_in(reply, "events"));
     co_return "";
 }
@@ -129,17 +129,17 @@ void EventManager::_wait_for_change()
     _next_change.start(double(_next_change_at - now), false, Pace::REAL);
 }
 
-/// Nobody is disturbed at the board, nor by tournaments that others play: some begin all the time, and all who know of
-/// them would ask at once.
-void EventManager::_tell_change()
+/// Doesn't play a sound during a match, or for tournaments of others. For these, nothing is fetched either: some begin
+/// all the time, and all players who know of one would send a request at once.
+void EventManager::_announce_change()
 {
-    bool has_begun = false, is_his = false;
+    bool has_begun = false, is_member = false;
     for (const EventDefinition& event : _events) {
         const bool begins = event.starts_at == _next_change_at, ends = event.ends_at + 1 == _next_change_at;
         has_begun |= begins && (!event.is_community() || event.is_community_member());
-        is_his |= (begins || ends) && event.is_community_member();
+        is_member |= (begins || ends) && event.is_community_member();
     }
-    if (is_his) // how long the rounds of a tournament take, and its podium, are known only now
+    if (is_member) // only now does the back end know the length of the rounds, or the podium
         refresh_remote_async();
     if (has_begun && service<NavStack>().current_scene_path() != NavStack::MATCH_SCENE)
         Sounds::play("sfx_event_opens");
@@ -160,7 +160,7 @@ std::shared_ptr<Texture> EventManager::banner_of(const EventDefinition& event)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player in them
+// Taking part
 
 bool EventManager::Participation::has_claimed(const std::string& tier_id) const
 {
@@ -205,7 +205,7 @@ bool EventManager::start_event_match(const std::string& event_id)
     if (!event || get_status(event_id) != Status::ACTIVE || !get_ineligibility_reasons(event_id).empty()
         || (event->is_community() && !event->is_community_member()) || !service<RemoteConfig>().guard("events"))
         return false;
-    sponsors(event_id); // they are to be there when the board is laid
+    sponsors(event_id); // starts loading the logos, so that they are there when the match begins
     ModeSelectOnline::pending_event_id = event_id;
     ModeSelectOnline::pending_auto_search_size = event->match_party_size;
     service<NavStack>().push(std::string(ModeSelectOnline::SCENE));
@@ -224,7 +224,7 @@ Task<EventManager::Claim> EventManager::claim_event_reward_async(std::string eve
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who leads
+// Leaderboard
 
 static EventLeaderboard::Row _row_in(const Json& row)
 {
@@ -261,7 +261,7 @@ const EventLeaderboard* EventManager::get_cached_leaderboard(const std::string& 
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// For rooms below
+// Used by lower modules
 
 int EventManager::match_party_size(const std::string& event_id) const
 {
@@ -269,7 +269,7 @@ int EventManager::match_party_size(const std::string& event_id) const
     return event ? event->match_party_size : 0;
 }
 
-/// In a tournament by rounds.
+/// True for tournaments that are played in rounds.
 bool EventManager::calls_players(const std::string& event_id) const
 {
     const EventDefinition* event = get_event(event_id);

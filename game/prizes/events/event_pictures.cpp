@@ -46,7 +46,7 @@ Task<> EventPictures::_fetch_all()
     _is_busy = false;
 }
 
-/// Empty when it is not to be had; whoever asks for it again has it tried again.
+/// Returns an empty image on failure. The next request for the picture tries again.
 Task<Image> EventPictures::_fetch(std::string address)
 {
     const std::string path = "event_media/" + secrets::print_of(address);

@@ -19,7 +19,7 @@ void EventRewardRow::setup(const EventRewardDefinition& reward, int score, bool 
     _set_pressable(is_claimable);
 }
 
-/// Without fading what cannot be pressed yet.
+/// Unlike `set_disabled`, this doesn't fade the row.
 void EventRewardRow::_set_pressable(bool pressable)
 {
     set_pointer_mode(pressable ? PointerMode::STOP : PointerMode::IGNORE);

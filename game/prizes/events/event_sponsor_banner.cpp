@@ -23,7 +23,7 @@ EventSponsorBanner::EventSponsorBanner()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it shows
+// Pictures
 
 void EventSponsorBanner::present(Image picture, Color ground)
 {
@@ -47,18 +47,18 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
     _incoming.set_texture(std::move(picture));
     if (!is_pulled_in)
         _place(0);
-    const float left = size().x - std::abs(_way);
+    const float left = size().x - std::abs(_offset);
     _slide(-float(_side) * size().x, std::max(SLIDE_MIN_SECONDS, SLIDE_SECONDS * left / size().x));
     if (_is_clickable)
         _pulse_hint();
     queue_redraw();
 }
 
-/// To its place, or out of it: then the other picture has come.
+/// Moves the picture into its place, or out of it, which brings in the other picture.
 void EventSponsorBanner::_slide(float target, double seconds)
 {
     _sliding = tween(*this)
-                   .value(_way, target, [this](double way) { _place(float(way)); })
+                   .value(_offset, target, [this](double way) { _place(float(way)); })
                    .over(Motion::dur(seconds))
                    .curve(CUBIC_OUT);
     _sliding.finished().connect_once(this, [this] { _end_slide(); });
@@ -66,16 +66,16 @@ void EventSponsorBanner::_slide(float target, double seconds)
 
 void EventSponsorBanner::_end_slide()
 {
-    if (_way != 0)
+    if (_offset != 0)
         _picture.set_texture(_incoming.texture());
     _incoming.set_texture(nullptr);
     _place(0);
 }
 
-/// Both move as one, side by side.
+/// Moves both pictures together, side by side.
 void EventSponsorBanner::_place(float way)
 {
-    _way = way;
+    _offset = way;
     _picture.set_visual_offset({way, 0});
     _incoming.set_visual_offset({way + float(_side) * size().x, 0});
     _incoming.set_visible(_incoming.texture() && way != 0);
@@ -121,7 +121,8 @@ void EventSponsorBanner::set_neighbors(Image previous, Image next)
     _next = std::move(next);
 }
 
-/// A little lower than the picture, under which it would shine out where that lies between two pixels.
+/// The ground is a little lower than the picture. Otherwise, it would shine through at the edges if the picture lies
+/// between two pixels.
 void EventSponsorBanner::draw(Canvas& canvas)
 {
     canvas.rect({{0, 1}, size() - Vec2(0, 2)}, _ground);
@@ -138,7 +139,7 @@ void EventSponsorBanner::draw_over(Canvas& canvas)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What a finger does
+// Touches
 
 void EventSponsorBanner::_take_pointer()
 {
@@ -158,7 +159,7 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
     if (!_is_pressed)
         return false;
     if (event.kind == InputEvent::Kind::MOVE && _count > 1) {
-        // Otherwise the page scrolls.
+        // Vertical movements scroll the page.
         _is_dragging |= std::abs(way.x) > TAP_MAX_MOVE && std::abs(way.x) > std::abs(way.y);
         if (_is_dragging)
             _drag(way.x);
@@ -181,7 +182,7 @@ void EventSponsorBanner::_drag(float way)
     _place(std::clamp(way, -size().x, size().x));
 }
 
-/// Whoever shows the pictures answers a swipe with the next one; else the old one comes back.
+/// The owner reacts to a swipe by showing the next picture. If it doesn't, the current one slides back.
 void EventSponsorBanner::_release(float way)
 {
     const bool is_far_enough = std::abs(way) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);

@@ -3,8 +3,8 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/prizes/events/banner_picture.h"
 
-/// Wide pictures one after the other: they slide by themselves or by a finger, and a tap may lead somewhere. Its owner
-/// says what it shows.
+/// Shows wide pictures one after the other. They slide by themselves or when swiped, and can be tapped. The owner
+/// decides which picture comes next.
 class EventSponsorBanner : public Control {
 public:
     static constexpr double SLIDE_SECONDS = 0.35, SLIDE_MIN_SECONDS = 0.12, SNAP_BACK_SECONDS = 0.2;
@@ -15,19 +15,19 @@ public:
     using Image = std::shared_ptr<Texture>;
 
     EventSponsorBanner();
-    /// At once. The ground is seen where the picture does not reach.
+    /// Shows the picture without an animation. The ground is visible where the picture doesn't reach.
     void present(Image picture, Color ground);
-    /// From the right for 1, from the left for -1.
+    /// Slides the picture in from the right (1) or from the left (-1).
     void slide_to(Image picture, Color ground, int direction);
-    /// Taps are `clicked`, and a hint says so.
+    /// If true, taps emit `clicked`, and a hint tells the player so.
     void set_clickable(bool clickable);
     void set_pager(int count, int index);
-    /// What a finger pulls in on either side.
+    /// Sets the pictures that appear on either side during a swipe.
     void set_neighbors(Image previous, Image next);
     bool is_dragging() const { return _is_dragging; }
 
     Signal<> clicked;
-    /// The finger has asked for the next one (1) or the one before (-1).
+    /// The player has swiped to the next picture (1) or to the previous one (-1).
     Signal<int> swiped;
 
 protected:
@@ -49,8 +49,8 @@ private:
     PanelBox& _hint = add<PanelBox>();
     Image _previous, _next;
     Color _ground{0, 0, 0, 0};
-    float _way = 0; ///< of the picture from its place
-    int _side = 1; ///< on which the incoming one stands
+    float _offset = 0; ///< how far the picture has moved from its place
+    int _side = 1; ///< the side on which `_incoming` is
     Tween _sliding, _pulse;
     Vec2 _pressed_at{0};
     int _count = 0, _index = 0;

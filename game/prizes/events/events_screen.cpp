@@ -22,7 +22,7 @@ EventsScreen::EventsScreen()
     ButtonJuice::attach(*this);
 }
 
-/// Those whose screens are there.
+/// Each button is only shown if its screen exists.
 void EventsScreen::_add_tournament_doors()
 {
     auto& row = _tournaments.add<Row>(8);
@@ -34,7 +34,7 @@ void EventsScreen::_add_tournament_doors()
         button.override_theme("text_size", 16.f);
         for (const char* state : {"normal", "hover", "pressed"}) {
             StyleBox box = button.theme_box(state);
-            box.margin.left = box.margin.right = 10; // half a phone is narrow
+            box.margin.left = box.margin.right = 10; // half the width of a phone isn't much
             button.override_theme(state, box);
         }
         button.set_horizontal(Align::FILL, 1);
@@ -76,7 +76,7 @@ void EventsScreen::_show_tab(int tab)
     _refresh();
 }
 
-/// Cards stay where they are, unless there are others now.
+/// Keeps the cards unless the events have changed.
 void EventsScreen::_refresh()
 {
     static constexpr Status SHOWN[] = {Status::ACTIVE, Status::UPCOMING, Status::ENDED};
@@ -95,7 +95,8 @@ void EventsScreen::_refresh()
     _show_participants();
 }
 
-/// Of tournaments that players have founded, only those who see them are told.
+/// The public statistics leave out players' tournaments: only those who can see such a tournament know its number of
+/// members.
 void EventsScreen::_show_participants()
 {
     for (EventCard* card : _cards.all<EventCard>()) {

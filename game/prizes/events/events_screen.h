@@ -10,7 +10,7 @@
 #include "game/interface/widgets/kit/segmented_tabs.h"
 #include "game/prizes/events/event_definition.h"
 
-/// All events: those that run, that come, and that are over. From here players organise tournaments, and join them.
+/// The list of current, upcoming and past events. Here, players also organise tournaments and join them.
 class EventsScreen : public Control, public EventsDoor {
 public:
     enum Tab { CURRENT, UPCOMING, PAST };

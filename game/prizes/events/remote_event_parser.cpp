@@ -2,7 +2,7 @@
 #include "engine/base/translation.h"
 #include "game/connections/online/calls/reading.h"
 
-/// The place of that name among `names`; `missing` when there is none at all, `unknown` for any other.
+/// Returns the index of the text among `names`; `missing` if there is no text, `unknown` for any other text.
 template <class Choice>
 static Choice _choice_in(
     const Json& object, const char* key, std::initializer_list<std::string_view> names, Choice missing, Choice unknown)
@@ -17,7 +17,7 @@ static int _amount_in(const Json& object, const char* key)
     return std::max(0, int32_in(object, key));
 }
 
-/// "F96" and "FF9966FF" are colours, too.
+/// Also accepts colours such as "F96" and "FF9966FF".
 static std::optional<Color> _color_in(const Json& object, const char* key)
 {
     const std::string text = text_in(object, key);

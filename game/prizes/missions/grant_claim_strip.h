@@ -2,7 +2,8 @@
 #include "engine/ui/containers.h"
 #include <set>
 
-/// What waits for the player beside his missions: presents, prizes. It takes no room while there is nothing.
+/// Shows the rewards that wait for the player besides missions: gifts and prizes. It takes up no space if there are
+/// none.
 class GrantClaimStrip : public Column {
 public:
     GrantClaimStrip();
@@ -15,5 +16,5 @@ private:
     std::set<std::string> _claiming;
 };
 
-/// Tells why a reward could not be claimed, by the word that came.
+/// Tells the player why a reward couldn't be claimed. `error` is the code from the reply.
 void tell_claim_failure(const std::string& error);

@@ -3,20 +3,22 @@
 
 class MissionEventTracker;
 
-/// What a match came to for the player.
+/// The player's figures for one match.
 struct MatchRecord {
     bool win = false;
     int captures = 0, pawns_lost = 0, turns = 0;
 };
 
-/// What missions ask for.
+/// Evaluates the conditions of missions.
 struct MissionEvaluator {
-    /// By which name `MissionEventTracker` counts it; "" for what is no count.
+    /// Returns the name under which `MissionEventTracker` counts the mission's progress, or "" if it doesn't depend on
+    /// a count.
     static std::string stat_key_for(const MissionDefinition& mission);
-    /// How far all that was ever counted would bring it, whatever its period; 0 for what one match must bring.
+    /// Returns the progress that all counts so far would make, regardless of the mission's period; 0 if a single match
+    /// has to make it.
     static int progress_for(const MissionDefinition& mission, const MissionEventTracker& statistics);
-    /// Whether the match meets the mission's condition.
+    /// True if the match meets the mission's condition.
     static bool evaluate_match_end(const MissionDefinition& mission, const MatchRecord& match);
-    /// "Partie classée": where it counts, in the player's language.
+    /// Returns where the mission counts, such as "Partie classée", in the player's language.
     static std::string where_caption(const MissionDefinition& mission);
 };

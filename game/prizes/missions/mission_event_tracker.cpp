@@ -24,16 +24,16 @@ void MissionEventTracker::ready()
             _count("dice_sum_" + std::to_string(sum));
         });
     events.pawn_captured.connect(this, [this](const Pawn& victim, const Pawn& captor) {
-        if (_is_his(victim))
+        if (_is_own(victim))
             _count("pawns_lost");
-        if (_is_his(captor)) {
+        if (_is_own(captor)) {
             _count("captures");
-            if (captor.id >= 0) // a mine is no pawn
+            if (captor.id >= 0) // mines capture, too, but aren't pawns
                 stepped.emit(captor.id, "capture");
         }
     });
     events.move_validated.connect(this, [this](const Pawn& pawn, int, const MoveResult& result) {
-        if (result.extra_captured_pawns.empty() || !result.gate_break || !_is_his(pawn))
+        if (result.extra_captured_pawns.empty() || !result.gate_break || !_is_own(pawn))
             return;
         _count("doors_broken");
         _count("multi_capture_count", 1 + int(result.extra_captured_pawns.size()));
@@ -64,7 +64,7 @@ void MissionEventTracker::ready()
 
     _saving.timeout.connect(this, [this] { _statistics.save(); });
     if (auto* device = find_service<Device>())
-        device->paused.connect(this, &MissionEventTracker::leave); // a phone may end the game without another word
+        device->paused.connect(this, &MissionEventTracker::leave); // a phone may end the game without further notice
 }
 
 void MissionEventTracker::leave()
@@ -89,7 +89,7 @@ void MissionEventTracker::_begin_match(const Seats& local_seats, const Seats& co
             _challenge = strength;
 }
 
-/// What the computer finishes alone is no challenge.
+/// A match that the computer finishes alone isn't a challenge.
 void MissionEventTracker::_hand_over()
 {
     const auto& setup = service<GameSetup>();
@@ -117,7 +117,7 @@ void MissionEventTracker::_count(const std::string& what, int how_many)
 
 void MissionEventTracker::_add(const std::vector<std::string>& stats, int how_many)
 {
-    constexpr double PATIENCE = 10; // a roll alone brings several: the disk can wait for more
+    constexpr double PATIENCE = 10; // a single roll changes several counts, so wait before writing to the disk
     _statistics.increment_many(stats, how_many);
     _session[stats[0]] += how_many;
     for (const std::string& stat : stats)
@@ -134,7 +134,7 @@ int MissionEventTracker::get_session_stat(const std::string& stat, int otherwise
 
 void MissionEventTracker::_when_final(const ShownPawn& pawn, std::function<void()> count)
 {
-    if (_is_his(pawn) && !_held.stash_if_held(pawn, count))
+    if (_is_own(pawn) && !_held.stash_if_held(pawn, count))
         count();
 }
 

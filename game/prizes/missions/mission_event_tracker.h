@@ -4,17 +4,17 @@
 #include "game/ludo/match/turns/held_progress.h"
 #include "game/prizes/missions/statistics_store.h"
 
-/// Counts what the player does in online matches, and every roll that he sees there. What can still be undone is
-/// counted once it is final. Matches against the computer count by themselves.
+/// Counts what the player does in online matches, and all dice rolls in them. A move that can still be undone is
+/// counted once it is final. Of matches against the computer, only their number is counted.
 class MissionEventTracker : public Node {
 public:
-    /// What, how many in all, and how many of them are new: "captures", in a ranked match "captures@ranked" as well.
+    /// Statistic, total and increase. A ranked match changes "captures" as well as "captures@ranked".
     Signal<std::string, int, int> stat_changed;
-    /// What a pawn of his has done: "spawn", "capture", "enter_home", "finish" or "barrier".
+    /// What one of the player's pawns has done: its id, and "spawn", "capture", "enter_home", "finish" or "barrier".
     Signal<int, std::string> stepped;
 
     int get_stat(const std::string& stat, int otherwise = 0) const { return _statistics.get_stat(stat, otherwise); }
-    /// Of this match alone, of whatever kind it is.
+    /// Returns the count of the current match, whatever its kind.
     int get_session_stat(const std::string& stat, int otherwise = 0) const;
     const std::map<std::string, int>& session_snapshot() const { return _session; }
 
@@ -24,16 +24,16 @@ private:
     void _begin_match(const Seats& local_seats, const Seats& computer_seats);
     void _end_match(int place);
     void _hand_over();
-    bool _is_his(const Pawn& pawn) const { return _counts && _local_seats.contains(pawn.player); }
+    bool _is_own(const Pawn& pawn) const { return _counts && _local_seats.contains(pawn.player); }
     void _count(const std::string& what, int how_many = 1);
     void _add(const std::vector<std::string>& stats, int how_many);
     void _when_final(const ShownPawn& pawn, std::function<void()> count);
     void _step(const ShownPawn& pawn, const char* step, const char* what);
 
     Seats _local_seats;
-    bool _counts = false; ///< an online match that is played here
+    bool _counts = false; ///< true in an online match on this device
     int _match_type = OnlineMatchType::NOT_ONLINE;
-    int _challenge = -1; ///< the weakest computer player of an offline match; -1 when it is no challenge
+    int _challenge = -1; ///< the weakest computer player of an offline match, or -1 if it isn't a challenge
     HeldProgress _held;
     StatisticsStore _statistics;
     std::map<std::string, int> _session;

@@ -22,8 +22,8 @@ void MissionFeedbackLayer::ready()
         audio->slot_gains_db[PROGRESS_SOUND] = MissionFeedbackTuning::shared().progress_sfx_gain_db;
     _compare();
     service<MissionManager>().missions_updated.connect(this, &MissionFeedbackLayer::_compare);
-    _moved_pause.timeout.connect(this, &MissionFeedbackLayer::_tell_moved);
-    _done_pause.timeout.connect(this, &MissionFeedbackLayer::_tell_done);
+    _progress_pause.timeout.connect(this, &MissionFeedbackLayer::_announce_progress);
+    _completion_pause.timeout.connect(this, &MissionFeedbackLayer::_announce_completed);
     service<SettingsManager>().mission_feedback_changed.connect(this, [this](bool is_on) {
         if (!is_on)
             _forget();
@@ -32,16 +32,16 @@ void MissionFeedbackLayer::ready()
     events.turn_ended.connect(this, &MissionFeedbackLayer::_show_next);
     events.match_context_ended.connect(this, [this] {
         _is_over = true;
-        _moved.clear();
-        _done.clear();
+        _in_progress.clear();
+        _completed.clear();
     });
     events.game_over.connect(this, &MissionFeedbackLayer::_forget);
 }
 
 void MissionFeedbackLayer::_forget()
 {
-    _moved.clear();
-    _done.clear();
+    _in_progress.clear();
+    _completed.clear();
     _queue.clear();
     if (_shown)
         _shown->queue_free();
@@ -65,7 +65,7 @@ int MissionFeedbackLayer::crossed_threshold(int before, int now, int target)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What has happened
+// Comparing progress
 
 void MissionFeedbackLayer::_compare()
 {
@@ -80,40 +80,40 @@ void MissionFeedbackLayer::_compare()
         if (is_new || !tells || before.claimed || now.claimed || before.count >= before.target_count)
             continue;
         if (now.count >= now.target_count) {
-            _moved.erase(id);
-            if (now.matches_left > 1) // this match alone doesn't make it his
+            _in_progress.erase(id);
+            if (now.matches_left > 1) // this match alone isn't enough for the reward
                 continue;
-            _done.push_back(now);
-            _done_pause.start(MissionFeedbackTuning::shared().completion_batch_window_sec);
+            _completed.push_back(now);
+            _completion_pause.start(MissionFeedbackTuning::shared().completion_batch_window_sec);
         } else if (const int threshold = crossed_threshold(before.count, now.count, now.target_count)) {
-            _moved.insert_or_assign(id, std::pair(now, threshold));
-            _moved_pause.start(MissionFeedbackTuning::shared().coalesce_window_sec);
+            _in_progress.insert_or_assign(id, std::pair(now, threshold));
+            _progress_pause.start(MissionFeedbackTuning::shared().coalesce_window_sec);
         }
     }
 }
 
-void MissionFeedbackLayer::_tell_moved()
+void MissionFeedbackLayer::_announce_progress()
 {
-    if (_moved.empty())
+    if (_in_progress.empty())
         return;
     Notice notice;
-    for (const auto& [id, moved] : std::exchange(_moved, {})) {
+    for (const auto& [id, moved] : std::exchange(_in_progress, {})) {
         notice.missions.push_back(moved.first);
         notice.threshold = moved.second;
     }
     _enqueue(std::move(notice));
 }
 
-void MissionFeedbackLayer::_tell_done()
+void MissionFeedbackLayer::_announce_completed()
 {
-    if (!_done.empty())
-        _enqueue({std::exchange(_done, {}), true});
+    if (!_completed.empty())
+        _enqueue({std::exchange(_completed, {}), true});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Telling it
+// Notices
 
-/// When there is too much to tell, what only comes forward is left out.
+/// If there are too many notices, those about progress are dropped.
 void MissionFeedbackLayer::_enqueue(Notice notice)
 {
     const auto place =

@@ -42,13 +42,13 @@ void MissionManager::ready()
     });
     _saving.timeout.connect(this, &MissionManager::_save);
     if (auto* device = find_service<Device>())
-        device->paused.connect(this, &MissionManager::leave); // a phone may end the game without another word
+        device->paused.connect(this, &MissionManager::leave); // a phone may end the game without further notice
     _next_look.timeout.connect(this, &MissionManager::_follow_calendar);
     _follow_calendar();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How far they are
+// Progress
 
 std::int64_t MissionManager::_today() const
 {
@@ -66,13 +66,13 @@ bool MissionManager::_is_active(const MissionDefinition& mission) const
     return mission.is_active(service<SeasonManager>().get_current_season_id(), tree().clock().unix_seconds());
 }
 
-/// Double sixes and broken barriers come when they want.
+/// True if the mission depends on luck: double sixes and broken barriers.
 static bool _is_luck(const MissionDefinition& mission)
 {
     return mission.kind == MissionDefinition::DICE_DOUBLE_SIX || mission.kind == MissionDefinition::DOOR_BROKEN;
 }
 
-/// Each week without luck makes the goal smaller.
+/// If the mission depends on luck, each week without progress reduces its target by one.
 int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
 {
     if (!entry || !_is_luck(mission))
@@ -81,14 +81,14 @@ int MissionManager::_target_of(const MissionDefinition& mission, const Entry* en
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
 }
 
-/// Each match brings one at most, when it is over.
+/// True if each match counts at most once, when it is over.
 static bool _comes_with_end(const MissionDefinition& mission)
 {
     using Kind = MissionDefinition::Kind;
     return mission.kind == Kind::PLAY_MATCH || mission.kind == Kind::WIN_MATCH || mission.kind == Kind::CONDITIONAL_WIN;
 }
 
-/// Nothing when there is none of this period.
+/// Returns null if there is no entry for the current period.
 const MissionManager::Entry* MissionManager::_find_entry(const MissionDefinition& mission) const
 {
     const auto found = _entries.find(mission.id);
@@ -140,8 +140,8 @@ std::vector<MatchMissions::Mission> MissionManager::active_missions() const
     return missions;
 }
 
-/// Whoever looks at his missions sees the new ones come, also when the device has slept over midnight, and its timers
-/// with it.
+/// Shows the new missions when a day begins. This checks the date at least once a minute, as timers stop while the
+/// device sleeps.
 void MissionManager::_follow_calendar()
 {
     constexpr std::int64_t MINUTE = 60;
@@ -151,14 +151,14 @@ void MissionManager::_follow_calendar()
         double(std::min(MINUTE, DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY)), false, Pace::REAL);
     if (former == today)
         return;
-    _matches[MissionDefinition::DAILY] = 0; // until the back end tells those of the new day
+    _matches[MissionDefinition::DAILY] = 0; // until the back end sends those of the new day
     if (monday_of(former) != monday_of(today))
         _matches[MissionDefinition::WEEKLY] = 0;
     missions_updated.emit();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming forward
+// Counting
 
 MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& mission)
 {
@@ -170,7 +170,8 @@ MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& missio
     return entry;
 }
 
-/// Whoever has not come forward yet waits, too, from now on: for luck, or for an easier one.
+/// Creates entries for missions without progress, too, so that the player's waiting time is known: after a while,
+/// missions of luck get easier, and others have an easier alternative.
 void MissionManager::_await_progress()
 {
     for (const MissionDefinition& mission : _all())
@@ -197,12 +198,13 @@ void MissionManager::_add(const std::string& what, int how_many)
         if (!_is_active(mission))
             continue;
         const int count = _entry_of(mission).count;
-        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH); // the match's end decides
+        // A mission within one match can only be completed at its end.
+        const int most = mission.target_count - (mission.scope == Scope::PER_MATCH);
         _set(mission, std::max(count, std::min(count + how_many, most)));
     }
 }
 
-/// Only the pawn that has begun a sequence can go on with it.
+/// Only the pawn that has begun a sequence can continue it.
 void MissionManager::_step(int pawn_id, const std::string& step)
 {
     for (const MissionDefinition& mission : _all()) {
@@ -218,7 +220,7 @@ void MissionManager::_step(int pawn_id, const std::string& step)
     }
 }
 
-/// What must be done within one match begins anew with each, unless it was claimed.
+/// Resets the missions that have to be completed within one match, unless they have been claimed.
 void MissionManager::_begin_match()
 {
     const auto& setup = service<GameSetup>();
@@ -238,14 +240,14 @@ void MissionManager::_end_match(int place, int pawns_lost, int captures, int tur
             _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
 }
 
-/// All that a frame brings is told once.
+/// Emits `missions_updated` once for all changes of a frame.
 void MissionManager::_change()
 {
     tree().defer_once(*this, "change", [this] { missions_updated.emit(); });
     _save_soon();
 }
 
-/// A match brings something every few seconds: the disk can wait for more.
+/// Waits before writing to the disk, as a match changes something every few seconds.
 void MissionManager::_save_soon()
 {
     constexpr double PATIENCE = 10;
@@ -261,7 +263,7 @@ void MissionManager::leave()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Being paid
+// Claiming rewards
 
 Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string mission_id)
 {
@@ -279,7 +281,8 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
     co_return claim;
 }
 
-/// The back end tells what was claimed in its day, week and season. Near midnight, its day can be another.
+/// Takes over from the back end which missions have been claimed in its current day, week and season. Near midnight,
+/// its day can differ from that of this device.
 void MissionManager::_take_in(const Json& view)
 {
     _follow_calendar();
@@ -289,7 +292,7 @@ void MissionManager::_take_in(const Json& view)
         _matches = std::move(matches);
         _change();
     }
-    if (view.empty()) // nobody is here any more
+    if (view.empty()) // the player has signed out
         return;
     const std::vector<std::string> claimed = texts_in(view, "missionsClaimed");
     const std::string& season = service<SeasonManager>().get_current_season_id();
@@ -305,15 +308,16 @@ void MissionManager::_take_in(const Json& view)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Keeping it
+// Saving
 
-/// Who he is can't be told by it.
+/// Returns a key that doesn't reveal who the player is.
 static std::string _key_of(const std::string& player)
 {
     return player.empty() ? "" : secrets::print_of(player);
 }
 
-/// Each finds what he has done here. What was done before anybody had signed in goes to the first who does.
+/// Each player finds their own progress on this device. Progress made before anyone had signed in goes to the first
+/// player who does.
 void MissionManager::_change_player()
 {
     const std::string player = _key_of(service<BackendTransport>().get_user_id());
@@ -337,7 +341,7 @@ void MissionManager::_change_player()
 
 std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& missions)
 {
-    constexpr int MOST = 1'000'000; // no mission takes as many
+    constexpr int MOST = 1'000'000; // more than any mission needs
     std::map<std::string, Entry> entries;
     for (const auto& [id, entry] : missions.items())
         entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),

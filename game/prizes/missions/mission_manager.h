@@ -6,42 +6,42 @@
 #include "game/shared/goods/mission_definition.h"
 #include "game/table/hud/rail/match_missions.h"
 
-/// The player's missions. How far he is with them is counted on this device; the back end pays them, once in the day,
-/// the week or the season in which they are done.
+/// The player's missions. Their progress is counted on this device. The back end pays the rewards, once in the day,
+/// week or season in which a mission is completed.
 class MissionManager : public Node, public MatchMissions {
 public:
-    /// How far a mission is by now.
+    /// The current progress of a mission.
     struct Progress {
         const MissionDefinition* mission = nullptr;
         int count = 0;
-        int target_count = 1; ///< less than at first when it is a matter of luck and the player has had none for long
+        int target_count = 1; ///< reduced if the mission depends on luck and the player has had none for long
         bool claimed = false;
-        int matches_left = 0; ///< to play to their end before it is paid, however far it is
+        int matches_left = 0; ///< to be played to their end before the mission is paid, whatever its progress
 
         bool is_claimable() const { return count >= target_count && !claimed && matches_left == 0; }
     };
-    /// All that can be done now.
+    /// Returns all missions that can be done now.
     std::vector<Progress> get_active_missions() const;
     bool is_claimable(const std::string& mission_id) const;
-    /// An easier one for whoever is stuck with that one; "" for none.
+    /// Returns an easier mission for a player who is stuck with this one, or "".
     std::string get_suggested_alternative(const std::string& mission_id) const;
     std::vector<Mission> active_missions() const override;
 
     struct Claim {
         bool ok = false;
-        /// "not_eligible", `EconomyManager::ERROR_OFFLINE`, or another word of the back end.
+        /// "not_eligible", `EconomyManager::ERROR_OFFLINE`, or another error code of the back end.
         std::string error;
-        bool is_new = false; ///< else it had been paid before
+        bool is_new = false; ///< false if the mission had already been paid
     };
     Task<Claim> claim_reward_async(std::string mission_id);
 
 private:
-    /// What is kept of a mission. It holds for one period alone: in the next one, all begins anew.
+    /// The saved state of a mission. It is only valid for one period; in the next one, the mission starts again.
     struct Entry {
         std::string period;
         int count = 0;
         bool claimed = false;
-        std::int64_t moved_at = 0; ///< when it came forward last, in Unix seconds
+        std::int64_t moved_at = 0; ///< when `count` last changed, in Unix seconds
     };
 
     void ready() override;
@@ -71,18 +71,19 @@ private:
     static std::map<std::string, Entry> _read(const Json& missions);
     Json _written() const;
 
-    std::string _player; ///< whose they are, as `_others` calls him
+    std::string _player; ///< the current player's key in `_others`
     std::map<std::string, Entry> _entries;
-    /// How many the back end counts, by period: one that the others have left at once is none.
+    /// The number of matches that the back end has counted, by period. It ignores matches that the others have left at
+    /// once.
     std::vector<int> _matches = std::vector<int>(MissionDefinition::PERMANENT + 1);
-    Json _others = Json::object(); ///< what else is known of players of this device, until they are back
-    std::multimap<std::string, const MissionDefinition*> _counted_by; ///< what a count brings forward
+    Json _others = Json::object(); ///< the state of this device's other players, until they return
+    std::multimap<std::string, const MissionDefinition*> _counted_by; ///< missions by the statistic that they count
     struct Sequence {
-        int pawn_id = -1; ///< that has begun it
+        int pawn_id = -1; ///< the pawn that has begun it
         std::size_t done = 0;
     };
-    std::map<std::string, Sequence> _sequences; ///< of this match
-    int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the match, if missions count in it
-    std::int64_t _day = 0; ///< as `_today`: that of `_matches`
+    std::map<std::string, Sequence> _sequences; ///< of the current match
+    int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the current match, if missions count in it
+    std::int64_t _day = 0; ///< the day to which `_matches` applies, as returned by `_today`
     Timer _next_look, _saving;
 };

@@ -7,21 +7,21 @@
 
 class Label;
 
-/// A notice of a match about missions: it comes, stays for a moment and goes by itself.
+/// A notice about missions during a match. It appears, stays for a moment, and disappears by itself.
 class MissionNotice : public PanelBox {
 public:
     void dismiss();
-    /// It has gone.
+    /// The notice has disappeared.
     Signal<> finished;
 
 protected:
     MissionNotice(std::string_view accent, const std::string& headline, double lifetime);
     void enter() override;
     void ready() override;
-    // How it comes into sight, and out of it
+    // Animations for appearing and disappearing
     virtual Tween come() = 0;
     virtual Tween go() = 0;
-    /// Below the headline.
+    /// The content below the headline.
     Column& lines() const { return _lines; }
 
 private:
@@ -31,10 +31,10 @@ private:
     bool _is_dismissed = false;
 };
 
-/// Missions come forward: one with its bar, several by their names.
+/// Announces progress: of one mission with its bar, or of several by their names.
 class MissionProgressChip : public MissionNotice {
 public:
-    /// `threshold`: how far one alone has come, as `MissionFeedbackLayer` counts it.
+    /// `threshold` is used if there is only one mission; see `MissionFeedbackLayer`.
     MissionProgressChip(const std::vector<MissionManager::Progress>& missions, int threshold);
     static std::string headline(const MissionManager::Progress& mission, int threshold);
 
@@ -43,7 +43,7 @@ private:
     Tween go() override;
 };
 
-/// Missions are done: what each brings, and all together.
+/// Announces completed missions: the reward of each, and their total.
 class MissionCelebration : public MissionNotice {
 public:
     explicit MissionCelebration(const std::vector<MissionManager::Progress>& missions);
@@ -54,5 +54,5 @@ private:
     Tween go() override;
 
     RewardSum _total;
-    Weak<Label> _reward; ///< counts up to it
+    Weak<Label> _reward; ///< counts up to `_total`
 };

@@ -20,7 +20,7 @@ static StyleBox _pill(Color fill, float depth)
     return padded(std::move(box), Sides::both(18, 5));
 }
 
-/// The ground of a row, by its state.
+/// Returns the ground of a row in that state.
 static StyleBox _card(ClaimRow::CardState state, bool is_down)
 {
     const Sides room = Sides::both(0, 4);
@@ -31,7 +31,7 @@ static StyleBox _card(ClaimRow::CardState state, bool is_down)
     return padded(paper(ink::WHITE), room);
 }
 
-/// On green, second lines are written in ink, too.
+/// On green rows, secondary texts are dark, too.
 static std::shared_ptr<const Theme> _on_green()
 {
     static const auto theme = [] {
@@ -117,7 +117,7 @@ Vec2 ClaimRow::get_reward_source_global_position() const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// What a match brought that others have left at once is paid with the next one.
+/// A match that the others leave at once doesn't count, so a mission completed in it is only paid after the next match.
 static std::string _matches_left(int count)
 {
     return count == 1 ? tr("Encore une partie jusqu'au bout") : tr("Encore %d parties jusqu'au bout", count);

@@ -6,8 +6,8 @@
 #include "game/interface/widgets/motion/tween_once.h"
 #include "game/prizes/missions/mission_manager.h"
 
-/// Something that will be the player's: white while it is on its way, green when he can take it, a shade once he has.
-/// The whole row takes it, like its button.
+/// A reward that the player can earn: white while in progress, green when it can be claimed, translucent afterwards.
+/// Pressing the row or its button claims it.
 class ClaimRow : public PaperRow {
 public:
     enum CardState { RUNNING, CLAIMABLE, CLAIMED };
@@ -15,11 +15,11 @@ public:
     ClaimRow();
     void set_state(CardState state);
     CardState card_state() const { return _state; }
-    /// The back end is asked: nothing more to press.
+    /// While true, the row can't be pressed, as the back end is being asked.
     void set_claim_in_progress(bool in_progress);
-    /// The larger part of it, in a box of its own; none for 0.
+    /// Shows the main part of the reward in a box of its own. An amount of 0 hides it.
     void set_reward(Icon icon, int amount);
-    /// Where the reward flies from.
+    /// Returns the point from which the reward flies to its counter.
     Vec2 get_reward_source_global_position() const;
     void celebrate() { _pop.play(); }
 
@@ -37,7 +37,7 @@ private:
     bool _is_claiming = false;
 };
 
-/// A mission, how far it has come, and what it brings.
+/// A mission with its progress and its reward.
 class MissionRow : public ClaimRow {
 public:
     void setup(const MissionManager::Progress& progress, bool animate = false);

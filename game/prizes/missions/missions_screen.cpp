@@ -30,7 +30,7 @@ MissionsScreen::MissionsScreen()
     ButtonJuice::attach(*this);
 }
 
-/// It opens where something can be taken, today's first.
+/// Opens the tab where something can be claimed, preferably that of today.
 void MissionsScreen::ready()
 {
     AudioManager::choose(AudioManager::RECOMPENSES);
@@ -89,7 +89,7 @@ void MissionsScreen::_refresh()
         }
         row->setup(progress, is_known);
     }
-    for (const auto& [id, row] : former) // its time is over
+    for (const auto& [id, row] : former) // the mission has expired
         row->queue_free();
     _empty.set_visible(_rows.empty());
     _sort(false);
@@ -119,7 +119,7 @@ void MissionsScreen::_sort(bool animate)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Taking a reward
+// Claiming a reward
 
 EconomyBar* MissionsScreen::_counters() const
 {
@@ -161,7 +161,7 @@ void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from, int
         row->second->celebrate();
     Sounds::play("sfx_reward_claim");
     const RewardSum reward{.coins = mission.reward_coins, .xp = mission.reward_xp, .item = mission.reward_item_id};
-    // A notice would lie over the counters while the coins are on their way.
+    // Wait until the coins have arrived: the notice would cover the counters.
     const auto tell = [text = reward.text()] { service<Notices>().notify_local("Mission accomplie", text, "MISSION"); };
     EconomyBar* counters = _counters();
     if (!counters)

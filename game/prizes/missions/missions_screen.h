@@ -15,8 +15,7 @@
 
 class EconomyBar;
 
-/// What the player earns by playing: his pass, what waits for him, and the missions of a day, a week, a season and for
-/// ever.
+/// What the player earns by playing: the pass, waiting gifts, and missions for a day, a week, a season or any time.
 class MissionsScreen : public Control, public MissionsDoor {
 public:
     MissionsScreen();
@@ -26,7 +25,7 @@ private:
     void _choose(int period);
     void _refresh_header();
     void _refresh();
-    /// Those that were taken stand at the end; each row that moves slides there.
+    /// Moves claimed missions to the end; with `animate`, the rows slide there.
     void _sort(bool animate);
     Task<> _claim(std::string id);
     void _celebrate(const MissionDefinition& mission, Vec2 from, int tier_before);
@@ -49,6 +48,6 @@ private:
 
     MissionDefinition::Period _period = MissionDefinition::DAILY;
     std::map<std::string, MissionRow*> _rows;
-    std::set<std::string> _held; ///< taken just now: they keep their place for a moment
+    std::set<std::string> _held; ///< just claimed: these keep their place for a moment
     Timer _minute;
 };

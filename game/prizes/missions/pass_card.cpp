@@ -80,7 +80,7 @@ void PassCard::_refresh()
     _bar.set_state(count > 0 ? ProgressTrack::CLAIMABLE : ProgressTrack::RUNNING);
 }
 
-/// The texts stand beside the picture, which fades out under them.
+/// The texts are beside the picture, which fades out under them.
 void PassCard::resize()
 {
     const float art = std::min((Responsive::is_narrow() ? 0.3f : 0.4f) * size().x, 300.f);

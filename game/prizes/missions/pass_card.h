@@ -8,11 +8,11 @@
 class Drawn;
 class Texture;
 
-/// How far the player is on his pass, before the season's picture; it leads there.
+/// Shows the player's progress on the pass in front of the season's picture. Pressing it opens the pass.
 class PassCard : public Button {
 public:
     PassCard();
-    /// Where experience flies to.
+    /// Returns the point to which experience flies.
     Vec2 bar_center() const { return _bar.center(); }
 
     /// "1 récompense à récupérer"

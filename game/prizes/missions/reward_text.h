@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// What somebody gets at once.
+/// Rewards that the player receives together.
 struct RewardSum {
     int coins = 0, gems = 0, fragments = 0, xp = 0;
     std::string item = {}; ///< of game/shared/goods

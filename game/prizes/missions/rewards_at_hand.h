@@ -3,7 +3,7 @@
 #include "game/interface/navigation/nav_badges.h"
 #include "game/table/victory/match_progress.h"
 
-/// What the player can claim, of missions and of the pass: for badges, and for what a match has brought.
+/// Lists the rewards of missions and of the pass that the player can claim, for badges and for the results of a match.
 class RewardsAtHand : public Node, public WaitingRewards, public MatchProgress {
 public:
     int count() const override;

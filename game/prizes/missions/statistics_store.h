@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-/// How often things have happened since the game came to this device: "captures", and "captures@ranked" for those in
-/// ranked matches.
+/// Counts events since the game was installed on this device: "captures", and "captures@ranked" for those in ranked
+/// matches.
 class StatisticsStore {
 public:
     StatisticsStore();
@@ -12,9 +12,9 @@ public:
     void increment(const std::string& stat, int amount = 1) { increment_many({stat}, amount); }
     void increment_many(const std::vector<std::string>& stats, int amount = 1);
     int get_stat(const std::string& stat, int otherwise = 0) const;
-    /// What has been counted since the last time outlives the game only then.
+    /// Writes the counts to disk. Otherwise, those since the last call are lost when the game ends.
     void save() const;
-    /// All begin anew.
+    /// Resets all counts.
     void reset_session();
 
 private:

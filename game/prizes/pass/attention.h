@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/control_tween.h"
 
-/// Fades out and in again so that it is seen; after some breaths it rests, and the device with it.
+/// Fades a control out and in a few times to attract attention. Then it rests, so that the device can rest, too.
 inline Tween draw_attention(Control& control, float faintest, double half_seconds)
 {
     constexpr int BREATHS = 8;

@@ -36,7 +36,7 @@ void BattlePassScreen::_toggle_wish(PassRewardPlace reward)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coins on their way
+// Flying coins
 
 EconomyBar* BattlePassScreen::_counters() const
 {
@@ -66,9 +66,9 @@ void BattlePassScreen::_bring_coins(Vec2 from, int coins, std::string title, std
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Taking what is reached
+// Claiming rewards
 
-/// Both rewards of a tier can be under way at a time.
+/// Both rewards of a tier can be claimed at the same time.
 Task<> BattlePassScreen::_claim(PassRewardPlace reward)
 {
     const auto cell = std::ranges::find(_cells, reward.tier_index, &PassTierCell::tier_index);
@@ -170,7 +170,7 @@ Task<> BattlePassScreen::_buy_premium()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Revealing it
+// Revealing rewards
 
 bool BattlePassScreen::_offer_spotlight(PassRewardPlace reward)
 {

@@ -22,7 +22,7 @@
 
 static constexpr float SIDE = ScreenFrame::SCREEN_MARGIN;
 
-/// What scrolls under the buttons fades out above them.
+/// Draws the ground of the buttons. The content that scrolls under them fades out above.
 static void _draw_deck(Canvas& canvas, const Rect& rect)
 {
     const Color night = ink::SURFACES[0].darkened(0.3f);
@@ -95,10 +95,10 @@ void BattlePassScreen::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where everything stands
+// Layout
 
-/// In portrait, the season's picture, what leads on and the track stand below each other; in landscape, the track has
-/// the right side to itself.
+/// In portrait, the season's picture, the player's progress and the track are below each other. In landscape, the track
+/// has the right side to itself.
 void BattlePassScreen::_lay_out()
 {
     constexpr float ART_RATIO = 9.f / 16, OVERLAP = 14, SHORT = 700;
@@ -111,7 +111,7 @@ void BattlePassScreen::_lay_out()
     else
         _head.move_to(_column, 0);
     if (!is_wide && size().y < SHORT)
-        _hero.move_to(_column, 2); // the track comes first
+        _hero.move_to(_column, 2); // show the track first
     else
         _hero.move_to(_head);
     _pane.set_visible(is_wide);
@@ -123,7 +123,8 @@ void BattlePassScreen::_lay_out()
     _scroll.place(anchors::FULL, {pane, 0, 0, 0});
     _buttons.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     constexpr float TWO_BUTTONS = 400;
-    const float before_deck = size().x - pane < TWO_BUTTONS ? 0 : pane; // on the smallest phones it needs all the width
+    // On the smallest phones, the buttons need the whole width.
+    const float before_deck = size().x - pane < TWO_BUTTONS ? 0 : pane;
     const float top = _bar.height() + ScreenFrame::GAP_UNDER_BAR, deck = _deck.minimum_size().y;
     _deck.place(anchors::BOTTOM_WIDE, {before_deck, -deck, 0, 0});
     _pane_frame.set_margins({SIDE, top, SIDE, before_deck < pane ? deck : SIDE});
@@ -141,7 +142,7 @@ void BattlePassScreen::_lay_out()
     _name_bar();
 }
 
-/// The season's name goes into the bar as soon as it can't be read below.
+/// Shows the season's name in the bar once the title has scrolled out of view.
 void BattlePassScreen::_name_bar()
 {
     const ScrollView& view = Responsive::is_landscape() ? _pane : _scroll;
@@ -151,7 +152,7 @@ void BattlePassScreen::_name_bar()
     _bar.cover_content(std::clamp(under_bar / ScreenFrame::GAP_UNDER_BAR, 0.f, 1.f));
 }
 
-/// As wide as its room; what is too high for it is cut, and it fades into the ground.
+/// Draws the season's picture at full width. It is cropped to the height of its area, and fades into the ground.
 void BattlePassScreen::_draw_art(Canvas& canvas) const
 {
     constexpr std::array<std::pair<float, float>, 3> FADE{{{0, 1}, {0.7f, 1}, {1, 0}}};
@@ -175,7 +176,7 @@ void BattlePassScreen::_draw_art(Canvas& canvas) const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is told
+// Labels and buttons
 
 void BattlePassScreen::_refresh()
 {
@@ -207,7 +208,7 @@ void BattlePassScreen::_refresh()
     _value.refresh();
     for (PassTierCell* cell : _cells)
         cell->refresh();
-    if (std::exchange(_here, here) != here && !_cells.empty())
+    if (std::exchange(_centered_tier, here) != here && !_cells.empty())
         _center_current_tier(true);
 }
 
@@ -221,7 +222,7 @@ void BattlePassScreen::_refresh_objective()
     _objective.override_theme("text", rarity_color(target->rarity));
 }
 
-/// One of the two is gold: taking what is there, else what opens more.
+/// Only one of the two buttons is gold: the one that claims rewards, or if there are none, the one that unlocks more.
 void BattlePassScreen::_refresh_buttons()
 {
     const auto& pass = service<BattlePassManager>();
@@ -247,7 +248,7 @@ void BattlePassScreen::_refresh_buttons()
 // ---------------------------------------------------------------------------------------------------------------------
 // The track
 
-/// What is in sight is there at once, the rest follows frame by frame, the nearest first.
+/// Fills the visible cells at once, and the others in the following frames, nearest first.
 void BattlePassScreen::_furnish_track()
 {
     const auto& pass = service<BattlePassManager>();

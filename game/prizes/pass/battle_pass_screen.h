@@ -21,18 +21,19 @@
 
 class EconomyBar;
 
-/// The pass of the season: how far the player is on it, what its tiers give, and taking that.
+/// The season pass: the player's progress, the rewards of its tiers, and claiming them.
 class BattlePassScreen : public Control, public BattlePassDoor {
 public:
     static constexpr float HERO_PANE_LANDSCAPE_WIDTH = 300;
 
     BattlePassScreen();
 
-    /// Of rewards that were taken at once, the one worth a spotlight; the first of equals.
+    /// Returns which of the rewards that were claimed together gets the spotlight: the rarest one, and the first of
+    /// equals. Returns nullopt if none is worth it.
     static std::optional<PassRewardPlace> best_spotlight_claim(const std::vector<PassRewardPlace>& claimed);
 
 private:
-    // What is shown
+    // Layout and content
     void ready() override;
     void resize() override { _lay_out(); }
     void _lay_out();
@@ -46,7 +47,7 @@ private:
     void _center_current_tier(bool animate);
     void _preview(PassRewardPlace reward);
 
-    // What the player does
+    // Actions
     void _toggle_wish(PassRewardPlace reward);
     Task<> _claim(PassRewardPlace reward);
     Task<> _claim_all();
@@ -54,17 +55,17 @@ private:
     Task<> _buy_premium();
     EconomyBar* _counters() const;
     void _hold_coins();
-    /// They fly to their counter, which was held; then he is told.
+    /// Lets the coins fly to their counter, which `_hold_coins` has stopped, and then notifies the player.
     void _bring_coins(Vec2 from, int coins, std::string title, std::string body);
 
     // Rewards that are revealed one after the other
-    /// False when it isn't worth it.
+    /// Returns false if the reward isn't worth a spotlight.
     bool _offer_spotlight(PassRewardPlace reward);
     void _open_next_spotlight();
     void _equip(const std::string& item_id);
 
     Panel& _ground = add<Panel>("Surface0");
-    ScrollView& _pane = add<ScrollView>(); ///< at the left, in landscape
+    ScrollView& _pane = add<ScrollView>(); ///< on the left, in landscape
     Margin& _pane_frame = _pane.add<Margin>();
     ScrollView& _scroll = add<ScrollView>();
     Margin& _frame = _scroll.add<Margin>();
@@ -78,11 +79,11 @@ private:
     Flow& _about = _titles.add<Flow>(Vec2(8, 0));
     Label& _tagline = _about.add<Label>("", "BodyS");
     Label& _days = _about.add<Label>("", "Caption");
-    Column& _way = _head.add<Column>(4);
-    ProgressTrack& _xp = _way.add<ProgressTrack>();
-    Label& _xp_caption = _way.add<Label>("", "Caption");
-    Label& _solo_hint = _way.add<Label>("", "Caption");
-    Label& _objective = _way.add<Label>("", "Caption");
+    Column& _progress = _head.add<Column>(4);
+    ProgressTrack& _xp = _progress.add<ProgressTrack>();
+    Label& _xp_caption = _progress.add<Label>("", "Caption");
+    Label& _solo_hint = _progress.add<Label>("", "Caption");
+    Label& _objective = _progress.add<Label>("", "Caption");
     HeroRewardCard& _hero = _head.add<HeroRewardCard>();
     Button& _season = _hero.add<Button>("", "FlatButton");
 
@@ -111,6 +112,6 @@ private:
     std::deque<PassRewardPlace> _to_reveal;
     Tween _centering, _pulse;
     Timer _hour;
-    int _here = 0; ///< the tier that the track was last brought to
+    int _centered_tier = 0; ///< the tier that the track was last scrolled to
     bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
 };

@@ -82,7 +82,7 @@ void HeroRewardCard::set_large(bool large)
     _stage.set_minimum_size(large ? Vec2(0, 200) : Vec2(56, 60));
 }
 
-/// What stands still costs nothing.
+/// Only turns the pawn if needed, as a still picture costs nothing.
 void HeroRewardCard::_spin()
 {
     _stage.stage().set_auto_spin(_stage.is_visible() && !_is_paused && Motion::loops() ? SPIN_DEGREES_PER_SECOND : 0);

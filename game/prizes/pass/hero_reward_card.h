@@ -6,16 +6,16 @@ class CosmeticPreview;
 class IconLabel;
 class Label;
 
-/// The reward that the season is known by. A pawn turns on it.
+/// Shows the season's main reward on a pawn that turns.
 class HeroRewardCard : public RarityFrame {
 public:
     static constexpr double SPIN_DEGREES_PER_SECOND = 16;
 
     HeroRewardCard();
     void refresh();
-    /// While something else turns on the screen.
+    /// Call with true while something else turns on the screen.
     void set_paused(bool paused);
-    /// What turns stands above the words, where there is room for it.
+    /// Shows the pawn above the texts, which needs more room.
     void set_large(bool large);
 
 private:

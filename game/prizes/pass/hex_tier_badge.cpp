@@ -10,7 +10,7 @@
 
 using Hexagon = HexTierBadge::Hexagon;
 
-static constexpr float ASPECT = 168.f / 148, GAP = 0.16f; ///< of the height
+static constexpr float ASPECT = 168.f / 148, GAP = 0.16f; ///< relative to the height
 static constexpr Color FILL{0.101961f, 0.14902f, 0.407843f}, GOLD{1, 0.823529f, 0.121569f};
 static constexpr Color ROD{0.043f, 0.063f, 0.2f, 0.9f}, SHADOW{0.02f, 0.03f, 0.12f, 0.55f};
 static constexpr Color NEXT_FILL{0.18f, 0.42f, 0.95f}, NEXT_EDGE{0.62f, 0.8f, 1}, PAST_FILL{0.55f, 0.43f, 0.08f};
@@ -57,7 +57,7 @@ void HexTierBadge::_refresh(bool animate)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where they stand
+// Layout
 
 float Hexagon::width() const
 {
@@ -94,7 +94,7 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
     return chain;
 }
 
-/// Its corners are round.
+/// Returns a hexagon with rounded corners.
 static std::vector<Vec2> _outline(Vec2 center, float height)
 {
     constexpr std::array<Vec2, 6> CORNERS{
@@ -118,9 +118,10 @@ static std::vector<Vec2> _outline(Vec2 center, float height)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How they look
+// Drawing
 
-/// All hang on one rod, which fades towards those to come; gold on it tells how near the next one is.
+/// Draws the rod that connects all hexagons. It fades towards the next tiers. The gold on it shows how near the next
+/// one is.
 void HexTierBadge::_draw_rod(Canvas& canvas, const std::vector<Hexagon>& chain) const
 {
     constexpr int FADING = 8;
@@ -144,7 +145,7 @@ void HexTierBadge::_draw_rod(Canvas& canvas, const std::vector<Hexagon>& chain) 
             canvas.line(past.center, main.center, 0.6f * width, GOLD.with_alpha(0.55f));
 }
 
-/// Its middle lies at that height.
+/// Draws a text with its centre at `middle`.
 static void _draw_text(Canvas& canvas, std::string_view text, Vec2 middle, const Font& font, float size, Color color,
     float outline = 0, Color outline_color = {})
 {

@@ -2,8 +2,8 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/button.h"
 
-/// The tier that the player has reached as a large hexagon, those to come in a chain behind it. The chain rolls on when
-/// he reaches the next; a press leads to the pass.
+/// Shows the player's current tier as a large hexagon, with a chain of the next ones behind it. The chain moves on when
+/// the player reaches the next tier. Pressing it opens the pass.
 class HexTierBadge : public Button {
 public:
     static constexpr double UNROLL_TIME = 0.55;
@@ -22,7 +22,8 @@ public:
         float left() const { return center.x - width() / 2; }
         float right() const { return center.x + width() / 2; }
     };
-    /// Those that a badge of that size shows, the main one first; `scroll` counts hexagons that the chain is behind.
+    /// Returns the hexagons that a badge of that size shows, the main one first. `scroll` is how many hexagons the
+    /// chain is behind.
     static std::vector<Hexagon> chain(Vec2 size, int tier, int last_tier, float scroll = 0);
 
 protected:
@@ -36,6 +37,6 @@ private:
 
     Tween _rolling;
     int _tier = 0, _last_tier = 0;
-    float _progress = 0; ///< towards the next one
+    float _progress = 0; ///< towards the next tier
     float _scroll = 0;
 };

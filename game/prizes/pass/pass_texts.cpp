@@ -57,19 +57,19 @@ std::string claim_all_title(std::size_t count)
     return count == 1 ? tr("1 récompense récupérée") : tr("%d récompenses récupérées", count);
 }
 
-/// Up to two things are named, more are counted.
+/// Names up to two items. If there are more, only their number is given.
 std::string claim_all_summary(const BattlePassManager::Claim& claim)
 {
-    Parts parts, things;
+    Parts parts, items;
     for (const PassRewardPlace& reward : claim.claimed)
         if (const PassRewardDefinition& given = definition_of(reward); !given.item_id.empty())
-            things.push_back(given.label());
+            items.push_back(given.label());
     if (claim.coins > 0)
         parts.push_back(tr("+%d pièces", claim.coins));
-    if (things.size() > 2)
-        parts.push_back(tr("%d objets", things.size()));
+    if (items.size() > 2)
+        parts.push_back(tr("%d objets", items.size()));
     else
-        parts.insert(parts.end(), things.begin(), things.end());
+        parts.insert(parts.end(), items.begin(), items.end());
     if (!claim.failed.empty())
         parts.push_back(tr("%d à réessayer", claim.failed.size()));
     return _joined(parts);

@@ -3,15 +3,15 @@
 
 /// "PALIER 30 · PREMIUM"
 std::string tier_caption(PassRewardPlace reward);
-/// The same with how rare it is.
+/// The same with the reward's rarity.
 std::string tier_and_rarity(PassRewardPlace reward);
 
-/// What the player wishes for, and what it still takes.
+/// The reward that the player wishes for, and what they still need for it.
 std::string objective_text(const BattlePassManager::WishlistTarget& target);
-/// What is said of a reward that is looked at: "Réservé au Pass Premium · Encore 220 XP".
+/// The caption of a reward's preview: "Réservé au Pass Premium · Encore 220 XP".
 std::string preview_detail(PassRewardPlace reward);
 
-// After all was taken at once
+// Shown after all rewards have been claimed at once
 std::string claim_all_title(std::size_t count);
 std::string claim_all_summary(const BattlePassManager::Claim& claim);
 

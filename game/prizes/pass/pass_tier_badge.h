@@ -5,8 +5,8 @@
 class Label;
 class ProgressTrack;
 
-/// The tier that the player has reached over the way to the next one: a small `HexTierBadge`, for wide screens. A press
-/// leads to the pass.
+/// Shows the player's current tier above the progress to the next one: a smaller `HexTierBadge` for wide screens.
+/// Pressing it opens the pass.
 class PassTierBadge : public Button {
 public:
     PassTierBadge();

@@ -3,7 +3,7 @@
 
 class Label;
 
-/// What the premium track holds; once it is open, what is left to take there.
+/// Shows what the premium track contains. Once the player has unlocked it, shows what is left to claim there.
 class PremiumValuePanel : public Column {
 public:
     PremiumValuePanel();
@@ -17,5 +17,5 @@ private:
     Label& _exclusive;
 };
 
-/// "2 Épiques", as French writes it.
+/// Such as "2 Épiques"; in French, the rarity is in the plural.
 std::string rarity_count_text(int count, int rarity);

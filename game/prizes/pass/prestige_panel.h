@@ -6,11 +6,11 @@ class Button;
 class Label;
 class ProgressTrack;
 
-/// What goes on behind the last tier: coins, again and again.
+/// Progress beyond the last tier, where each step pays coins.
 class PrestigePanel : public PanelBox {
 public:
     PrestigePanel();
-    /// `is_busy`: some of it is being claimed.
+    /// `is_busy`: a claim is in progress.
     void refresh(bool is_busy);
     Button& claim_button() const { return _claim; }
 

@@ -4,7 +4,7 @@
 #include "game/shared/goods/cosmetic_preview_payload.h"
 #include "game/shared/goods/pass_tier_definition.h"
 
-/// What the pass gives, as it looks: coins, something for the board or the name plate, something to throw.
+/// Shows a picture of a reward: coins, something for the board or the name plate, or something to throw.
 class RewardPicture : public LookPicture {
 public:
     explicit RewardPicture(const PassRewardDefinition& reward = {});
@@ -14,8 +14,8 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
-    Icon _icon; ///< of what doesn't stand on the board
+    Icon _icon; ///< for everything that has no place on the board
 };
 
-/// What can be looked at from all sides; nothing for all else.
+/// Returns what the player can look at from all sides, or nullopt for other rewards.
 std::optional<CosmeticPreviewPayload> close_look_at(const PassRewardDefinition& reward);

@@ -75,7 +75,7 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
 void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
 {
     constexpr float CHROME = 168, TEXTS = 120, LEAST = 96, MOST = 220;
-    const float second = _can_equip ? 56 : 0; // on a narrow screen, that action stands below the first
+    const float second = _can_equip ? 56 : 0; // on a narrow screen, the second button is below the first
     const float height = std::clamp(MAX_HEIGHT_RATIO * interface().size().y - CHROME - TEXTS - second, LEAST, MOST);
     _visual.set_minimum_size({0, height});
     const auto look = close_look_at(reward);
@@ -89,7 +89,7 @@ void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Its entrance
+// Entrance
 
 static const char* _sound_of(int rarity)
 {

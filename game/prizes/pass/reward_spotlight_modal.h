@@ -9,21 +9,22 @@ class RewardPicture;
 class ScreenFlash;
 class ShockwaveRing;
 
-/// Reveals a reward that the player has just taken, the grander the rarer it is, and offers to put it on.
+/// Reveals a reward that the player has just claimed, and offers to equip it. The rarer the reward, the greater the
+/// show.
 class RewardSpotlightModal : public ModalBase {
 public:
     static constexpr double SPIN_DEGREES_PER_SECOND = 16;
-    static constexpr double HIT_STOP_SECONDS = 0.11; ///< before the rarest
+    static constexpr double HIT_STOP_SECONDS = 0.11; ///< a pause before the rarest rewards appear
     static constexpr double ARRIVE_SECONDS = 0.42;
     static constexpr float ARRIVE_FROM_SCALE = 0.6f;
 
     RewardSpotlightModal();
-    /// Milestones and what is rare enough earn one.
+    /// True for milestones and for rewards that are rare enough.
     static bool should_spotlight(PassRewardPlace reward);
     void open_reward(PassRewardPlace reward);
 
     Signal<> closed;
-    Signal<std::string> equip_requested; ///< after `closed`
+    Signal<std::string> equip_requested; ///< emitted after `closed`
 
 private:
     void _dismiss() override;

@@ -84,7 +84,7 @@ void RewardTile::set_claim_in_progress(bool in_progress)
     _refresh();
 }
 
-/// What stands in the place of coins.
+/// Returns the icon that is shown for coins in the current state.
 const char* RewardTile::_glyph() const
 {
     if (_state == CLAIMED)

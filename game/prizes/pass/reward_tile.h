@@ -10,18 +10,18 @@ class IconLabel;
 class IconButton;
 class RarityFrame;
 
-/// One reward of a tier. It is pressed to be taken; as long as it can't be, its picture leads to a closer look.
+/// One reward of a tier. Pressing it claims the reward. If that isn't possible, pressing its picture opens a preview.
 class RewardTile : public Button {
 public:
     enum State { LOCKED, CLAIMABLE, CLAIMED };
-    /// Nothing: it can't be wished for.
+    /// Whether the reward is on the wishlist, or nullopt if it can't be.
     using Wish = std::optional<bool>;
 
     explicit RewardTile(const PassRewardDefinition& reward);
-    /// `is_veiled`: its whole track is closed.
+    /// `is_veiled`: its whole track is locked.
     void setup(State state, bool is_veiled, Wish wish);
     State state() const { return _state; }
-    /// Meanwhile it can't be pressed.
+    /// While true, the tile can't be pressed.
     void set_claim_in_progress(bool in_progress);
     void celebrate() { _pop.play(); }
 
@@ -37,9 +37,9 @@ private:
     RarityFrame& _frame;
     Control& _picture;
     IconLabel& _amount;
-    GlyphBox& _mark; ///< locked, or taken
+    GlyphBox& _mark; ///< shows that the reward is locked or claimed
     Button& _look;
-    GlyphBox& _eye; ///< there is something to look at
+    GlyphBox& _eye; ///< shows that there is a preview
     IconButton& _star;
     TweenOnce& _pop;
     Tween _pulse;

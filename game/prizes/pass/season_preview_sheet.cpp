@@ -12,7 +12,7 @@ SeasonPreviewSheet::SeasonPreviewSheet() : _gallery(add<Column>(12))
     set_vertical(Align::FILL, 1);
 }
 
-/// `text` in the player's language.
+/// `text` is already in the player's language.
 static Label& _add_text(Node& parent, std::string text, const char* variation)
 {
     auto& label = parent.add<Label>(std::move(text), variation);

@@ -3,7 +3,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/prizes/season/battle_pass_manager.h"
 
-/// What the season has for the player: what it is known by, its milestones, how many rewards of each rarity.
+/// An overview of the season: its main reward, its milestones, and how many rewards of each rarity there are.
 class SeasonPreviewSheet : public ScrollView {
 public:
     SeasonPreviewSheet();

@@ -9,7 +9,7 @@ static constexpr char SAVE_PATH[] = "battle_pass.json";
 void BattlePassManager::ready()
 {
     const auto saved = user_folder().read_json(SAVE_PATH);
-    if (saved && text_in(*saved, "season") == SeasonDefinition::shared().id) // else these tiers gave something else
+    if (saved && text_in(*saved, "season") == SeasonDefinition::shared().id) // other seasons have other rewards
         for (const Json& wish : list_in(*saved, "wishlist"))
             _wishlist.push_back({int32_in(wish, "tier"), bool_in(wish, "premium")});
     auto& economy = service<EconomyManager>();
@@ -27,7 +27,7 @@ void BattlePassManager::_take_in(const Json& view)
     _prestige_claimed = int32_in(view, "prestigeClaimed");
     const std::int64_t xp = std::exchange(_xp, int_in(view, "xp"));
     const bool was_premium = std::exchange(_is_premium, bool_in(view, "premium"));
-    if (view.empty()) { // nobody is here any more
+    if (view.empty()) { // the player has signed out
         _wishlist.clear();
         user_folder().remove(SAVE_PATH);
     }
@@ -61,14 +61,15 @@ std::vector<PassRewardPlace> BattlePassManager::get_claimable_rewards() const
     return claimable;
 }
 
-static bool _tells_of(const Json& claimed, const PassRewardPlace& reward)
+static bool _contains(const Json& claimed, const PassRewardPlace& reward)
 {
     return std::ranges::any_of(claimed, [&](const Json& told) {
         return int_in(told, "tier") == reward.tier_index && (text_in(told, "track") == "premium") == reward.premium;
     });
 }
 
-/// What was taken elsewhere meanwhile is no news here. When the first answer got lost, all that counts as taken is.
+/// Doesn't report rewards that another device has claimed in the meantime. But if the first reply got lost and the
+/// request was repeated, the reply can't tell them apart, so all claimed rewards are reported.
 Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardPlace> wanted, Json wish)
 {
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_pass", std::move(wish));
@@ -79,7 +80,7 @@ Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardP
             claim.failed.push_back(reward);
             continue;
         }
-        if (!is_all_news && !_tells_of(list_in(reply, "claimed"), reward))
+        if (!is_all_news && !_contains(list_in(reply, "claimed"), reward))
             continue;
         claim.claimed.push_back(reward);
         const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coins;
@@ -106,7 +107,7 @@ Task<BattlePassManager::Unlock> BattlePassManager::unlock_premium_async()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Behind the last tier
+// Beyond the last tier
 
 BattlePassManager::Prestige BattlePassManager::get_prestige_state() const
 {
@@ -138,7 +139,7 @@ Task<BattlePassManager::PrestigeClaim> BattlePassManager::claim_prestige_async()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Wishes
+// Wishlist
 
 bool BattlePassManager::is_wishlisted(PassRewardPlace reward) const
 {

@@ -3,15 +3,15 @@
 #include "game/shared/goods/pass_tier_definition.h"
 #include <set>
 
-/// Names a reward of the pass: a tier has one on its free track and one on the premium track.
+/// Identifies a reward of the pass. Each tier has one on its free track and one on its premium track.
 struct PassRewardPlace {
     int tier_index = 0;
     bool premium = false;
     auto operator<=>(const PassRewardPlace&) const = default;
 };
 
-/// The player's pass, as the back end told it last, and the rewards that he wishes for. What tiers give stands in their
-/// definitions:
+/// The player's progress on the pass, as the back end last reported it, and their wishlist. The definitions of the
+/// tiers say what the rewards are:
 ///
 ///     for (const PassTierDefinition& tier : pass.get_tiers())
 ///         if (pass.is_claimable({tier.tier_index, true}))
@@ -20,12 +20,12 @@ class BattlePassManager : public Node {
 public:
     static constexpr std::size_t WISHLIST_MAX = 3;
 
-    // How far he is
+    // Progress
     std::int64_t get_current_xp() const { return _xp; }
     bool is_premium_unlocked() const { return _is_premium; }
-    /// 0 before the first.
+    /// Returns 0 before the first tier is reached.
     int get_current_tier_index() const { return _tiers().tier_at(_xp); }
-    /// Nothing after the last.
+    /// Returns null after the last tier.
     const PassTierDefinition* get_next_tier() const { return _tiers().next_at(_xp); }
     double get_current_tier_progress_ratio() const { return _tiers().ratio_at(_xp); }
 
@@ -36,7 +36,7 @@ public:
     bool is_claimable(PassRewardPlace reward) const;
     std::vector<PassRewardPlace> get_claimable_rewards() const;
 
-    // Asking the back end, which decides. `error` is one of its words, or `EconomyManager::ERROR_OFFLINE`.
+    // Requests to the back end, which decides. `error` is one of its error codes, or `EconomyManager::ERROR_OFFLINE`.
     struct Claim {
         bool ok = false;
         std::string error;
@@ -47,15 +47,15 @@ public:
     Task<Claim> claim_all_rewards_async();
     struct Unlock {
         bool ok = false;
-        std::string error; ///< "insufficient_funds"
+        std::string error; ///< such as "insufficient_funds"
     };
     Task<Unlock> unlock_premium_async();
 
-    // Behind the last tier, each step pays some coins.
+    // Beyond the last tier, each step pays some coins.
     struct Prestige {
         bool enabled = false;
-        bool unlocked = false; ///< the last tier is reached
-        int level = 0; ///< steps that are paid
+        bool unlocked = false; ///< the last tier has been reached
+        int level = 0; ///< the number of steps paid so far
         int claimable = 0;
         int coins_per_step = 0;
         int xp_to_next = 0;
@@ -69,11 +69,12 @@ public:
     };
     Task<PrestigeClaim> claim_prestige_async();
 
-    // What he wishes for, on this device
+    // The wishlist, which is kept on this device
     bool is_wishlisted(PassRewardPlace reward) const;
-    /// False when there is no such reward, or it is his already. One too many takes the place of the oldest.
+    /// Returns false if there is no such reward or it has already been claimed. If the list is full, the oldest wish is
+    /// dropped.
     bool toggle_wishlist(PassRewardPlace reward);
-    /// Those that he hasn't got yet, the lowest tier first.
+    /// Returns the wishes that haven't been claimed yet, lowest tier first.
     std::vector<PassRewardPlace> get_wishlist() const;
     struct WishlistTarget {
         PassRewardPlace reward;
@@ -83,10 +84,10 @@ public:
         bool needs_premium = false;
         bool claimable = false;
     };
-    /// The nearest of them.
+    /// Returns the wish with the lowest tier, or nullopt if there is none.
     std::optional<WishlistTarget> get_wishlist_target() const;
 
-    Signal<int, int> tier_reward_claimed; ///< tier, its coins
+    Signal<int, int> tier_reward_claimed; ///< tier, coins received
     Signal<std::int64_t> xp_changed;
     Signal<bool> premium_state_changed;
     Signal<> wishlist_changed;
@@ -103,5 +104,5 @@ private:
     bool _is_premium = false;
     int _prestige_claimed = 0;
     std::set<PassRewardPlace> _claimed;
-    std::vector<PassRewardPlace> _wishlist; ///< the oldest first
+    std::vector<PassRewardPlace> _wishlist; ///< oldest first
 };

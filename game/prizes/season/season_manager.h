@@ -2,7 +2,7 @@
 #include "engine/scene/node.h"
 #include "game/shared/goods/season_definition.h"
 
-/// The season that runs. A new one comes with a new version of the game.
+/// The current season. A new one comes with a new version of the game.
 class SeasonManager : public Node {
 public:
     const SeasonDefinition& season() const { return SeasonDefinition::shared(); }
@@ -11,12 +11,12 @@ public:
     // In the player's language
     std::string get_season_name() const;
     std::string get_tagline() const;
-    /// "12j 4h"
+    /// The time left, such as "12j 4h".
     std::string get_countdown_text() const;
 
-    /// A picture of 16 to 9; "" when there is none.
+    /// Returns the path of a 16:9 picture, or "" if there is none.
     std::string get_key_art() const;
     bool has_started() const;
-    /// 0 when it is over.
+    /// Returns 0 if the season is over.
     std::int64_t get_seconds_until_end() const;
 };

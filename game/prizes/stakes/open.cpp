@@ -7,7 +7,7 @@
 
 namespace {
 
-class StakeRoom final : public Node, public StakeTables {
+class StakeTableChooser final : public Node, public StakeTables {
 public:
     Task<std::string> choose_table(int party_size) override
     {
@@ -17,12 +17,12 @@ public:
     }
 
 private:
-    Weak<StakeTablesModal> _modal; ///< goes with its screen
+    Weak<StakeTablesModal> _modal; ///< destroyed with the screen that it belongs to
 };
 
 }
 
 void open_stakes(Tree& tree)
 {
-    tree.provide_service<StakeTables>(tree.start_service<StakeRoom>());
+    tree.provide_service<StakeTables>(tree.start_service<StakeTableChooser>());
 }

@@ -94,7 +94,7 @@ void StakeTablesModal::apply_server_reply(const Json& reply)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The tables
+// Tables
 
 int StakeTablesModal::prize_for(const Json& table) const
 {
@@ -130,7 +130,7 @@ void StakeTablesModal::_show_tables()
 
 void StakeTablesModal::_add_row(const Json& table)
 {
-    constexpr float NARROW = 340; // a name and a button have no room side by side
+    constexpr float NARROW = 340; // below this width, a name and a button don't fit side by side
     const int amount = int32_in(table, "amount"), missing = amount - _coins;
     auto& row = _rows.add<Margin>(12.f).add<Column>(4);
     auto& line = row.add<Row>(12.f);
@@ -142,7 +142,7 @@ void StakeTablesModal::_add_row(const Json& table)
         .set_wrap(true);
     auto& button = add_part<Button>(line, "StakeButton",
         missing > 0 ? tr("Il manque %d", amount_text(missing)) : tr("MISER %d", amount_text(amount)), "CtaSecondary");
-    button.set_minimum_size({156, 0}); // all alike
+    button.set_minimum_size({156, 0}); // the same width for all
     for (Control* part : {static_cast<Control*>(&name), static_cast<Control*>(&button)})
         part->set_vertical(Align::CENTER);
     if (missing > 0) {

@@ -5,8 +5,8 @@
 
 class Tray;
 
-/// Shows the tables that the back end has open, what each costs and what its winner takes, and lets the player choose
-/// one that he can afford.
+/// Lists the tables that are open on the back end, with their stake and prize, and lets the player choose one that they
+/// can afford.
 class StakeTablesModal : public ModalBase {
 public:
     static constexpr char RULE_TEXT[] = "Chacun pose la même mise, le vainqueur empoche le pot.\n"
@@ -14,11 +14,11 @@ public:
 
     StakeTablesModal();
     void open(int party_size);
-    /// Opens it and waits for the id of a table; "" when the player closes it without.
+    /// Opens the dialog and returns the id of the chosen table, or "" if the player closes it without choosing.
     Task<std::string> choose(int party_size);
     void apply_server_reply(const Json& reply);
 
-    /// What the winner takes there; 0 when it isn't said.
+    /// Returns what the winner of that table gets, or 0 if the back end doesn't say.
     int prize_for(const Json& table) const;
     int get_row_count() const;
 
@@ -42,6 +42,6 @@ private:
     int _party_size = 4, _coins = 0;
     Json _tables = Json::array();
     Generation _loads;
-    std::string _chosen; ///< until the dialog has closed
+    std::string _chosen; ///< the chosen table's id, until the dialog has closed
     Signal<std::string> _answered;
 };

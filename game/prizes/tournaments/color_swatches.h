@@ -3,13 +3,13 @@
 
 class Button;
 
-/// The colours that a tournament can have, side by side; one of them is chosen.
+/// Lets the player choose one of the colours that a tournament can have.
 class ColorSwatches : public Flow {
 public:
     static constexpr float SIDE = 44, RING = 4;
 
     ColorSwatches();
-    /// Its place in `CommunityTournaments::THEME_COLORS`.
+    /// The colour's index in `CommunityTournaments::THEME_COLORS`.
     int chosen() const { return _chosen; }
     void choose(int index);
 

@@ -37,7 +37,7 @@ Task<> CommunityMyTournamentsScreen::load_async()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is said of a tournament
+// Descriptions of a tournament
 
 using Facts = std::vector<Fact>;
 
@@ -152,7 +152,7 @@ void CommunityMyTournamentsScreen::render(const MyTournaments& mine)
 Column& CommunityMyTournamentsScreen::_add_section(Node& parent, std::string title)
 {
     auto& section = parent.add<Column>(12);
-    section.add<Paragraph>(std::move(title), "TitleM").set_draw_order(1); // over the light
+    section.add<Paragraph>(std::move(title), "TitleM").set_draw_order(1); // above the light
     return section;
 }
 
@@ -161,7 +161,7 @@ static Column& _add_actions(Tray& tray)
     return tray.add<Margin>(Sides{16, 12, 16, 16}).add<Column>(10);
 }
 
-/// What runs comes before what is to come.
+/// Adds the tournaments. If one is running now, it comes first.
 template <class Tournament>
 void CommunityMyTournamentsScreen::_add_tournaments(
     Column& section, const char* name, std::vector<Tournament> tournaments)
@@ -171,9 +171,9 @@ void CommunityMyTournamentsScreen::_add_tournaments(
         std::rotate(tournaments.begin(), running, std::next(running));
     for (const Tournament& tournament : tournaments) {
         Facts facts = _facts(tournament);
-        Tray* lit = _light_up(section, tournament.event_id);
+        Tray* lit = _add_featured_card(section, tournament.event_id);
         if (lit)
-            facts.erase(facts.begin()); // its card says so
+            facts.erase(facts.begin()); // the card shows the name
         Tray& tray = lit ? *lit : section.add<Tray>();
         add_row(tray, name, facts, tournament.event_id);
         if constexpr (std::is_same_v<Tournament, OrganizedTournament>)
@@ -185,8 +185,9 @@ void CommunityMyTournamentsScreen::_add_tournaments(
     }
 }
 
-/// The first that is not over stands above all, with its picture; what is known of it goes beside that.
-Tray* CommunityMyTournamentsScreen::_light_up(Column& section, const std::string& event_id)
+/// The first tournament that isn't over is at the top, with its picture. Returns the tray beside the picture, or null
+/// for all other tournaments.
+Tray* CommunityMyTournamentsScreen::_add_featured_card(Column& section, const std::string& event_id)
 {
     auto& events = service<EventManager>();
     const EventDefinition* event = events.get_event(event_id);
@@ -202,7 +203,7 @@ Tray* CommunityMyTournamentsScreen::_light_up(Column& section, const std::string
     if (event->is_community_organizer() && !code.empty()) {
         auto& actions = _add_actions(tray);
         add_own_text(actions, tr("Code d'invitation : %s", code), "TitleS");
-        _give_gold(add_invitation(actions, event_id, "CtaPrimary", CTA));
+        _make_gold(add_invitation(actions, event_id, "CtaPrimary", CTA));
     }
     return &tray;
 }
@@ -225,7 +226,7 @@ void CommunityMyTournamentsScreen::_add_cash(Node& requests, const CashPayouts& 
     add_part<Paragraph>(group, "CashRules", Tournaments::cash_rules_text(payouts), "Caption");
     add_part<Paragraph>(group, "CashDetails", Tournaments::payment_details_text(payouts.details), "BodyM");
     auto& form = group.add<PaymentDetailsForm>(payouts);
-    _offer(group, "CashButton", form.end().text(), form);
+    _offer(group, "CashButton", form.send_button().text(), form);
 }
 
 void CommunityMyTournamentsScreen::_add_partner(Node& requests, const PartnerApplication& application)
@@ -239,7 +240,7 @@ void CommunityMyTournamentsScreen::_add_partner(Node& requests, const PartnerApp
         return;
     auto& button = _offer(group, "PartnerButton", "Devenir partenaire", group.add<PartnerApplicationForm>());
     if (!_gold)
-        _give_gold(button);
+        _make_gold(button);
 }
 
 Button& CommunityMyTournamentsScreen::_offer(Node& home, std::string name, std::string text, OrganizerForm& form)
@@ -250,12 +251,12 @@ Button& CommunityMyTournamentsScreen::_offer(Node& home, std::string name, std::
     button.pressed.connect(this, [this, &button, &form] {
         button.hide();
         form.show();
-        _give_gold(form.end());
+        _make_gold(form.send_button());
     });
     return button;
 }
 
-void CommunityMyTournamentsScreen::_give_gold(Button& button)
+void CommunityMyTournamentsScreen::_make_gold(Button& button)
 {
     if (_gold)
         _gold->set_variation("CtaSecondary");

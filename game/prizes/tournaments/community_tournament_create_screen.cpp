@@ -59,7 +59,7 @@ Task<> CommunityTournamentCreateScreen::_load()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it takes
+// Requirements
 
 void CommunityTournamentCreateScreen::_explain_lock(const std::vector<std::string>& reasons)
 {
@@ -213,7 +213,7 @@ void CommunityTournamentCreateScreen::_add_fees()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Founding it
+// Creating the tournament
 
 std::string CommunityTournamentCreateScreen::selected_format() const
 {

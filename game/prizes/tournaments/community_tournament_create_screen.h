@@ -12,12 +12,13 @@ class SegmentedTabs;
 class TextArea;
 class TextField;
 
-/// Where a player founds a tournament, as far as he has come as an organiser; else he reads what it takes.
+/// Lets the player create a tournament, within the limits of their level as an organiser. If they can't create one yet,
+/// explains what is needed.
 class CommunityTournamentCreateScreen : public ListPage, public TournamentCreateDoor {
 public:
     CommunityTournamentCreateScreen();
 
-    /// As the form stands.
+    /// Returns the form's current content.
     NewTournament build_request() const;
     std::string selected_format() const;
 
@@ -37,14 +38,14 @@ private:
     void _tell(const std::string& error);
     Task<> _submit_form();
 
-    const std::string _reference; ///< whatever gets lost on the way, each visit founds one
+    const std::string _reference; ///< sent with every attempt, so that a lost reply can't create a second tournament
     OrganizerProfile _profile;
     bool _is_busy = false;
 
     Column& _form;
     Label& _error;
     Button& _submit;
-    // Nothing where the player has no choice
+    // Null where the player has no choice
     TextField* _name = nullptr;
     TextArea* _description = nullptr;
     SegmentedTabs *_visibility = nullptr, *_formats = nullptr, *_rounds = nullptr, *_start = nullptr,

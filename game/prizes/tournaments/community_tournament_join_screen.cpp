@@ -78,7 +78,7 @@ Task<> CommunityTournamentJoinScreen::_search()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What was found
+// The tournament that was found
 
 static std::string _period(const TournamentPreview& found)
 {
@@ -99,7 +99,7 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
     auto& title = add_own_text(card, found.display_name, "TitleM");
     if (color)
         title.override_theme("text", *color);
-    const std::string organizer = trimmed(found.community.organizer_name); // "" once his account is deleted
+    const std::string organizer = trimmed(found.community.organizer_name); // "" if the account was deleted
     add_own_text(card, tr("Organisé par %s", organizer.empty() ? tr("un joueur") : organizer));
     if (!found.description.empty())
         add_own_text(card, found.description);
@@ -108,10 +108,10 @@ void CommunityTournamentJoinScreen::_preview(const TournamentPreview& found)
             found.match_party_size),
         "Caption");
     add_own_text(card, _period(found), "Caption");
-    _add_way_in(card, found);
+    _add_join_button(card, found);
 }
 
-void CommunityTournamentJoinScreen::_add_way_in(Node& card, const TournamentPreview& found)
+void CommunityTournamentJoinScreen::_add_join_button(Node& card, const TournamentPreview& found)
 {
     const CommunityTournament& community = found.community;
     const bool is_full = community.max_players > 0 && community.member_count >= community.max_players;
@@ -128,7 +128,7 @@ void CommunityTournamentJoinScreen::_add_way_in(Node& card, const TournamentPrev
     }
 }
 
-/// Nothing else is found meanwhile, so the button stays.
+/// No other search can run in the meantime, so the button isn't destroyed.
 Task<> CommunityTournamentJoinScreen::_join(Weak<Button> button)
 {
     if (_is_busy)

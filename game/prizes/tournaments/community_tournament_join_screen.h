@@ -7,7 +7,7 @@ class Label;
 class TextField;
 struct TournamentPreview;
 
-/// Where the player finds a tournament by its code, typed or in a link, looks at it and comes in.
+/// Lets the player find a tournament by its code, which is typed or comes from a link, and join it.
 class CommunityTournamentJoinScreen : public ListPage, public TournamentJoinDoor {
 public:
     CommunityTournamentJoinScreen();
@@ -16,10 +16,10 @@ private:
     void ready() override;
     Task<> _search();
     void _preview(const TournamentPreview& found);
-    void _add_way_in(Node& card, const TournamentPreview& found);
+    void _add_join_button(Node& card, const TournamentPreview& found);
     Task<> _join(Weak<Button> button);
 
-    std::string _code; ///< of the last search
+    std::string _code; ///< the last code that was searched for
     bool _is_busy = false;
 
     Column& _form;

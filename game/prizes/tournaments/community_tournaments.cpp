@@ -25,7 +25,7 @@ std::string CommunityTournaments::normalize_code(std::string_view text)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Asking the back end
+// Requests to the back end
 
 Json CommunityTournaments::_with_device(Json payload) const
 {
@@ -50,19 +50,19 @@ Task<CallResult> CommunityTournaments::_tell(std::string rpc, Json payload)
     return _ask<CallResult>(std::move(rpc), std::move(payload), [](const Json&, CallResult&) { });
 }
 
-/// Also after a refusal: it may come from a request that was done before, whose answer got lost.
+/// Also refreshes after a refusal: the request may have succeeded earlier, and only the reply got lost.
 template <class Result> Task<Result> CommunityTournaments::_then_refresh(Task<Result> call)
 {
     Result result = co_await std::move(call);
     if (result.error == EconomyManager::ERROR_OFFLINE || result.error == "network_error")
         co_return result;
-    // What is under way was asked for before.
+    // A refresh that is already running was started before the change, so wait for it and start another one.
     while (co_await service<EventManager>().refresh_remote_async() == "busy")
         co_await seconds(0.1, Pace::REAL);
     co_return result;
 }
 
-// Coming and going
+// Joining and leaving
 
 Task<TournamentPreview> CommunityTournaments::resolve_code_async(std::string code)
 {

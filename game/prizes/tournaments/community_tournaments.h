@@ -5,13 +5,12 @@
 
 class Texture;
 
-/// Tournaments that players organise: all that can be asked about them, and what players read of them. The back end
-/// decides everything.
+/// Tournaments organised by players: all requests to the back end, which decides everything, and the texts about them.
 ///
-/// Whoever has waited for a change finds the tournament among the events as it is now.
+/// When a request that changes something has ended, `EventManager` already has the new state of the tournament.
 class CommunityTournaments : public Node {
 public:
-    // What can be chosen: a French label, and what is sent for it
+    // Choices: a French label, and the value to send
     template <class Value> using Choice = std::pair<const char*, Value>;
     static constexpr Choice<std::string_view> FORMAT_CHOICES[] = {
         {"Arène", "ARENA"}, {"Élimination", "ELIMINATION"}, {"Suisse", "SWISS"}};
@@ -23,24 +22,24 @@ public:
     static constexpr Choice<std::string_view> REPORT_CHOICES[] = {
         {"Nom ou description injurieux", "INAPPROPRIATE_NAME"}, {"Arnaque ou publicité", "SPAM"}, {"Autre", "OTHER"}};
     static constexpr Choice<std::string_view> CASH_OPERATOR_CHOICES[] = {{"Flooz", "FLOOZ"}, {"T-Money", "TMONEY"}};
-    /// The titles of the first three.
+    /// The titles for the first three ranks.
     static constexpr std::string_view PODIUM_ITEMS[] = {
         "id_title_tournament_champion", "id_title_tournament_runner_up", "id_title_tournament_podium"};
-    /// Whoever plays in rounds checks in during the quarter of an hour before.
+    /// Players check in during the quarter of an hour before a tournament with rounds.
     static constexpr int BRACKET_MIN_START_S = 900;
 
-    /// In rounds at fixed hours, one against one.
+    /// True for tournaments with rounds at fixed times, which are played one against one.
     static bool is_bracket_format(std::string_view format) { return format == "ELIMINATION" || format == "SWISS"; }
-    /// The code in what a player types, or in a link of the web site; "" when there is none.
+    /// Returns the code in a player's input or in a link to the website, or "" if there is none.
     static std::string normalize_code(std::string_view text);
 
-    // Coming and going
+    // Joining and leaving
     Task<TournamentPreview> resolve_code_async(std::string code);
-    /// By its code, or by its event when that is "".
+    /// Joins by code or, if `code` is "", by event.
     Task<EnteredTournament> join_async(std::string code, std::string event_id = "");
     Task<LeftTournament> leave_async(std::string event_id);
     Task<MyTournaments> fetch_mine_async();
-    /// Also says that the player is there, when he `checks_in`.
+    /// With `checks_in`, also confirms that the player is present.
     Task<FetchedBracket> fetch_bracket_async(std::string event_id, bool checks_in = false);
     /// `reason` is one of `REPORT_CHOICES`.
     Task<CallResult> report_async(std::string event_id, std::string reason, std::string details = "");
@@ -52,7 +51,7 @@ public:
     Task<CallResult> apply_partner_async(PartnerForm form);
     Task<CallResult> set_payment_details_async(std::string holder, std::string phone, std::string operator_id);
 
-    // Sponsors that organisers bring along
+    // Sponsors proposed by organisers
     static constexpr int BANNER_MAX_WIDTH = 1200, BANNER_MAX_HEIGHT = 600, BANNER_MIN_WIDTH = 300,
                          BANNER_MIN_HEIGHT = 100;
     static constexpr std::size_t BANNER_TARGET_BYTES = 90 * 1024, BANNER_MAX_BYTES = 120 * 1024;
@@ -62,38 +61,38 @@ public:
         int width = 0, height = 0;
         std::string error;
     };
-    /// From any picture, of which it cuts what does not fit. On any thread.
+    /// Converts any picture, and crops it if it doesn't fit. Can be called from any thread.
     static PreparedBanner prepare_sponsor_banner(std::string_view file);
     Task<CallResult> propose_sponsor_async(std::string event_id, std::string name, std::string link, std::string webp);
-    /// Nothing until it has been fetched.
+    /// Returns null until the banner has been fetched.
     std::shared_ptr<Texture> cached_sponsor_banner(const std::string& banner_ref) const;
-    /// Nothing when there is none, or the sponsor is another one by now.
+    /// Returns null if there is no banner, or if the sponsor has changed.
     Task<std::shared_ptr<Texture>> fetch_sponsor_banner_async(std::string event_id, std::string banner_ref);
 
-    // What the player reads: why something failed, and why he cannot organise
+    // Texts for the player: why something failed, and why they can't organise tournaments
     static std::string error_text(std::string_view code);
     static std::vector<std::string> blocking_reasons(const OrganizerProfile& profile);
 
-    // Of a tournament
+    // Texts about a tournament
     static std::string status_text(std::string_view status);
     static std::string format_label(std::string_view format);
     static std::string format_explanation(std::string_view format);
     static std::string podium_label(std::string_view item_id);
     static std::vector<std::string> bracket_lines(const TournamentBracket& bracket);
     static bool can_check_in(const TournamentBracket& bracket);
-    /// An invitation to send to friends.
+    /// Returns an invitation to send to friends.
     static std::string share_text(std::string_view name, std::string_view code, std::string_view link);
 
-    // Of what is played for; "" where nothing is
+    // Texts about the stake; "" if there is none
     static std::string stake_summary_text(const TournamentStake& stake);
     static std::string stake_prizes_text(const TournamentStake& stake);
     static std::string stake_rules_text(int min_qualified = 4);
     static std::string stake_result_text(const TournamentStake& stake);
     static std::string join_button_text(const TournamentStake& stake);
 
-    // For organisers
+    // Texts for organisers
     static std::string level_label(std::string_view level);
-    /// Each with its label.
+    /// Returns the possible entry fees with their labels.
     static std::vector<std::pair<std::string, int>> fee_choices(const OrganizerProfile& profile);
     static std::vector<Choice<std::string_view>> format_choices(const OrganizerProfile& profile);
     static std::string tier_progress_text(int qualified, int next_tier, int payout_tier);
@@ -107,7 +106,7 @@ public:
     static std::string payment_details_text(const std::optional<CashPayouts::Details>& details);
     static std::vector<std::string> cash_lines(const std::vector<CashReward>& entries);
 
-    /// A device counts once in a tournament.
+    /// Returns the device's id. A device can only take part once in a tournament.
     std::function<std::string()> device_id_provider;
 
 private:
@@ -116,7 +115,7 @@ private:
     template <class Result>
     Task<Result> _ask(std::string rpc, Json payload, void (*read)(const Json& reply, Result& result));
     Task<CallResult> _tell(std::string rpc, Json payload);
-    /// The list of events knows of it before the caller does.
+    /// Makes sure that the list of events is up to date before the caller continues.
     template <class Result> Task<Result> _then_refresh(Task<Result> call);
 
     std::map<std::string, std::shared_ptr<Texture>> _banners; ///< by their references

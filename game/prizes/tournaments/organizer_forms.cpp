@@ -31,7 +31,7 @@ TextField& OrganizerForm::add_field(std::string name, std::string placeholder, i
     return field;
 }
 
-void OrganizerForm::add_end(const std::string& part, const std::string& button, std::string text)
+void OrganizerForm::add_send_button(const std::string& part, const std::string& button, std::string text)
 {
     _error = &tournament_page::add_error(*this, part + "Error");
     _button = &tournament_page::add_button(*this, part + button, std::move(text), "CtaPrimary", tournament_page::CTA);
@@ -64,7 +64,7 @@ PartnerApplicationForm::PartnerApplicationForm()
 {
     _followers.set_keyboard(KeyboardKind::NUMBER);
     _message.set_minimum_size({0, 96});
-    add_end("Partner", "Send", "Envoyer ma demande");
+    add_send_button("Partner", "Send", "Envoyer ma demande");
 }
 
 PartnerForm PartnerApplicationForm::values(std::string_view link, std::string_view followers, std::string_view city,
@@ -109,7 +109,7 @@ PaymentDetailsForm::PaymentDetailsForm(const CashPayouts& payouts)
     for (const auto& choice : CommunityTournaments::CASH_OPERATOR_CHOICES)
         _operator.add_item(choice.first);
     _operator.choose_index(payouts.details && payouts.details->operator_id == "TMONEY" ? 1 : 0);
-    add_end("Cash", "Save", payouts.details ? "Changer mes coordonnées" : "Enregistrer mes coordonnées");
+    add_send_button("Cash", "Save", payouts.details ? "Changer mes coordonnées" : "Enregistrer mes coordonnées");
 }
 
 Task<CallResult> PaymentDetailsForm::send()
@@ -136,7 +136,7 @@ SponsorProposalForm::SponsorProposalForm(std::string event_id)
     _picker.picked.connect(this, [this](const std::string& file, const std::string&) { set_banner(file); });
     _picker.failed.connect(this, [this](const std::string& error) { tell(CommunityTournaments::error_text(error)); });
     _pick.pressed.connect(&_picker, &ImagePicker::open);
-    add_end("Sponsor", "Send", "Envoyer à Tamo Ludo");
+    add_send_button("Sponsor", "Send", "Envoyer à Tamo Ludo");
 }
 
 Task<> SponsorProposalForm::set_banner(std::string file)

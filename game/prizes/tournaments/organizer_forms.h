@@ -8,21 +8,21 @@ class Picture;
 class TextArea;
 class TextField;
 
-/// What organisers fill in on their own page. It stays filled until the back end has taken it.
+/// A form on the organisers' page. It keeps its content until the back end has accepted it.
 class OrganizerForm : public Column {
 public:
     Signal<> sent;
-    /// What sends it.
-    Button& end() const { return *_button; }
+    /// The button that sends the form.
+    Button& send_button() const { return *_button; }
 
 protected:
     explicit OrganizerForm(std::string name, std::string explanation = "");
     TextField& add_field(std::string name, std::string placeholder, int most_characters);
-    /// What stands below the fields; their names begin with `part`.
-    void add_end(const std::string& part, const std::string& button, std::string text);
+    /// Adds the error message and the send button below the fields. Their names begin with `part`.
+    void add_send_button(const std::string& part, const std::string& button, std::string text);
     void tell(std::string fault);
 
-    /// Why it cannot be sent like that, for the player; "" when it can.
+    /// Returns a text for the player on why the form can't be sent, or "".
     virtual std::string fault() const { return ""; }
     virtual Task<CallResult> send() = 0;
 
@@ -33,11 +33,11 @@ private:
     Button* _button = nullptr;
 };
 
-/// Asks the game's staff to become a partner.
+/// An application to become a partner of the game.
 class PartnerApplicationForm final : public OrganizerForm {
 public:
     PartnerApplicationForm();
-    /// `followers` is -1 when that is no number: "1 200" is one, "1,2k" is none.
+    /// `followers` is -1 if the text isn't a number: "1 200" is one, "1,2k" isn't.
     static PartnerForm values(std::string_view link, std::string_view followers, std::string_view city,
         std::string_view country, std::string_view message);
 
@@ -53,7 +53,7 @@ private:
     TextArea& _message;
 };
 
-/// Tells where prizes in real money go.
+/// The account to which cash prizes are paid.
 class PaymentDetailsForm final : public OrganizerForm {
 public:
     explicit PaymentDetailsForm(const CashPayouts& payouts);
@@ -70,7 +70,7 @@ private:
 class SponsorProposalForm final : public OrganizerForm {
 public:
     explicit SponsorProposalForm(std::string event_id);
-    /// From the content of any picture file.
+    /// `file` is the content of any picture file.
     Task<> set_banner(std::string file);
 
 private:

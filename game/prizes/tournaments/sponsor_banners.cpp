@@ -10,9 +10,9 @@
 #include "game/prizes/tournaments/community_tournaments.h"
 #include "game/shared/identity/profile_picture_codec.h"
 
-// What `CommunityTournaments` does with the pictures of sponsors.
+// The functions of `CommunityTournaments` that handle the pictures of sponsors.
 
-/// The middle of it, in a shape that fits above a page. What is too high becomes a band.
+/// Returns the middle of the picture, in a shape that fits above a page. A picture that is too high becomes a band.
 static Image _cut_to_banner(const Image& image)
 {
     constexpr double WIDEST = 5, NARROWEST = 1.5, BAND = 3;

@@ -1,21 +1,21 @@
 #pragma once
 #include <string>
 
-/// The code by which players find a tournament, and the links that carry it. The back end makes the codes.
+/// The code by which players find a tournament, and links that contain it. The back end creates the codes.
 class TournamentLink {
 public:
     static constexpr std::string_view WEB_PATH = "/tournoi/", APP_HOST = "tournoi";
 
     static bool is_valid_code(std::string_view code);
 
-    // All of them are "" when that is no code, whose case does not matter.
-    /// On the game's web site; also "" while it has none.
+    // The links are "" if the code is invalid. Its case doesn't matter.
+    /// A link to the game's website; also "" if the game has none.
     static std::string web_url(std::string_view code);
-    /// Only a device with the game knows what to do with it.
+    /// A link that only works on devices with the game.
     static std::string app_url(std::string_view code);
 
-    // Of the first link to a tournament in the text
+    // These look at the first link to a tournament in the text.
     static std::string extract_code(std::string_view text);
-    /// Whether there is one, whatever its code.
+    /// True if there is one, even if its code is invalid.
     static bool looks_like_link(std::string_view text);
 };

@@ -71,7 +71,8 @@ Paragraph& tournament_page::add_own_text(Node& parent, std::string text, std::st
     return label;
 }
 
-/// To the web site, which also helps those who don't have the game; to the game when there is none at all.
+/// Contains the link to the website, as that also helps players without the game. If there is no website, links to the
+/// game.
 std::string tournament_page::invitation_to(const EventDefinition& event)
 {
     const CommunityTournament tournament = community_tournament_in(event.community);

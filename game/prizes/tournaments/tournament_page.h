@@ -7,40 +7,40 @@
 
 struct EventDefinition;
 
-/// What the pages about tournaments are put together from.
+/// Building blocks for the pages about tournaments.
 namespace tournament_page {
 
 constexpr float FORM_WIDTH = 560, TOUCH = 48, CTA = 56;
 constexpr Color FAULT{1, 0.45f, 0.45f};
 
 Button& add_button(Node& parent, std::string name, std::string text, std::string variation, float height = TOUCH);
-/// Why something did not work; hidden until then.
+/// Adds an error message, which is hidden until it has a text.
 Label& add_error(Node& parent, std::string name);
-/// What belongs together lies on one ground.
+/// Adds a column with a common ground.
 Column& add_group(Node& parent, std::string surface = "Surface1");
-/// Behind `parent`, and that far beyond its edges.
+/// Adds a light behind `parent` that extends that far beyond its edges.
 Lamp& add_lamp(Node& parent, Color light, const Sides& beyond);
 
-/// What a line tells, with its icon. A title has none.
+/// A line of text with its icon. Titles have no icon.
 struct Fact {
     const char* icon;
     std::string text;
-    double share = 0; ///< of all that there is room for; 0: it is not about that
+    double share = 0; ///< the share of the places that are taken; 0 shows no bar
 };
-/// All that is known of an event; the row leads there.
+/// Adds a row with all facts about an event. Pressing it opens the event's page.
 Button& add_row(Node& tray, std::string name, const std::vector<Fact>& facts, std::string event_id);
-/// What players wrote, as it stands.
+/// Adds a text that isn't translated, such as one by a player.
 Paragraph& add_own_text(Node& parent, std::string text, std::string variation = "BodyS");
 
-/// Copies what brings others to that event.
+/// Adds a button that copies the invitation to the event.
 Button& add_invitation(Node& parent, const std::string& event_id, std::string variation, float height);
-/// The message, with the way there.
+/// Returns the text of an invitation, including the link.
 std::string invitation_to(const EventDefinition& event);
 
-/// Shows the page of that event, in the place of the present screen or above it.
+/// Opens the page of the event, which replaces the current screen or is put above it.
 void open_event(const std::string& event_id, bool in_its_place);
 
-/// Over whatever is on screen.
+/// Shows a notice above the current screen.
 void notify(std::string title, std::string body, const std::string& kind = "LOCAL");
 
 }

@@ -60,7 +60,7 @@ TournamentBracket tournament_bracket_in(const Json& bracket)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What organisers have
+// For organisers
 
 static TierReward _tier_reward(const Json& entry)
 {
@@ -104,7 +104,7 @@ static JoinedTournament _joined(const Json& entry)
         text_in(entry, "trophy_item_id"), _stake(entry)};
 }
 
-/// They are told by tier: {"100": {"gems": 50, "itemId": "…"}}.
+/// The rewards are sent by tier: {"100": {"gems": 50, "itemId": "…"}}.
 static std::vector<TierReward> _rewards_by_tier(const Json& rewards)
 {
     std::vector<TierReward> read;

@@ -1,25 +1,25 @@
 #pragma once
 #include "game/connections/online/calls/records.h"
 
-// Tournaments that players organise, as the back end tells of them. What was missing has its usual value. Times are
-// Unix time in seconds.
+// Tournaments organised by players, as the back end describes them. Missing values have their defaults. Times are Unix
+// times in seconds.
 
-/// What is played for where coming in costs coins.
+/// The prizes of a tournament with an entry fee.
 struct TournamentStake {
-    int entry_fee = 0; ///< 0: none
+    int entry_fee = 0; ///< 0 if there is none
     int pot = 0;
-    std::vector<int> prizes; ///< of the first three
-    int rake_percent = 10; ///< what the game keeps
-    int min_qualified = 4; ///< with fewer players everybody has his coins back
+    std::vector<int> prizes; ///< for the first three ranks
+    int rake_percent = 10; ///< the game's share
+    int min_qualified = 4; ///< with fewer players, all entry fees are returned
     bool settled = false;
-    std::string mode, reason; ///< once it is settled: "REFUND" and why, or anything else
+    std::string mode, reason; ///< only if `settled`: "REFUND" and the reason for it, or any other mode
     int my_prize = 0;
 };
 
 struct TournamentPodiumPlace {
     int rank = 0;
     std::string user_id, display_name;
-    std::string item_id; ///< the title that he has won
+    std::string item_id; ///< the title that this player has won
 };
 
 struct TournamentSponsor {
@@ -27,7 +27,7 @@ struct TournamentSponsor {
     std::string banner_ref, link;
 };
 
-/// What an event holds more when a player has organised it.
+/// The additional data of an event that a player has organised.
 struct CommunityTournament {
     bool is_public = false;
     bool is_member = false, is_organizer = false;
@@ -42,10 +42,10 @@ struct CommunityTournament {
     std::vector<TournamentPodiumPlace> podium;
 };
 
-/// How far a tournament with rounds is, and what the player has to do with it.
+/// The state of a tournament with rounds, and the player's part in it.
 struct TournamentBracket {
     struct Match {
-        std::string outcome; ///< "" while it is not played; "BYE" without an opponent
+        std::string outcome; ///< "" until the match has been played; "BYE" if there is no opponent
         std::string opponent_id, opponent_name;
         std::int64_t ends_at = 0;
     };
@@ -63,27 +63,27 @@ struct TournamentBracket {
     int round = 0, total_rounds = 0;
     std::int64_t round_ends_at = 0;
     bool in_bracket = false, eliminated = false;
-    std::optional<Match> my_match; ///< of this round
+    std::optional<Match> my_match; ///< in the current round
     int my_points = 0;
     std::vector<Standing> standings;
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What organisers have
+// For organisers
 
-/// What an organiser is given once this many players have qualified.
+/// An organiser's reward for reaching this number of qualified players.
 struct TierReward {
     int tier = 0; ///< qualified players
     int gems = 0;
     std::string item_id;
-    std::string status; ///< "PAID", "REFUSED", "HELD"; anything else: under way
+    std::string status; ///< "PAID", "REFUSED", "HELD"; any other is in progress
 };
 
-/// The same in real money.
+/// The same as a cash prize.
 struct CashReward {
     int tier = 0;
     std::int64_t amount_fcfa = 0;
-    std::string status; ///< "TO_PAY", "PAID", "REFUSED"; anything else: it waits
+    std::string status; ///< "TO_PAY", "PAID", "REFUSED"; any other is waiting
     std::string transaction_ref, refuse_reason, reason;
     std::int64_t available_at = 0;
 };
@@ -96,11 +96,11 @@ struct SponsorProposal {
 
 struct OrganizedTournament {
     std::string event_id, display_name;
-    std::string status; ///< "ACTIVE", "UPCOMING"; anything else: over
+    std::string status; ///< "ACTIVE", "UPCOMING"; any other is over
     int member_count = 0, max_players = 0;
-    int qualified = -1; ///< -1: not counted yet
-    bool qualified_live = false; ///< they may still become more or fewer
-    int same_device = 0; ///< accounts that do not count
+    int qualified = -1; ///< -1 if they haven't been counted yet
+    bool qualified_live = false; ///< `qualified` can still change
+    int same_device = 0; ///< accounts that don't count, as they share a device
     int next_tier = 0, payout_tier = 0;
     std::int64_t payout_at = 0;
     std::vector<TierReward> payouts;
@@ -120,7 +120,7 @@ struct JoinedTournament {
     TournamentStake stake;
 };
 
-/// How organisers are paid in real money; only where that is done.
+/// How organisers get cash prizes. Only used where these exist.
 struct CashPayouts {
     struct Details {
         std::string name, phone_masked;
@@ -128,7 +128,7 @@ struct CashPayouts {
     };
     std::int64_t for_1000 = 5'000, for_5000 = 25'000, monthly_cap_fcfa = 50'000; ///< FCFA, by qualified players
     int delay_days = 14;
-    std::optional<Details> details; ///< nothing until the player has given them
+    std::optional<Details> details; ///< nullopt until the player has entered them
 };
 
 struct PartnerApplication {
@@ -139,7 +139,7 @@ struct PartnerApplication {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is sent
+// Requests
 
 struct NewTournament {
     std::string display_name, description;
@@ -149,8 +149,8 @@ struct NewTournament {
     std::string theme_color;
     int entry_fee = 0;
     std::string format = "ARENA";
-    std::optional<int> round_minutes; ///< only with rounds
-    std::string reference; ///< one whose answer was lost is founded once, if each try bears the same
+    std::optional<int> round_minutes; ///< only for formats with rounds
+    std::string reference; ///< the same for all attempts, so that a lost reply doesn't lead to a second tournament
 };
 
 struct PartnerForm {
@@ -159,14 +159,14 @@ struct PartnerForm {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is answered
+// Replies
 
-/// What the player may organise.
+/// What kind of tournaments the player can organise.
 struct OrganizerProfile : CallResult {
-    std::string level; ///< "NONE", "BLOCKED", "FRIENDS", "ORGANIZER", "PARTNER"; "" when it was not told
+    std::string level; ///< "NONE", "BLOCKED", "FRIENDS", "ORGANIZER", "PARTNER"; "" if unknown
     bool not_sanctioned = true, account_age_ok = false, games_ok = false;
     int account_age_days = 0, games_played = 0;
-    int min_account_age_days = 7, min_games_played = 20; ///< what it takes
+    int min_account_age_days = 7, min_games_played = 20; ///< what is required
     int promotion_tournaments = 3, promotion_min_qualified = 16;
     bool can_create = false;
     int active_count = 0, max_active = 1;
@@ -182,7 +182,7 @@ struct CreatedTournament : CallResult {
     std::string event_id, invite_code;
 };
 
-/// What whoever has a code sees before he comes in.
+/// What players with a code see before they join.
 struct TournamentPreview : CallResult {
     std::string event_id, display_name, description, theme_color;
     int match_party_size = 4;
@@ -194,7 +194,7 @@ struct TournamentPreview : CallResult {
 struct EnteredTournament : CallResult {
     std::string event_id;
     int entry_fee = 0;
-    bool already = false; ///< he was in it before
+    bool already = false; ///< the player had already joined
 };
 
 struct LeftTournament : CallResult {
@@ -205,7 +205,7 @@ struct MyTournaments : CallResult {
     std::vector<OrganizedTournament> organized;
     std::vector<JoinedTournament> joined;
     std::vector<int> payout_tiers;
-    std::vector<TierReward> tier_rewards; ///< the lowest tier first
+    std::vector<TierReward> tier_rewards; ///< lowest tier first
     std::optional<CashPayouts> cash_payouts;
     PartnerApplication partner_application;
 };

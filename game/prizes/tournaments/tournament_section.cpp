@@ -72,10 +72,10 @@ void TournamentSection::_render()
     if (!tournament.is_organizer)
         _add_reports();
     if (!has_ended && (tournament.is_organizer || tournament.is_member))
-        _add_way_out(tournament);
+        _add_leave_button(tournament);
 }
 
-/// Whoever has invited others waits here for them, and all wait for the podium.
+/// Refreshes the page regularly, for players who wait for those that they have invited, or for the podium.
 void TournamentSection::_look_again_until(bool is_over)
 {
     constexpr double OFTEN = 20;
@@ -146,11 +146,11 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
     _render();
 }
 
-/// Whoever waits on the page must not miss a round because of what was true before it, nor because his phone has slept
-/// meanwhile, and its timers with it.
+/// Reloads the bracket when the next phase begins, so that players who wait on the page don't miss a round. Also
+/// reloads it once a minute, as timers stop while a phone sleeps.
 void TournamentSection::_await_next_phase()
 {
-    constexpr std::int64_t AGAIN = 60; // a round goes on until its last match is over
+    constexpr std::int64_t AGAIN = 60; // a round lasts until its last match is over
     const std::int64_t next = _bracket->phase == "SCHEDULED" ? _bracket->checkin_opens_at
         : _bracket->phase == "CHECKIN"                       ? _bracket->starts_at
                                                              : _bracket->round_ends_at;
@@ -206,7 +206,7 @@ void TournamentSection::_add_podium(const std::vector<TournamentPodiumPlace>& po
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Inviting others
+// Invitations
 
 void TournamentSection::_add_invitation(const CommunityTournament& tournament)
 {
@@ -260,7 +260,7 @@ Task<> TournamentSection::_make_card()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Coming, reporting, leaving
+// Joining, reporting, leaving
 
 void TournamentSection::_set_busy(bool is_busy)
 {
@@ -269,7 +269,7 @@ void TournamentSection::_set_busy(bool is_busy)
     _render();
 }
 
-template <class Result> Task<Result> TournamentSection::_alone(Task<Result> call)
+template <class Result> Task<Result> TournamentSection::_while_busy(Task<Result> call)
 {
     _set_busy(true);
     Result answer = co_await std::move(call);
@@ -287,7 +287,7 @@ Task<> TournamentSection::join_async()
 {
     if (_is_busy)
         co_return;
-    const EnteredTournament entered = co_await _alone(_tournaments().join_async("", _event_id));
+    const EnteredTournament entered = co_await _while_busy(_tournaments().join_async("", _event_id));
     if (!entered.ok)
         _tell_failure("Inscription impossible", entered.error);
     else if (entered.entry_fee > 0 && !entered.already)
@@ -320,7 +320,7 @@ Task<> TournamentSection::_report(std::string reason)
 {
     if (_is_busy)
         co_return;
-    const CallResult told = co_await _alone(_tournaments().report_async(_event_id, reason));
+    const CallResult told = co_await _while_busy(_tournaments().report_async(_event_id, reason));
     _shows_reasons = false;
     _render();
     if (told.ok)
@@ -329,7 +329,7 @@ Task<> TournamentSection::_report(std::string reason)
         _tell_failure("Signalement", told.error);
 }
 
-void TournamentSection::_add_way_out(const CommunityTournament& tournament)
+void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
 {
     const bool is_organizer = tournament.is_organizer;
     const bool has_begun = service<EventManager>().get_status(_event_id) == EventDefinition::ACTIVE;
@@ -343,7 +343,8 @@ void TournamentSection::_add_way_out(const CommunityTournament& tournament)
     button.pressed.connect(this, [this, is_organizer, loses_fee] { is_organizer ? _cancel() : _leave(loses_fee); });
 }
 
-/// The first press only asks, and so does the second of two taps.
+/// Returns true if the player has to confirm: the first press only asks, and so does the second one if it comes too
+/// fast.
 bool TournamentSection::_asks_first()
 {
     _has_asked = !_has_asked;
@@ -360,8 +361,8 @@ Task<> TournamentSection::_leave(bool asks)
 {
     if (_is_busy || (asks && _asks_first()))
         co_return;
-    const LeftTournament left = co_await _alone(_tournaments().leave_async(_event_id));
-    // Whoever is out by now has left, though the first answer got lost.
+    const LeftTournament left = co_await _while_busy(_tournaments().leave_async(_event_id));
+    // If the player is no longer a member, they have left: only the first reply got lost.
     if (const auto* event = _event(_event_id); !left.ok && event && event->is_community_member())
         co_return _tell_failure("Impossible", left.error);
     if (left.refunded)
@@ -374,7 +375,7 @@ Task<> TournamentSection::_cancel()
 {
     if (_is_busy || _asks_first())
         co_return;
-    const CallResult cancelled = co_await _alone(_tournaments().cancel_async(_event_id));
+    const CallResult cancelled = co_await _while_busy(_tournaments().cancel_async(_event_id));
     if (cancelled.ok)
         notify("Tournoi annulé", "Le classement reste visible quelques jours.");
     else

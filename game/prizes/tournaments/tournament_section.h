@@ -9,8 +9,8 @@
 class Label;
 class Texture;
 
-/// What the page of an event shows more when a player has organised it: who and how many, what is at stake, the rounds,
-/// ways to invite others, the podium, and the way out.
+/// The part of an event's page that only players' tournaments have: the organiser and the participants, the stake, the
+/// rounds, invitations, the podium, and the button for leaving.
 class TournamentSection : public Column, public CommunityEntry {
 public:
     explicit TournamentSection(std::string event_id);
@@ -19,7 +19,7 @@ public:
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
 
-    /// What is told once a card is kept there.
+    /// Returns the message that the share card was saved there.
     static std::string share_saved_text(const std::filesystem::path& path);
 
 private:
@@ -33,15 +33,15 @@ private:
     void _add_invitation(const CommunityTournament& tournament);
     void _add_podium(const std::vector<TournamentPodiumPlace>& podium);
     void _add_reports();
-    void _add_way_out(const CommunityTournament& tournament);
+    void _add_leave_button(const CommunityTournament& tournament);
     bool _asks_first();
 
     Task<> _load_bracket(bool checks_in);
     void _await_next_phase();
     Task<> _fetch_banner(std::string banner_ref);
     Task<> _make_card();
-    /// Nothing else can be pressed until that is answered.
-    template <class Result> Task<Result> _alone(Task<Result> call);
+    /// Disables all buttons until the request has been answered.
+    template <class Result> Task<Result> _while_busy(Task<Result> call);
     void _set_busy(bool is_busy);
     Task<> _report(std::string reason);
     Task<> _leave(bool asks);
@@ -50,9 +50,9 @@ private:
     const std::string _event_id;
     std::optional<TournamentBracket> _bracket;
     Timer _next_phase, _next_look;
-    std::shared_ptr<Texture> _card; ///< as it was kept last
+    std::shared_ptr<Texture> _card; ///< the share card that was last saved
     std::filesystem::path _card_path;
-    std::set<std::string> _asked_banners; ///< each is tried once
+    std::set<std::string> _asked_banners; ///< each is fetched only once
     bool _is_busy = false;
     bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
     bool _shows_reasons = false, _has_asked = false;

@@ -22,10 +22,10 @@
 static const Color BG_TOP = Color::hex("#1a2668"), BG_BOTTOM = Color::hex("#0b1036"), PANEL = Color::hex("#111a4d"),
                    TEXT_SOFT = Color::hex("#c9d2ff"), YELLOW = Color::hex("#ffd21f");
 static const Font TITLE{.family = "title"}, BODY{.bold = true};
-static const Font CODE{.family = "display"}; ///< letter by letter, where the title's run together
+static const Font CODE{.family = "display"}; ///< with separate letters, unlike the title font
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it says
+// Texts
 
 std::string TournamentShareCard::date_text(std::int64_t unix_seconds)
 {
@@ -74,7 +74,7 @@ std::string TournamentShareCard::sponsors_line(const Data& data)
     return data.sponsors.empty() ? "" : tr("Sponsors : %s", fmt::format("{}", fmt::join(data.sponsors, " · ")));
 }
 
-/// A name may take nearly two lines before it gets smaller.
+/// Reduces the font size if the name needs more than nearly two lines.
 float TournamentShareCard::name_font_size(const std::string& name)
 {
     float size = NAME_MAX_SIZE;
@@ -84,11 +84,11 @@ float TournamentShareCard::name_font_size(const std::string& name)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it looks like
+// Layout
 
 namespace {
 
-/// Night from above, with a dot of each seat's colour in the corners.
+/// Draws a night sky, with a dot in a seat's colour in each corner.
 class ShareCardGround final : public Control {
     void draw(Canvas& canvas) override
     {
@@ -191,7 +191,7 @@ std::unique_ptr<Control> TournamentShareCard::build(const Data& data)
 
 Task<Image> TournamentShareCard::render_async(Data data, Control* host)
 {
-    co_await next_frame(); // the player sees first that it is being made
+    co_await next_frame(); // show the player first that the card is being made
     if (!host->is_shown())
         co_return Image();
     auto& surface = host->add<Interface>();
@@ -204,7 +204,7 @@ Task<Image> TournamentShareCard::render_async(Data data, Control* host)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Keeping it
+// Saving
 
 static std::filesystem::path _made(std::filesystem::path folder)
 {

@@ -6,8 +6,8 @@
 
 struct EventDefinition;
 
-/// The picture by which players invite others to a tournament: upright, for messages and short films, with the code in
-/// large letters.
+/// The picture with which players invite others to a tournament. It is upright, for messages and short videos, and
+/// shows the code in large letters.
 class TournamentShareCard {
 public:
     static constexpr int WIDTH = 1080, HEIGHT = 1920;
@@ -17,31 +17,31 @@ public:
     struct Data {
         std::string name, organizer, dates, code, link;
         Color color = Color::hex("#ffd21f");
-        std::string access, table; ///< who may come, how many sit together
-        std::vector<std::string> sponsors; ///< each once, the organiser's own first
+        std::string access, table; ///< who can join; how many players a match has
+        std::vector<std::string> sponsors; ///< without duplicates, the organiser's own first
         std::string partner_banner_ref;
     };
-    /// Nothing for events that nobody can be invited to.
+    /// Returns nullopt for events without invitations.
     static std::optional<Data> data_from_event(const EventDefinition& event);
 
-    // The player's own time
+    // In the player's time zone
     /// "sam. 5 déc. à 18h00"
     static std::string date_text(std::int64_t unix_seconds);
-    /// "" for no such time.
+    /// Returns "" if the times aren't set.
     static std::string dates_text(std::int64_t starts_at, std::int64_t ends_at);
     static std::string sponsors_line(const Data& data);
     static float name_font_size(const std::string& name);
 
     static std::unique_ptr<Control> build(const Data& data);
-    /// Draws it where nobody sees it; empty without a graphics card, or when `host` is not shown.
+    /// Draws the card off-screen. Returns an empty image if there is no GPU or `host` isn't visible.
     static Task<Image> render_async(Data data, Control* host);
 
-    // Keeping it. On any thread.
-    /// In place of the player's pictures folder.
+    // Saving. Can be called from any thread.
+    /// Replaces the player's pictures folder.
     static inline std::filesystem::path output_dir_override;
     static std::string file_name(const std::string& code) { return "tournoi_" + code + ".png"; }
-    /// Where cards are kept.
+    /// Returns the folder in which cards are saved.
     static std::filesystem::path output_dir();
-    /// Where it stands then; empty when it cannot be written.
+    /// Returns the path of the saved file, or an empty path on failure.
     static std::filesystem::path save(const Image& image, const std::string& code, std::filesystem::path folder = {});
 };

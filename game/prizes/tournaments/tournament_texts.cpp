@@ -5,11 +5,11 @@
 #include "game/connections/online/matches/join_refusal.h"
 #include "game/prizes/tournaments/community_tournaments.h"
 
-// What `CommunityTournaments` tells the player.
+// The functions of `CommunityTournaments` that return texts for the player.
 
 using Texts = std::span<const std::pair<std::string_view, const char*>>;
 
-/// In the player's language; "" for a key that has none.
+/// Returns the text in the player's language, or "" if there is none for the key.
 static std::string _text_of(std::string_view key, Texts texts)
 {
     const auto known = std::ranges::find(texts, key, &Texts::element_type::first);
@@ -39,7 +39,7 @@ static std::string _joined(const std::vector<std::string>& parts, std::string_vi
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Why something failed
+// Errors
 
 std::string CommunityTournaments::error_text(std::string_view code)
 {
@@ -133,7 +133,7 @@ std::vector<std::string> CommunityTournaments::blocking_reasons(const OrganizerP
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Of a tournament
+// Tournaments
 
 std::string CommunityTournaments::status_text(std::string_view status)
 {
@@ -169,7 +169,7 @@ std::string CommunityTournaments::podium_label(std::string_view item_id)
     return _text_of(item_id, LABELS);
 }
 
-/// What the player has to do in this round.
+/// Returns what the player has to do in this round.
 static std::string _round_line(const TournamentBracket& bracket)
 {
     if (!bracket.in_bracket)
@@ -237,7 +237,7 @@ std::string CommunityTournaments::share_text(std::string_view name, std::string_
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Of what is played for
+// Stakes
 
 std::string CommunityTournaments::stake_summary_text(const TournamentStake& stake)
 {

@@ -13,7 +13,7 @@ static std::optional<WheelReward> _reward_in(const Json& d, std::string_view key
     return found == d.end() || found->is_null() ? std::nullopt : std::optional(WheelReward::from_dict(*found));
 }
 
-/// The dictionaries of that list.
+/// Calls `read` for each dictionary in the list.
 template <class Read> static void _each(const Json& d, std::string_view key, const Read& read)
 {
     for (const Json& part : list_in(d, key))
@@ -93,8 +93,8 @@ std::vector<float> FortuneWheelDefinition::compute_sweeps(const std::vector<doub
         return std::vector(count, 360 / float(count));
     std::vector<float> sweeps(count, 0);
     std::vector<bool> is_least(count, false);
-    for (bool has_changed = count > 0;
-        has_changed;) { // what is raised takes from the others, which may then need it too
+    // Raising a slice to the minimum narrows the others, which may then have to be raised, too.
+    for (bool has_changed = count > 0; has_changed;) {
         has_changed = false;
         double room = 360, all = 0;
         for (std::size_t i = 0; i < count; i++)

@@ -20,13 +20,13 @@ static BackendTransport& _transport()
 void FortuneWheelManager::ready()
 {
     _load();
-    _transport().player_changed.connect(this, &FortuneWheelManager::_forget_others);
+    _transport().player_changed.connect(this, &FortuneWheelManager::_forget_other_player);
     _transport().online_ready.connect(this, [this](bool is_ready) {
         if (is_ready)
             refresh_async();
     });
     service<GameEvents>().net_line_waiting.connect(this, [this](bool is_waiting) {
-        if (!is_waiting && !_is_online) // the old line was taken up again, which makes nobody ready anew
+        if (!is_waiting && !_is_online) // the old connection was resumed, which doesn't emit `online_ready`
             refresh_async();
     });
     _next_try.timeout.connect(this, &FortuneWheelManager::refresh_async);
@@ -39,7 +39,7 @@ void FortuneWheelManager::track(std::string_view event, const Json& params) cons
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On this device
+// Saved on this device
 
 void FortuneWheelManager::_load()
 {
@@ -65,8 +65,8 @@ void FortuneWheelManager::_save() const
             {"cache", {{"server_time_ms", _server_now_ms()}, {"wheels", std::move(wheels)}}}});
 }
 
-/// What he has not seen yet, the back end tells him wherever he signs in again.
-void FortuneWheelManager::_forget_others()
+/// Forgets another player's data. Results that they haven't seen yet are sent by the back end when they sign in again.
+void FortuneWheelManager::_forget_other_player()
 {
     _go_offline();
     if (_owner.empty() || _owner == _transport().get_user_id())
@@ -103,7 +103,7 @@ bool FortuneWheelManager::has_free_spin_available() const
     return _is_online && wheel && wheel->spins_of("free") > 0;
 }
 
-/// It comes back by itself, but signs nobody in for that: he may just have signed out.
+/// Tries again later, but only if the player is still signed in: otherwise, that would sign them in again.
 void FortuneWheelManager::_go_offline()
 {
     constexpr double SECONDS_TO_NEXT_TRY = 30;
@@ -169,7 +169,7 @@ Task<bool> FortuneWheelManager::_refresh()
     co_return true;
 }
 
-/// `known`: what waited here before it was asked.
+/// `known`: the unseen transactions at the time of the request.
 void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string> known)
 {
     _sync_clock(int_in(reply, "serverTimeMs"));
@@ -186,7 +186,7 @@ void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string
         std::erase(known, text_in(transaction, "transactionId"));
         _journal.take_in(transaction);
     }
-    _journal.forget(known); // what waits no more was seen on another device
+    _journal.forget(known); // these have been seen on another device
     _save();
     _is_online = true;
     _next_try.stop();
@@ -210,7 +210,7 @@ void FortuneWheelManager::_take_wheel(const Json& told)
 // ---------------------------------------------------------------------------------------------------------------------
 // Spinning
 
-Task<Json> FortuneWheelManager::_insist(std::function<Task<Json>()> ask)
+Task<Json> FortuneWheelManager::_with_retries(std::function<Task<Json>()> ask)
 {
     const std::string player = _transport().get_user_id();
     for (int tried = 1;; tried++) {
@@ -227,7 +227,7 @@ static std::string _error_of(const Json& reply, std::string_view otherwise)
 {
     const std::string error = text_in(reply, "error");
     if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
-        service<RemoteConfig>().note_server_refusal(reply); // the reason comes with it
+        service<RemoteConfig>().note_server_refusal(reply); // the reply contains the reason
     return bool_in(reply, "ok") ? "" : error.empty() ? std::string(otherwise) : error;
 }
 
@@ -242,10 +242,11 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
         co_return Spin{"NETWORK_ERROR"};
     }
     const Raised spinning(_is_spinning);
-    const Json reply = co_await _insist([id = wheel->id, request = secrets::make_id(), has_premium = _has_premium(),
-                                            forced = std::exchange(debug_force_next, "")] {
-        return _transport().fortune_wheel_spin_async(id, request, has_premium, forced);
-    });
+    const Json reply =
+        co_await _with_retries([id = wheel->id, request = secrets::make_id(), has_premium = _has_premium(),
+                                   forced = std::exchange(debug_force_next, "")] {
+            return _transport().fortune_wheel_spin_async(id, request, has_premium, forced);
+        });
 
     if (const std::string error = _error_of(reply, "SERVER_ERROR"); !error.empty()) {
         track("wheel_spin_rejected");
@@ -279,19 +280,19 @@ Task<FortuneWheelManager::AdSpin> FortuneWheelManager::begin_ad_spin_async(std::
 Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_id, std::string nonce)
 {
     _watched_ads[nonce] = wheel_id;
-    _save(); // whatever happens now, he gets his spin
+    _save(); // so that the player gets the spin whatever happens now
     const auto ask = [wheel_id, nonce, has_premium = _has_premium()] {
         return _transport().fortune_wheel_ad_complete_async(wheel_id, nonce, has_premium);
     };
-    Json reply = co_await _insist(ask);
+    Json reply = co_await _with_retries(ask);
     if (text_in(reply, "error") == "AD_TOO_FAST") {
         const double left = double(_ad_counts_from_ms - tree().clock().milliseconds()) / 1000;
         co_await seconds(std::max(0.2, left + 0.3), Pace::REAL);
-        reply = co_await _insist(ask);
+        reply = co_await _with_retries(ask);
     }
     const std::string error = _error_of(reply, "SERVER_ERROR");
     if (error == "NETWORK_ERROR" || error == "NOT_AUTHENTICATED") {
-        if (_watched_ads.contains(nonce)) // else he is another player by now
+        if (_watched_ads.contains(nonce)) // otherwise, another player has signed in
             _go_offline();
         co_return error;
     }
@@ -306,7 +307,7 @@ Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_
     co_return error;
 }
 
-/// Those whose end the back end has not heard of.
+/// Reports watched advertisements that the back end doesn't know of yet.
 Task<> FortuneWheelManager::_claim_watched_ads()
 {
     const Json watched = _watched_ads;
@@ -340,7 +341,7 @@ std::string FortuneWheelManager::error_message(const std::string& code)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What was won
+// Results
 
 std::optional<WheelResult> FortuneWheelManager::describe_transaction(const std::string& transaction_id)
 {
@@ -363,7 +364,7 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
     if (entry->outcome.empty()) {
         const WheelReward& won = entry->result.reward;
         entry->outcome = WheelRewardGranter::is_owned(won) || _journal.has_given(won.item_id) ? "DUPLICATE" : "ITEM";
-        _save(); // whatever happens now, he gets that and nothing else
+        _save(); // from now on, the outcome can't change
     }
     if (!WheelRewardGranter::grant(entry->given(), transaction_id))
         return {"INVENTORY_ERROR"};
@@ -388,12 +389,12 @@ Task<> FortuneWheelManager::flush_acks_async()
     co_await _acknowledging.join([this] { return _acknowledge(); });
 }
 
-/// Goes on until it knows them all.
+/// Continues until the back end knows all results that the player has seen.
 Task<> FortuneWheelManager::_acknowledge()
 {
     const std::string player = _transport().get_user_id();
     for (Json claims = _journal.claims(); !claims.empty();) {
-        const Json reply = co_await _insist([claims] { return _transport().fortune_wheel_claim_async(claims); });
+        const Json reply = co_await _with_retries([claims] { return _transport().fortune_wheel_claim_async(claims); });
         if (!bool_in(reply, "ok") || player != _transport().get_user_id())
             co_return;
         for (const char* known : {"claimed", "alreadyClaimed", "unknown"})
@@ -403,7 +404,7 @@ Task<> FortuneWheelManager::_acknowledge()
             service<EconomyManager>().apply_server_view(economy);
         const Json left = _journal.claims();
         if (left == claims)
-            co_return; // it makes no sense of them
+            co_return; // the back end doesn't understand them
         claims = left;
     }
 }

@@ -30,7 +30,7 @@ FortuneWheelScreen::FortuneWheelScreen()
     _banner.override_theme("outline_size", 8.f);
     _banner.override_theme("outline", Color{0.06f, 0.06f, 0.16f});
     _lamp.set_draw_order(-1);
-    _header.set_draw_order(1); // not in its light
+    _header.set_draw_order(1); // above the lamp's light
     _lamp.place({-0.3f, -0.3f, 1.3f, 1.3f});
     _bar.set_background(TopBar::NONE);
     _odds_button.set_focus_mode(FocusMode::NONE);
@@ -85,7 +85,7 @@ void FortuneWheelScreen::ready()
     Responsive::bind(this, &FortuneWheelScreen::_lay_out);
     _service().state_changed.connect(this, &FortuneWheelScreen::_adopt_wheel);
     _service().unrevealed_changed.connect(this, [this] {
-        if (!service<NavStack>().topmost_popup()) // the line is back, and with it a prize whose answer got lost
+        if (!service<NavStack>().topmost_popup()) // the connection is back, and with it a prize whose reply got lost
             _recover();
     });
     _service().track("wheel_opened");
@@ -100,15 +100,17 @@ void FortuneWheelScreen::leave()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where everything stands
+// Layout
 
-static constexpr float LOWEST = 350; ///< here the controls just fit beside the wheel
+static constexpr float LOWEST = 350; ///< the lowest height at which the controls fit beside the wheel
 
-/// In portrait, the wheel has the room that its controls leave, from edge to edge; in landscape, they stand beside it.
+/// In portrait, the wheel takes the whole width, and the height that its controls leave. In landscape, they are beside
+/// it.
 void FortuneWheelScreen::_lay_out()
 {
     constexpr float SIDE = ScreenFrame::SCREEN_MARGIN, WHEEL_SHARE = 0.54f;
-    constexpr float NARROW = 380, NARROWEST = 350; ///< no room for the bar's whole title, nor for a chip beside a name
+    // Below these widths, there is no room for the bar's whole title, or for the jackpot chip beside the wheel's name.
+    constexpr float NARROW = 380, NARROWEST = 350;
     const bool is_landscape = Responsive::is_landscape();
     _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
     const float under_bar = _bar.height() + (is_landscape ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
@@ -125,7 +127,7 @@ void FortuneWheelScreen::_lay_out()
     _header_row.set_horizontal(is_landscape ? Align::CENTER : Align::START);
     const bool is_crowded = size().x * (is_landscape ? 1 - WHEEL_SHARE : 1) < NARROWEST;
     _header_row.set_direction(is_crowded ? Box::COLUMN : Box::ROW);
-    _title.set_visible(!is_crowded || !is_landscape); // the bar says as much
+    _title.set_visible(!is_crowded || !is_landscape); // the bar has a title, too
 
     _wheel_column.set_horizontal(Align::FILL, is_landscape ? WHEEL_SHARE : 0);
     _wheel_column.set_vertical(Align::FILL, is_landscape ? 0 : 1);
@@ -136,7 +138,7 @@ void FortuneWheelScreen::_lay_out()
     _gap.set_minimum_size({0, Responsive::height_class() == DisplayMetrics::COMPACT ? 4.f : 16.f});
 }
 
-/// While it turns, the slices stay as they are; then it becomes what the back end has told meanwhile.
+/// Shows the back end's current wheel. While the wheel turns, its slices stay as they are, and are updated afterwards.
 void FortuneWheelScreen::_adopt_wheel()
 {
     if (const WheelPtr told = _service().get_wheel()) {
@@ -177,7 +179,7 @@ void FortuneWheelScreen::_refresh_controls()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is told
+// Labels
 
 static std::string _clock_text(int seconds)
 {
@@ -215,7 +217,7 @@ void FortuneWheelScreen::_refresh_labels()
     set_optional_text(_rotation,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
-    if (_state == IDLE || _state == AD || _state == REVEAL) // while it turns, this would tell what it brings
+    if (_state == IDLE || _state == AD || _state == REVEAL) // while the wheel turns, this would give away the result
         _refresh_guarantee(*_wheel);
 
     const int ads_left = _wheel->ad_remaining_today();
@@ -279,7 +281,7 @@ void FortuneWheelScreen::_refresh_guarantee(const FortuneWheelDefinition& wheel)
     _pity_track.set_ratio(double(wheel.pity_counter) / std::max(1, wheel.pity_threshold - 1), false);
 }
 
-/// Its first line is the title.
+/// The first line of the message becomes the title.
 Task<> FortuneWheelScreen::_say(std::string error)
 {
     const std::string text = FortuneWheelManager::error_message(error);

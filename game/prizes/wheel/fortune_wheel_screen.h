@@ -15,20 +15,21 @@
 #include "game/prizes/wheel/wheel_spin_animator.h"
 #include "game/prizes/wheel/wheel_view.h"
 
-/// The wheel of fortune. It turns while the back end decides, and stops on what was won, which is the player's once he
-/// sees it. What he has won and not seen, the wheel brings when he comes again.
+/// The wheel of fortune. It turns while the back end decides, and stops at the prize, which the player receives on
+/// seeing it. Prizes that were won but not seen are revealed when the player returns.
 class FortuneWheelScreen : public Control, public ConfirmsLeaving {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/fortune_wheel/fortune_wheel_screen";
 
-    /// REQUESTING: it speeds up and goes round until it is known where it stops. SUSPENSE: it stands, nothing is said.
+    /// REQUESTING: speeds up and turns until the result is known. SUSPENSE: has stopped, but the prize isn't revealed
+    /// yet.
     enum State { IDLE, REQUESTING, LANDING, SUSPENSE, REVEAL, AD };
 
     FortuneWheelScreen();
     State state() const { return _state; }
     const WheelView& wheel_view() const { return _view; }
 
-    /// While the wheel turns, nobody leaves.
+    /// Does nothing: the player can't leave while the wheel turns.
     void confirm_leave() override { }
 
 protected:
@@ -38,7 +39,7 @@ protected:
     void process(double seconds) override;
 
 private:
-    // What is shown
+    // Layout and labels
     void _lay_out();
     void _adopt_wheel();
     void _refresh_labels();
@@ -49,7 +50,7 @@ private:
     Task<> _get_online();
     Task<> _say(std::string error);
 
-    // A spin
+    // Spinning
     Task<> _spin();
     void _start_turning();
     void _land();
@@ -64,12 +65,12 @@ private:
     void _result_closed();
     Task<> _watch_ad();
 
-    WheelPtr _wheel; ///< as it is shown: it never changes under a spin
+    WheelPtr _wheel; ///< as shown; it doesn't change during a spin
     State _state = IDLE;
     WheelSpinAnimator _animator;
-    std::optional<WheelResult> _pending; ///< what the spin under way brings
+    std::optional<WheelResult> _pending; ///< the result of the current spin
     std::string _pending_error;
-    bool _recovered = false; ///< it was won another time
+    bool _recovered = false; ///< `_pending` was won earlier, but not seen
     int _last_tick_index = -1;
     double _tick_sound_budget = 0;
     Timer _next_labels;

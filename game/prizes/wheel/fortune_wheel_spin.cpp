@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The rarer, the longer the wheel creeps, and the longer it keeps silent.
+/// How the wheel stops. The rarer the prize, the longer the wheel creeps, and the longer the prize stays hidden.
 struct Drama {
     double least_seconds, power, suspense;
     int blinks;
@@ -19,7 +19,7 @@ struct Drama {
 
 }
 
-/// By rarity.
+/// Indexed by rarity.
 static constexpr std::array<Drama, Rarity::MYTHIC + 1> DRAMAS{{
     {3.0, 2.6, 0.25, 2},
     {3.3, 2.7, 0.4, 2},
@@ -59,7 +59,7 @@ Task<> FortuneWheelScreen::_spin()
     _pending = std::move(result);
     if (is_shown)
         co_return;
-    _animator.stop_freely(0.8); // the wheel has changed meanwhile
+    _animator.stop_freely(0.8); // the wheel has changed in the meantime, and lacks that slice
     _enter(LANDING);
 }
 
@@ -89,8 +89,8 @@ void FortuneWheelScreen::process(double seconds)
         _stopped();
 }
 
-/// A look that was won may have left its slice to the next one by now. It comes back where the wheel will stop; at full
-/// speed, nobody sees that.
+/// The slice of a look that was won may already show the next look. Puts the won one back before the wheel stops there;
+/// at full speed, nobody notices.
 void FortuneWheelScreen::_land()
 {
     const int index = _wheel->segment_index(_pending->segment_id);
@@ -107,7 +107,7 @@ void FortuneWheelScreen::_land()
     _enter(LANDING);
 }
 
-/// Each edge strikes the pointer; only so many of them are heard.
+/// Each edge hits the pointer, but only a limited number of them per second can be heard.
 void FortuneWheelScreen::_tick(double seconds)
 {
     constexpr double MOST_A_SECOND = 14, FASTEST = 900;
@@ -138,7 +138,7 @@ void FortuneWheelScreen::_stopped()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it brings
+// Revealing the prize
 
 Task<> FortuneWheelScreen::_reveal()
 {
@@ -226,7 +226,7 @@ void FortuneWheelScreen::_throw_confetti(int count)
     _fx.confetti(from, count, -90, 140, {.speed = {380, 720}, .life = {1.4f, 1.6f}, .drag = 0, .gravity = 900});
 }
 
-/// Ready for the next spin, with all that has changed meanwhile.
+/// Gets ready for the next spin, and shows what has changed in the meantime.
 void FortuneWheelScreen::_result_closed()
 {
     _enter(IDLE);
@@ -234,7 +234,7 @@ void FortuneWheelScreen::_result_closed()
     _adopt_wheel();
 }
 
-/// What he has won and never seen comes now, one after the other.
+/// Reveals the next prize that was won but not seen yet.
 void FortuneWheelScreen::_recover()
 {
     auto& wheel = service<FortuneWheelManager>();

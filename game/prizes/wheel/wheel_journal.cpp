@@ -14,7 +14,7 @@ void WheelJournal::take_in(const Json& transaction)
     if (id.empty())
         return;
     if (Entry* known = find(id))
-        known->is_acked = false; // the back end has not heard that he has seen it
+        known->is_acked = false; // the back end doesn't know yet that the player has seen it
     else
         _entries.push_back({WheelResult::from_dict(transaction), transaction});
 }

@@ -1,20 +1,20 @@
 #pragma once
 #include "game/prizes/wheel/fortune_wheel_definition.h"
 
-/// A result of the wheel, as the back end has decided it.
+/// A result of the wheel, as decided by the back end.
 struct WheelResult {
     std::string transaction_id, wheel_id, segment_id;
     double landing_offset = 0.5; ///< where on its slice the wheel stops, from 0 to 1
     int rarity = Rarity::COMMON;
     bool jackpot = false;
-    WheelReward reward, duplicate_reward; ///< the other one for whoever has it already
+    WheelReward reward, duplicate_reward; ///< the second replaces a look already owned
     std::string spin_source;
 
     static WheelResult from_dict(const Json& transaction);
 };
 
-/// What the wheel has brought, from the back end's word until the player has seen it and the back end knows that. No
-/// result is lost when the game ends in between.
+/// Keeps the wheel's results until the player has seen them and the back end knows that, so that none is lost if the
+/// game ends in between.
 class WheelJournal {
 public:
     static constexpr std::size_t KEEP_ACKED = 40;
@@ -22,30 +22,31 @@ public:
 
     struct Entry {
         WheelResult result;
-        Json transaction; ///< what `result` was read from
-        /// Decided when it is revealed, and kept: "ITEM", or "DUPLICATE" for whoever had it already.
+        Json transaction; ///< the JSON that `result` was read from
+        /// Decided and saved when the result is revealed: "ITEM", or "DUPLICATE" if the player already had it.
         std::string outcome = "";
-        bool is_granted = false; ///< seen, and the player's
-        bool is_acked = false; ///< the back end knows
+        bool is_granted = false; ///< the player has seen and received it
+        bool is_acked = false; ///< the back end knows that
         const WheelReward& given() const { return outcome == "DUPLICATE" ? result.duplicate_reward : result.reward; }
     };
 
     void take_in(const Json& transaction);
     Entry* find(std::string_view transaction_id);
     const std::vector<Entry>& entries() const { return _entries; }
-    /// The player has got that look from here, whether the back end knows it or not.
+    /// True if the player has received that look from the wheel, even if the back end doesn't know this yet.
     bool has_given(const std::string& item_id) const;
 
-    /// What can be shown and has not been, the oldest first.
+    /// Returns the results that can be revealed and haven't been yet, oldest first.
     std::vector<std::string> unrevealed() const;
-    /// What waits for a newer version of the game.
+    /// The number of results that only a newer version of the game can hand over.
     int blocked_count() const;
     static bool is_blocked(const Entry& entry);
-    /// He has seen them on another device.
+    /// Removes results that the player has seen on another device.
     void forget(const std::vector<std::string>& transaction_ids);
 
-    // Telling the back end
-    /// `claims` of what it doesn't know yet: the oldest, as many as it takes at once.
+    // Reporting to the back end
+    /// Returns the `claims` of seen results that the back end doesn't know of yet: the oldest, and as many as it
+    /// accepts at once.
     Json claims() const;
     void acknowledge(const Json& transaction_ids);
 
@@ -53,5 +54,5 @@ public:
     void read(const Json& entries);
 
 private:
-    std::vector<Entry> _entries; ///< as they came
+    std::vector<Entry> _entries; ///< in order of arrival
 };

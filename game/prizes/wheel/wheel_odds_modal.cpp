@@ -31,14 +31,14 @@ void WheelOddsModal::show_for(const WheelPtr& wheel)
 {
     content_box()->free_children();
     if (wheel)
-        _tell(*wheel);
+        _add_odds(*wheel);
     else
         _add_text(tr("Aucune roue disponible pour le moment."), "BodyM");
     show();
     _clamp_panel();
 }
 
-void WheelOddsModal::_tell(const FortuneWheelDefinition& wheel)
+void WheelOddsModal::_add_odds(const FortuneWheelDefinition& wheel)
 {
     _add_text(tr(wheel.display_name), "TitleM");
     if (!wheel.description.empty())
@@ -47,18 +47,18 @@ void WheelOddsModal::_tell(const FortuneWheelDefinition& wheel)
     for (const auto& [rarity, bp] : wheel.rarity_odds)
         _add_row("", Rarity::display_name(rarity), bp / 10'000.0, rarity_color(rarity));
     if (wheel.pity_enabled)
-        _tell_guarantee(wheel);
-    _tell_rewards(wheel);
+        _add_guarantee(wheel);
+    _add_rewards(wheel);
     if (wheel.rotation_length > 1)
         _add_text(tr("Le contenu de cette roue change chaque jour (%d variantes).", wheel.rotation_length));
-    _tell_duplicates(wheel);
-    _tell_spins(wheel);
+    _add_duplicates(wheel);
+    _add_spins(wheel);
     _add_text(
         tr("Les chances affichées sont exactement celles utilisées par le serveur pour chaque tour, hors garantie."),
         "Caption");
 }
 
-void WheelOddsModal::_tell_guarantee(const FortuneWheelDefinition& wheel)
+void WheelOddsModal::_add_guarantee(const FortuneWheelDefinition& wheel)
 {
     const std::string rarity = Rarity::display_name(wheel.pity_target);
     _add_section("Garantie");
@@ -70,8 +70,8 @@ void WheelOddsModal::_tell_guarantee(const FortuneWheelDefinition& wheel)
         "BodyM");
 }
 
-/// The rarest first.
-void WheelOddsModal::_tell_rewards(const FortuneWheelDefinition& wheel)
+/// Rarest first.
+void WheelOddsModal::_add_rewards(const FortuneWheelDefinition& wheel)
 {
     _add_section("Récompenses possibles");
     for (int rarity = Rarity::MYTHIC; rarity >= Rarity::COMMON; rarity--)
@@ -90,8 +90,8 @@ void WheelOddsModal::_tell_rewards(const FortuneWheelDefinition& wheel)
         }
 }
 
-/// What things turn into that the player has already: one line for each rarity.
-void WheelOddsModal::_tell_duplicates(const FortuneWheelDefinition& wheel)
+/// What a prize is converted to if the player already has it: one line for each rarity.
+void WheelOddsModal::_add_duplicates(const FortuneWheelDefinition& wheel)
 {
     std::vector<std::string> lines;
     std::set<int> told;
@@ -107,7 +107,7 @@ void WheelOddsModal::_tell_duplicates(const FortuneWheelDefinition& wheel)
         + fmt::format("{}.", fmt::join(lines, ", ")));
 }
 
-void WheelOddsModal::_tell_spins(const FortuneWheelDefinition& wheel)
+void WheelOddsModal::_add_spins(const FortuneWheelDefinition& wheel)
 {
     _add_section("Tours");
     if (const int count = wheel.free_per_day(); count > 0)
@@ -124,7 +124,7 @@ void WheelOddsModal::_tell_spins(const FortuneWheelDefinition& wheel)
 
 void WheelOddsModal::_add_section(std::string_view title)
 {
-    content_box()->add<Control>().set_minimum_size({0, 4}); // further from what stands above
+    content_box()->add<Control>().set_minimum_size({0, 4}); // some distance from the text above
     auto& label = content_box()->add<Label>(upper(tr(title)), "TitleS");
     label.set_translated(false);
     label.override_theme("text", Tokens::color("accent_primary"));

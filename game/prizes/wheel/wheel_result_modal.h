@@ -9,14 +9,14 @@ class Box;
 class Column;
 class PanelBox;
 
-/// Shows what a spin has given.
+/// Shows what the player has won.
 class WheelResultModal : public ModalBase {
 public:
     WheelResultModal();
-    /// `recovered`: it has waited for the player since another time.
+    /// `recovered`: the prize was won earlier, but not seen.
     void show_result(const FortuneWheelManager::Grant& grant, bool can_spin_again, bool recovered = false);
 
-    // One of them, once it is closed
+    // One of these is emitted once the dialog has closed.
     Signal<> continue_pressed;
     Signal<> spin_again_pressed;
 

@@ -11,13 +11,13 @@ namespace {
 
 struct RewardKind {
     const char *key, *icon;
-    const char *one, *several; ///< how it is called, with its quantity or the look's name
+    const char *one, *several; ///< the texts for one and for several, or for a look
     const char* short_label;
 };
 
 }
 
-/// As in `WheelReward::Type`.
+/// In the order of `WheelReward::Type`.
 static constexpr std::array<RewardKind, WheelReward::UNKNOWN + 1> KINDS{{
     {"COINS", "coin", "%d pièce", "%d pièces", "%d"},
     {"GEMS", "gem", "%d gemme", "%d gemmes", "%d"},

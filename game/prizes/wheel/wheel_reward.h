@@ -2,13 +2,13 @@
 #include "engine/base/json.h"
 #include <string>
 
-/// What the wheel gives: so much of something, or one look.
+/// A prize of the wheel: an amount of something, or one look.
 struct WheelReward {
     enum Type { COINS, GEMS, XP, ENERGY, FRAGMENT, STICKER, EMOTE, SKIN, BADGE, YARD, UNKNOWN };
 
     Type type = UNKNOWN;
-    std::string item_id; ///< of a look
-    int quantity = 0; ///< of all else
+    std::string item_id; ///< only for looks
+    int quantity = 0; ///< for everything else
 
     static WheelReward from_dict(const Json& d);
     bool operator==(const WheelReward&) const = default;
@@ -20,15 +20,15 @@ struct WheelReward {
     std::string display_name() const;
     /// "5", "+1"
     std::string short_label() const;
-    /// Of the `IconCatalog`.
+    /// Returns a name from the `IconCatalog`.
     std::string icon_name() const;
 };
 
-/// Hands rewards over. The back end pays all but energy, which this device keeps alone.
+/// Hands over rewards. The back end pays all of them except energy, which only this device keeps.
 struct WheelRewardGranter {
     static bool is_owned(const WheelReward& reward);
-    /// False for what this version of the game doesn't know.
+    /// Returns false if this version of the game doesn't know the reward.
     static bool can_grant(const WheelReward& reward);
-    /// By the same transaction only once.
+    /// Pays only once for each transaction.
     static bool grant(const WheelReward& reward, const std::string& transaction_id);
 };

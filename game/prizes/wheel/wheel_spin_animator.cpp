@@ -40,7 +40,7 @@ double WheelSpinAnimator::velocity() const
     }
 }
 
-/// Begins at the speed that it has, so that nobody sees a jolt.
+/// Starts at the current speed, so that there is no visible jolt.
 void WheelSpinAnimator::_land(double distance, double seconds, double power, double speed)
 {
     _from = _angle;

@@ -1,20 +1,20 @@
 #pragma once
 
-/// How far the wheel has turned: it speeds up, goes round evenly until somebody knows where it shall stop, and slows
-/// down to exactly there.
+/// Calculates how far the wheel has turned. It speeds up, turns evenly until its target is known, and slows down to
+/// stop exactly there.
 ///
-/// In degrees, which only grow, and seconds.
+/// Angles are in degrees and only grow; times are in seconds.
 class WheelSpinAnimator {
 public:
     enum State { IDLE, ACCELERATING, CRUISING, LANDING, DONE };
 
     double cruise_speed = 720;
     double accel_time = 0.45;
-    double min_cruise_time = 0.35; ///< before it may slow down
-    double decel_power = 2.6, min_decel_time = 3; ///< unless `land_on` says otherwise
+    double min_cruise_time = 0.35; ///< before it can slow down
+    double decel_power = 2.6, min_decel_time = 3; ///< defaults of `land_on`
 
     void start(double from_angle);
-    /// Gives the new angle.
+    /// Returns the new angle.
     double advance(double seconds);
     State state() const { return _state; }
     bool is_running() const { return _state == ACCELERATING || _state == CRUISING || _state == LANDING; }
@@ -22,9 +22,10 @@ public:
     double velocity() const;
     bool can_land() const { return _state == CRUISING && _time >= accel_time + min_cruise_time; }
 
-    /// Gives how long it takes, `least_seconds` or up to a turn more. The higher the power, the longer it creeps.
+    /// Returns how long the wheel takes to stop: at least `least_seconds`, and up to a turn longer. The higher the
+    /// power, the longer it creeps.
     double land_on(double target_angle, double least_seconds = -1, double power = -1);
-    /// Comes to rest wherever that is.
+    /// Stops at any angle.
     void stop_freely(double seconds = 1.4);
 
 private:

@@ -5,10 +5,10 @@
 #include "game/table/nameplate/rarity_frame.h"
 #include <glm/trigonometric.hpp>
 
-// As shares of the wheel's radius, then of the disc's
+// The first line is in fractions of the wheel's radius, the second of the disc's.
 static constexpr float DISC_RATIO = 0.86f, HUB_RATIO = 0.17f;
 static constexpr float ICON_RADIUS_RATIO = 0.68f, LABEL_RADIUS_RATIO = 0.44f;
-static constexpr float HEAD = 0.22f; ///< the pointer's, as a share of its height
+static constexpr float HEAD = 0.22f; ///< the middle of the pointer's head, as a fraction of its height
 
 static constexpr Color JACKPOT_COLOR{1, 0.76f, 0.18f}, LIGHT_GOLD{1, 0.86f, 0.42f};
 static constexpr Color RIM_OUTER{0.42f, 0.23f, 0.02f}, RIM_MID{0.96f, 0.72f, 0.19f}, RIM_INNER{0.62f, 0.36f, 0.04f};
@@ -20,19 +20,19 @@ static double _within_turn(double degrees)
     return degrees - 360 * std::floor(degrees / 360);
 }
 
-/// Degrees, clockwise from the top.
-static Vec2 _way(float degrees)
+/// Returns the direction of an angle in degrees, clockwise from the top.
+static Vec2 _direction(float degrees)
 {
     const float angle = glm::radians(degrees - 90);
     return {std::cos(angle), std::sin(angle)};
 }
 
-/// Between two circles. What lies within costs nothing, unlike under a disc.
+/// Draws the area between two circles. Unlike a disc, this costs nothing for what is inside.
 static void _draw_band(Canvas& canvas, Vec2 center, float inner, float outer, Color color)
 {
     std::array<Vec2, 96> points;
     for (std::size_t k = 0; k < points.size(); k++)
-        points[k] = center + _way(360 * float(k) / float(points.size())) * (inner + outer) / 2.f;
+        points[k] = center + _direction(360 * float(k) / float(points.size())) * (inner + outer) / 2.f;
     canvas.polyline(points, outer - inner, color, true);
 }
 
@@ -40,7 +40,7 @@ static void _draw_star(Canvas& canvas, Vec2 center, float outer, float inner, Co
 {
     std::array<Vec2, 10> points;
     for (std::size_t k = 0; k < points.size(); k++)
-        points[k] = center + _way(36 * float(k)) * (k % 2 ? inner : outer);
+        points[k] = center + _direction(36 * float(k)) * (k % 2 ? inner : outer);
     canvas.polygon(points, color);
 }
 
@@ -60,7 +60,7 @@ void WheelView::set_definition(WheelPtr definition)
     clear_focus();
 }
 
-/// Neighbours of one rarity are told apart by their shade.
+/// Neighbours of the same rarity have different shades.
 void WheelView::_find_visuals()
 {
     _visuals.clear();
@@ -141,10 +141,10 @@ void WheelView::draw(Canvas& canvas)
     _draw_band(canvas, center, 0.9f * r, 0.965f * r, RIM_MID);
     _draw_band(canvas, center, (DISC_RATIO - 0.01f) * r, 0.905f * r, RIM_INNER);
     for (int i = 0; i < STUDS; i++)
-        canvas.disc(center + _way(360.f * float(i) / STUDS) * 0.935f * r, std::max(1.5f, 0.02f * r), STUD);
+        canvas.disc(center + _direction(360.f * float(i) / STUDS) * 0.935f * r, std::max(1.5f, 0.02f * r), STUD);
 }
 
-/// What is alike is drawn together: so the card takes it at once, each time the disc has turned.
+/// Draws the same parts of all slices together, so that the GPU needs few draw calls each time the disc has turned.
 void WheelView::_draw_disc(Canvas& canvas)
 {
     const float r = _disc.size().x / 2;
@@ -156,10 +156,10 @@ void WheelView::_draw_disc(Canvas& canvas)
     const float edge = std::max(1.f, 0.02f * r) / 2;
     _draw_band(canvas, center, r - 1 - edge, r - 1 + edge, SHADOW);
     for (const float start : _starts)
-        canvas.line(center, center + _way(start) * r, std::max(1.f, 0.012f * r), Color().with_alpha(0.55f));
+        canvas.line(center, center + _direction(start) * r, std::max(1.f, 0.012f * r), Color().with_alpha(0.55f));
     for (const auto draw : {&WheelView::_draw_icon, &WheelView::_draw_label})
         for (std::size_t i = 0; i < _sweeps.size(); i++) {
-            // The slice's middle leads upwards from the disc's.
+            // Turn the slice's middle to the top.
             canvas.push(Transform2D::make(center, glm::radians(_starts[i] + _sweeps[i] / 2), Vec2(1)));
             (this->*draw)(canvas, _visuals[i], r, glm::radians(_sweeps[i]));
             canvas.pop();
@@ -173,7 +173,7 @@ void WheelView::_fill_slice(Canvas& canvas, std::size_t i, float r) const
         const int steps = std::max(2, int(std::ceil(_sweeps[i] / STEP)));
         std::vector<Vec2> points{Vec2(r)};
         for (int k = 0; k <= steps; k++)
-            points.push_back(Vec2(r) + _way(_starts[i] + _sweeps[i] * float(k) / float(steps)) * radius);
+            points.push_back(Vec2(r) + _direction(_starts[i] + _sweeps[i] * float(k) / float(steps)) * radius);
         canvas.polygon(points, color);
     };
     fill(r, _visuals[i].color);
@@ -201,7 +201,7 @@ void WheelView::_draw_icon(Canvas& canvas, const Visual& visual, float radius, f
     visual.icon.draw(canvas, place, {});
 }
 
-/// As large as its slice leaves room for.
+/// As large as the slice allows.
 void WheelView::_draw_label(Canvas& canvas, const Visual& visual, float radius, float sweep) const
 {
     constexpr float LEAST = 8;
@@ -240,7 +240,7 @@ void WheelView::_draw_pointer(Canvas& canvas) const
     for (const float grow : {1.12f, 1.f}) {
         std::vector<Vec2> body;
         for (int k = 0; k <= 16; k++)
-            body.push_back(head + _way(-90 + 180 * float(k) / 16) * (room.x / 2 * grow));
+            body.push_back(head + _direction(-90 + 180 * float(k) / 16) * (room.x / 2 * grow));
         body.push_back(head + Vec2(0, (1 - HEAD) * room.y * grow));
         canvas.polygon(body, grow > 1 ? Color() : POINTER_FILL);
     }

@@ -4,29 +4,29 @@
 #include "game/interface/widgets/kit/drawn.h"
 #include "game/prizes/wheel/fortune_wheel_definition.h"
 
-/// The wheel of fortune as it is seen: a golden rim, slices that turn, a pointer above that stands still. Whoever owns
-/// it turns it. Pointers go through it.
+/// Draws the wheel of fortune: a golden rim, slices that turn, and a pointer at the top that doesn't. The owner turns
+/// the wheel. It ignores touches.
 ///
 /// Angles are in degrees; the wheel turns clockwise as they grow.
 class WheelView : public Control {
 public:
     WheelView();
 
-    /// Nothing shows the rim alone.
+    /// If it is null, only the rim is shown.
     void set_definition(WheelPtr definition);
     const WheelPtr& get_definition() const { return _definition; }
 
     double wheel_rotation_deg() const { return _rotation; }
     void set_wheel_rotation_deg(double rotation);
-    /// -1 without slices.
+    /// Returns -1 if there are no slices.
     int index_under_pointer() const;
-    /// How it must be turned for that slice to stand under the pointer, `offset` from its start (0) to its end (1).
+    /// Returns the rotation that puts a slice under the pointer. `offset` is from 0, the slice's start, to 1, its end.
     double target_rotation_for(int index, double offset) const;
 
-    /// Lights one slice up and leaves the others in the dark, each from 0 to 1.
+    /// Highlights one slice and darkens the others, each from 0 to 1.
     void set_focus(int index, float highlight, float dim);
     void clear_focus() { set_focus(-1, 0, 0); }
-    /// A slice's edge has struck the pointer.
+    /// Call when a slice's edge hits the pointer.
     void kick_pointer(double strength = 1);
 
     float radius() const { return std::min(size().x, size().y) / 2 * 0.92f; }
@@ -37,7 +37,7 @@ protected:
     void theme_change() override { _disc.queue_redraw(); }
 
 private:
-    /// What lies on a slice.
+    /// What is drawn on a slice.
     struct Visual {
         Color color;
         Icon icon;

@@ -53,7 +53,7 @@ void MatchDetailsScreen::ready()
         _look_up(_match_id);
 }
 
-/// The back end looks through the player's matches page by page.
+/// The back end searches one page of the player's matches at a time.
 Task<> MatchDetailsScreen::_look_up(std::string match_id)
 {
     show_loading();

@@ -5,7 +5,7 @@
 
 class Section;
 
-/// One finished match of the player: how it ended for him, what happened, who came in where, and a rematch.
+/// One of the player's finished matches: their result, the course of the match, all players' ranks, and a rematch.
 class MatchDetailsScreen : public ListPage, public MatchDetailsDoor {
 public:
     static constexpr int MAX_LOOKUP_PAGES = 5;

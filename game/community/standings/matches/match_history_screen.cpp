@@ -43,7 +43,7 @@ void MatchHistoryScreen::ready()
         if (empty.is_visible())
             _begin();
         else
-            service<PlayerStatsManager>().refresh_async(); // they may have changed meanwhile
+            service<PlayerStatsManager>().refresh_async(); // the statistics may have changed in the meantime
     });
     service<PlayerStatsManager>().stats_updated.connect(this, &MatchHistoryScreen::_show_figures);
     _begin();
@@ -84,7 +84,7 @@ Task<> MatchHistoryScreen::_load_page()
 void MatchHistoryScreen::_refresh()
 {
     if (_entries.empty()) {
-        // In landscape there is no message.
+        // In landscape, there is no message, so the title shows the error.
         const bool tells_by_title = !_error.empty() && Responsive::is_landscape();
         return show_empty("trophy", tells_by_title ? _error : "Aucune partie en ligne",
             _error.empty() ? "Jouez une partie en ligne pour commencer votre historique." : _error);

@@ -8,7 +8,7 @@ class DashedRow;
 class ListRow;
 class LongList;
 
-/// All online matches of the player, the newest first, below his figures.
+/// All online matches of the player, newest first, below their statistics.
 class MatchHistoryScreen : public ListPage, public MatchHistoryDoor {
 public:
     MatchHistoryScreen();
@@ -21,7 +21,7 @@ private:
     void _show_figures();
 
     std::vector<MatchHistoryEntry> _entries;
-    std::string _cursor; ///< of the next page; empty: there is none
+    std::string _cursor; ///< for the next page; "" if there is none
     std::string _error;
     Generation _pages;
     bool _is_loading = false;

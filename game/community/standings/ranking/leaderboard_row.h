@@ -1,7 +1,7 @@
 #pragma once
 #include "game/interface/widgets/kit/list_row.h"
 
-/// One place in the ranking. It only tells.
+/// One place in the ranking. It can't be pressed.
 class LeaderboardRow : public ListRow {
 public:
     LeaderboardRow() { make_inert(); }

@@ -46,7 +46,7 @@ void LeaderboardScreen::ready()
     Responsive::bind(this, [this] { _podium.find_place(_stage, _rows); });
     _back_end().player_changed.connect(this, [this] {
         if (_back_end().get_user_id().empty())
-            _take({}); // whoever is signing in must not become a guest meanwhile
+            _take({}); // loading would create a guest account while the player is signing in
         else
             _load();
     });
@@ -58,7 +58,7 @@ void LeaderboardScreen::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Asking
+// Loading
 
 void LeaderboardScreen::_choose(int filter)
 {
@@ -82,7 +82,7 @@ Task<> LeaderboardScreen::_load()
     _take(standings.value_or(Standings()));
     if (!standings)
         _explain("antenna", "Connexion requise", "Connexion au serveur impossible.");
-    co_await next_frame(); // the rows have their places by then
+    co_await next_frame(); // the rows are laid out then
     _update_own_place();
 }
 
@@ -114,7 +114,7 @@ std::string LeaderboardScreen::_group_id()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Showing
+// Display
 
 void LeaderboardScreen::_take(Standings standings)
 {

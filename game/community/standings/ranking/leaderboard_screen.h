@@ -12,8 +12,8 @@
 
 class LongList;
 
-/// The ranking of the ranked matches, among friends, in the player's group and in the world. His own place stays in
-/// sight.
+/// The ranking of ranked matches: among friends, in the player's group, and in the world. The player's own place is
+/// always visible.
 class LeaderboardScreen : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/leaderboard/leaderboard_screen";
@@ -39,12 +39,12 @@ private:
 
     Filter _filter = FRIENDS;
     Standings _standings;
-    int _own = -1; ///< the player's own place in them
+    int _own = -1; ///< the index of the player's own place, or -1
     Generation _loads;
 
     Margin& _content = add_part<Margin>(*this, "Content");
     Row& _halves = _content.add<Row>(24);
-    Center& _stage = _halves.add<Center>(); ///< in landscape
+    Center& _stage = _halves.add<Center>(); ///< only used in landscape
     Narrow& _beside = _halves.add<Narrow>(880.f);
     Column& _column = _beside.add<Column>(12);
     SegmentedTabs& _tabs =
@@ -55,6 +55,6 @@ private:
     Column& _rows = _scroll.add<Column>(0);
     Podium& _podium = _rows.add<Podium>();
     LongList& _list;
-    LeaderboardRow& _own_place = add_part<LeaderboardRow>(_column, "OwnPlace"); ///< while its row is out of sight
+    LeaderboardRow& _own_place = add_part<LeaderboardRow>(_column, "OwnPlace"); ///< shown while its row isn't visible
     TopBar& _bar = add_part<TopBar>(*this, "TopBar", "Classement");
 };

@@ -53,8 +53,8 @@ void Podium::_set_large(bool large)
         const Avatar::Size side =
             place == 0 ? (large ? Avatar::S120 : Avatar::S96) : (large ? Avatar::S96 : Avatar::S60);
         _steps[place].face->set_avatar_size(side);
-        if (Control* thing = _steps[place].thing)
-            thing->set_minimum_size(Vec2(side));
+        if (Control* content = _steps[place].content)
+            content->set_minimum_size(Vec2(side));
         const float width = Responsive::is_narrow() ? NARROW : WIDTH;
         _steps[place].block->set_minimum_size(Vec2(width, LOOKS[place].height) * (large ? LARGE : 1));
     }
@@ -85,14 +85,14 @@ void Podium::show_standings(std::span<const LeaderboardRecord> standings)
     _crown.set_opacity(standings.empty() ? 0 : 1);
 }
 
-void Podium::put_on(std::size_t place, std::unique_ptr<Control> thing)
+void Podium::put_on(std::size_t place, std::unique_ptr<Control> content)
 {
     Step& step = _steps[place];
-    step.thing = thing.get();
-    step.thing->set_horizontal(Align::CENTER);
+    step.content = content.get();
+    step.content->set_horizontal(Align::CENTER);
     Node& column = *step.face->parent();
-    column.add_child(std::move(thing));
-    column.move_child(*step.thing, step.face->index());
+    column.add_child(std::move(content));
+    column.move_child(*step.content, step.face->index());
     step.face->hide();
     _set_large(_is_large);
 }

@@ -5,25 +5,25 @@
 class Avatar;
 class Drawn;
 
-/// Three blocks of the toy box, on which the faces of the first three stand.
+/// Three toy blocks with the pictures of the first three players.
 class Podium : public Row {
 public:
     Podium();
-    /// With the places that they have among all; nobody stands on what is left over.
+    /// Shows players with their rank in the whole list. If there are fewer than three, the other blocks are empty.
     void show_standings(std::span<const LeaderboardRecord> standings);
-    /// Stands there instead of a face: what is ranked are no players.
-    void put_on(std::size_t place, std::unique_ptr<Control> thing);
-    /// In landscape it stands on the stage beside the list, otherwise above the rows.
+    /// Puts a control on a block instead of a player's picture, for rankings of something else.
+    void put_on(std::size_t place, std::unique_ptr<Control> content);
+    /// Moves the podium to the stage beside the list in landscape, or above the rows in portrait.
     void find_place(Control& stage, Control& rows);
 
 private:
     struct Step {
         Avatar* face;
         Drawn* block;
-        Control* thing = nullptr;
+        Control* content = nullptr;
         std::string rank = {};
     };
-    /// For screens with room to spare.
+    /// For screens with enough room.
     void _set_large(bool large);
     void _draw_block(Canvas& canvas, int place) const;
 

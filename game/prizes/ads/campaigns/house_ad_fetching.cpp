@@ -7,7 +7,7 @@
 #include "game/prizes/ads/campaigns/house_ad_manager.h"
 #include "game/shared/campaigns/house_ad_video_file.h"
 
-/// "https://example.com" of "https://example.com/ads/manifest".
+/// Returns "https://example.com" for "https://example.com/ads/manifest".
 static std::string _origin_of(const std::string& address)
 {
     const auto host = address.find("://");
@@ -27,7 +27,7 @@ std::string HouseAdManager::address_of(const std::string& media_url) const
     return origin.empty() ? "" : origin + asked;
 }
 
-/// With a body it tells something, else it asks.
+/// Sends a POST request if there is a body, otherwise a GET request.
 Task<HttpReply> HouseAdManager::_fetch(std::string address, std::string body)
 {
     constexpr std::size_t MOST_BYTES = 1024 * 1024;
@@ -47,7 +47,7 @@ static bool _went_well(const HttpReply& reply)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The list
+// The list of campaigns
 
 void HouseAdManager::refresh_async()
 {
@@ -59,7 +59,7 @@ Task<> HouseAdManager::_refresh()
 {
     const HttpReply reply = co_await _fetch(_config.manifest_url);
     if (reply.status == 200 && reply.body == _manifest)
-        _update_media(); // what is shown now may be something else
+        _update_media(); // other campaigns may be active now
     else if (reply.status == 200) {
         user_folder().write(_config.cache_filename, reply.body);
         _apply_manifest_text(reply.body, "réseau");
@@ -87,7 +87,7 @@ void HouseAdManager::_apply_manifest_text(const std::string& text, std::string_v
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Pictures and films
+// Pictures and videos
 
 void HouseAdManager::_update_media()
 {
@@ -107,8 +107,8 @@ HouseAdMedia::Addresses HouseAdManager::_named_media() const
     return named;
 }
 
-/// What shall stand on this device: no more than there is room for, and always the same ones, else they would be
-/// fetched and thrown away by turns.
+/// Returns the addresses of the files that are kept on this device. There are no more than fit, and always the same
+/// ones; otherwise, they would be fetched and deleted by turns.
 std::vector<std::string> HouseAdManager::_wanted_media() const
 {
     std::vector<std::string> wanted;
@@ -126,7 +126,7 @@ std::vector<std::string> HouseAdManager::_wanted_media() const
     return wanted;
 }
 
-/// One after the other. What fails for now is tried again with the next list.
+/// Fetches one file after the other. Failed ones are tried again when the list is next fetched.
 Task<> HouseAdManager::_prefetch()
 {
     std::set<std::string> tried;
@@ -172,7 +172,7 @@ Task<bool> HouseAdManager::_download(std::string address)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is told, and where the player is
+// Telemetry and location
 
 Task<> HouseAdManager::_flush_telemetry()
 {
@@ -193,7 +193,7 @@ Task<> HouseAdManager::_flush_telemetry()
             "HouseAdManager: télémétrie non remise (result={}, http={}) — rollup conservé.", reply.error, reply.status);
         co_return;
     }
-    // Today goes on: its figures are told again, grown.
+    // Keep today's figures: they still grow, and are then sent again.
     std::erase_if(_state.pending_telemetry, [today = _today()](const auto& entry) { return entry.first < today; });
     _save();
 }

@@ -13,7 +13,7 @@
 #include <cmath>
 #include <sodium.h>
 
-/// Random, in the form that is usual for such ids: version 4.
+/// Returns a random UUID, version 4.
 static std::string _new_device_id()
 {
     std::array<std::uint8_t, 16> bytes;
@@ -55,8 +55,8 @@ void HouseAdManager::ready()
     tree().defer(*this, [this] { _reach_out(); });
 }
 
-/// Whoever leaves a match before its end comes to another screen. All screens that offer an advertisement are reached
-/// from the home screen.
+/// A player who leaves a match early comes to another screen. All screens that offer an advertisement are reached from
+/// the home screen.
 void HouseAdManager::_scene_changed()
 {
     const std::string scene = service<NavStack>().current_scene_path();
@@ -110,7 +110,7 @@ HouseAdManager::Campaigns HouseAdManager::_targeted_campaigns(std::string_view p
     return campaigns;
 }
 
-/// A film is shown only from this device; a picture can still be fetched.
+/// A video has to be on this device already, while a picture can still be fetched.
 bool HouseAdManager::_is_showable(const HouseAdCampaign& campaign) const
 {
     const std::string address = trimmed(campaign.media_url);
@@ -136,7 +136,8 @@ HouseAdManager::Campaigns HouseAdManager::_eligible_campaigns()
     return campaigns;
 }
 
-/// Whatever the day's limits: those that are here, else those that can be fetched.
+/// Ignores the day's limits. Returns the campaigns whose file is on this device or, if there are none, those whose file
+/// can be fetched.
 HouseAdManager::Campaigns HouseAdManager::_fallback_campaigns() const
 {
     Campaigns campaigns = _targeted_campaigns(HouseAdCampaign::PLACEMENT_REWARDED);
@@ -235,7 +236,7 @@ HouseAdManager::Campaign HouseAdManager::get_event_banner_campaign(const std::st
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Pictures and films
+// Pictures and videos
 
 std::filesystem::path HouseAdManager::get_cached_media_path(const Campaign& campaign, bool wide) const
 {
@@ -295,7 +296,7 @@ void HouseAdManager::_roll_day_if_needed()
     }
 }
 
-/// Its own picture leaves no trace.
+/// The built-in campaign isn't counted.
 void HouseAdManager::_count(const std::string& campaign_id, const HouseAdStats& more)
 {
     if (trimmed(campaign_id).empty() || campaign_id == BUILTIN_CAMPAIGN_ID)

@@ -13,26 +13,27 @@
 class Texture;
 struct HttpReply;
 
-/// The game's own advertisements: which there are, which one the player sees next, and how often each was seen.
+/// Manages the game's own advertisements: fetches them, chooses the one that the player sees next, and counts how often
+/// each was seen.
 ///
-/// The list comes from the back end, pictures and films are fetched before they are needed, and whatever is wrong with
-/// any of them, there is always one more: the game's own picture.
+/// The back end sends the list of campaigns. Their pictures and videos are fetched before they are needed. If none of
+/// them can be shown, there is still the built-in campaign, a picture of the game.
 class HouseAdManager : public Node {
 public:
-    /// Shared with whoever shows it; nothing when there is none.
+    /// Shared with the views that show it; may be null.
     using Campaign = std::shared_ptr<const HouseAdCampaign>;
 
     static constexpr std::string_view BUILTIN_CAMPAIGN_ID = "builtin_tamo_ludo";
     static constexpr int BUILTIN_REWARD_COINS = 20, BUILTIN_MIN_WATCH_SECONDS = 5;
     static constexpr std::int64_t WATCH_MS_PER_VIEW_MAX = 600'000;
-    /// A larger picture is none that a campaign needs.
+    /// No campaign needs larger pictures.
     static constexpr ImageLimits IMAGE_LIMITS{.side = 4096, .pixels = 8'000'000, .scans = 30, .enough = 1920};
 
-    // To be watched for a reward
-    /// Within the limits of the day; never during a match.
+    // Rewarded advertisements
+    /// True if a campaign can be shown now, within the day's limits. Always false during a match.
     bool is_available() { return !_eligible_campaigns().empty(); }
     Campaign select_campaign();
-    /// For a player who asks for one: there is always one.
+    /// Used when the player asks for an advertisement. Never returns null.
     Campaign select_campaign_for_request();
     Campaign get_campaign(const std::string& campaign_id);
     static Campaign builtin_campaign();
@@ -41,44 +42,46 @@ public:
         return campaign && campaign->campaign_id == BUILTIN_CAMPAIGN_ID;
     }
 
-    /// Its file; empty when there is none: then the network's advertisements are offered.
+    /// Returns the built-in campaign's file. If this is empty, the network's advertisements are offered instead.
     std::filesystem::path builtin_picture() const;
-    std::string builtin_texture_path = "pictures/ads/builtin_tamo_ludo.png"; ///< among the assets
+    std::string builtin_texture_path = "pictures/ads/builtin_tamo_ludo.png"; ///< the path of an asset
 
-    // On the page of an event
-    /// The heaviest first.
+    // Banners on the page of an event
+    /// Sorted by weight, the highest first.
     std::vector<Campaign> get_event_banner_campaigns(const std::string& event_id) const;
     Campaign get_event_banner_campaign(const std::string& event_id) const;
 
-    // Pictures and films
-    /// A campaign's file on this device; empty when it is not there. `wide`: the banner for wide screens.
+    // Pictures and videos
+    /// Returns a campaign's file on this device, or an empty path if it isn't there. `wide` is the banner for wide
+    /// screens.
     std::filesystem::path get_cached_media_path(const Campaign& campaign, bool wide = false) const;
     std::shared_ptr<Texture> load_cached_texture(const Campaign& campaign, bool wide = false) const;
-    /// Where a campaign's picture can be fetched; "" while nobody knows.
+    /// Returns the full address of a campaign's picture or video, or "" while the server's address is unknown.
     std::string address_of(const std::string& media_url) const;
-    /// What plays is remembered, as it may end the game.
+    /// Call before a video starts. This is saved, as the video may crash the game.
     void begin_video_attempt(const Campaign& campaign);
     void end_video_attempt(bool clean);
-    /// It could not be shown: not again in this run, unless its file comes in later.
+    /// Call if a campaign couldn't be shown. It isn't shown again until the game restarts or the file has been fetched
+    /// again.
     void report_failure(const Campaign& campaign);
     bool is_video_quarantined(const std::string& address) const { return _guard.is_quarantined(trimmed(address)); }
 
-    // What became of them
+    // Statistics
     void record_impression(const std::string& campaign_id);
     void record_completion(const std::string& campaign_id) { _count(campaign_id, {.completions = 1}); }
     void record_click(const std::string& campaign_id) { _count(campaign_id, {.clicks = 1}); }
     void record_watch_time(const std::string& campaign_id, double seconds);
-    /// Counts once in a run.
+    /// Counts only once until the game restarts.
     void record_event_banner_impression(const std::string& campaign_id);
     HouseAdStats get_stats(const std::string& campaign_id) const;
 
-    /// Fetches the list anew, if it is none too soon.
+    /// Fetches the list of campaigns. Calls made while a request is running share it.
     void refresh_async();
-    /// A screen opens on which advertisements are offered.
+    /// Call when a screen opens that offers advertisements.
     void notify_screen_opened();
 
     Signal<> manifest_updated;
-    Signal<std::string> media_cached; ///< its address, as the campaign names it
+    Signal<std::string> media_cached; ///< the file's address, as in the campaign
 
 private:
     using Campaigns = std::vector<Campaign>;
@@ -118,11 +121,11 @@ private:
     HouseAdState _state;
     HouseAdMedia _media{"", 0};
     VideoGuard _guard;
-    std::string _manifest; ///< the list as it came
+    std::string _manifest; ///< the campaigns as received
     Campaigns _campaigns;
-    std::set<std::string> _banner_impressions_seen; ///< in this run, as these
-    std::set<std::string> _refused_media; ///< is not fetched again
-    std::set<std::string> _failed_media; ///< is not shown again
+    std::set<std::string> _banner_impressions_seen; ///< campaigns counted since the game started
+    std::set<std::string> _refused_media; ///< these aren't fetched again
+    std::set<std::string> _failed_media; ///< these aren't shown again
     bool _match_active = false;
     Random _rng = Random::from_entropy();
     OneFlight<> _refreshing, _prefetching, _telling, _locating;

@@ -4,7 +4,7 @@
 #include "game/shared/campaigns/house_ad_video_file.h"
 #include <algorithm>
 
-static constexpr char PART[] = ".part"; ///< of what is not complete yet
+static constexpr char PART[] = ".part"; ///< for incomplete files
 
 static std::string _extension_of(const std::string& address)
 {
@@ -60,7 +60,7 @@ void HouseAdMedia::_tidy(const Addresses& named, const Addresses& needed, int mo
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What comes in
+// Adding a file
 
 std::filesystem::path HouseAdMedia::begin(const std::string& address, const Addresses& named, const Addresses& needed)
 {

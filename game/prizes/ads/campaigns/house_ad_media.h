@@ -2,27 +2,27 @@
 #include "engine/files/folder.h"
 #include <set>
 
-/// The pictures and films of campaigns that stand in the player's folder, each under a name made from its address.
-/// There are never more of them than it was made for, and nothing else is touched.
+/// A cache for the pictures and videos of campaigns, in a folder in the player's folder. Each file is named after its
+/// address. There are never more than `most_files`. Other files in the player's folder aren't touched.
 class HouseAdMedia {
 public:
     HouseAdMedia(std::string folder, int most_files) : _folder(std::move(folder)), _most_files(most_files) { }
 
-    /// Where that address's file stands on this device; empty when it is not there.
+    /// Returns the cached file of that address, or an empty path if there is none.
     std::filesystem::path find(const std::string& address) const;
     void remove(const std::string& address) const;
 
     using Addresses = std::set<std::string>;
-    /// Deletes whatever belongs to none of the addresses of `named`, and then the oldest while there are too many.
-    /// Those of `needed` stay.
+    /// Deletes all files whose address isn't in `named`, then the oldest ones while there are too many. Files in
+    /// `needed` are kept.
     void tidy(const Addresses& named, const Addresses& needed) const { _tidy(named, needed, 0); }
 
-    // One file comes in at a time
-    /// Makes room; gives the place where it is to be written, nothing when there can be none.
+    // Adding a file; only one at a time
+    /// Makes room for the file. Returns the path to which it has to be written, or an empty path on failure.
     std::filesystem::path begin(const std::string& address, const Addresses& named, const Addresses& needed);
-    /// Why it is not taken; "" when it may be. On any thread.
+    /// Returns why the file can't be accepted, or "". Can be called from any thread.
     static std::string fault_in(const std::filesystem::path& file, const std::string& address);
-    /// From now on it stands at its place, or is gone.
+    /// Moves the file to its final place or, if it isn't good, deletes it. Returns false if there is no file now.
     bool finish(bool is_good);
 
 private:
@@ -32,5 +32,5 @@ private:
 
     std::string _folder;
     int _most_files;
-    std::string _incoming; ///< the name that it will have
+    std::string _incoming; ///< the final name of the file that is being added
 };

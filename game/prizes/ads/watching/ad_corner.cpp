@@ -5,7 +5,7 @@
 #include "game/interface/widgets/motion/motion_presets.h"
 #include <numbers>
 
-void dress_over_picture(Button& button)
+void add_dark_ground(Button& button)
 {
     constexpr float ROUND = 999;
     for (const auto& [state, opacity] : {std::pair("normal", 0.5f), {"hover", 0.6f}, {"pressed", 0.75f}})
@@ -19,7 +19,7 @@ AdCorner::AdCorner()
 {
     set_minimum_size(Vec2(SIDE));
     set_tooltip("Fermer");
-    dress_over_picture(*this);
+    add_dark_ground(*this);
     _ring.hide();
 }
 

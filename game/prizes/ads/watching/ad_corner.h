@@ -4,17 +4,17 @@
 class GlyphBox;
 class HouseAdCountdownRing;
 
-/// Gives a button a dark ground, to be seen on any picture.
-void dress_over_picture(Button& button);
+/// Gives a button a dark ground, so that it is visible on any picture.
+void add_dark_ground(Button& button);
 
-/// The way out of an advertisement, always there: a ring counts down what must still be watched, then a cross takes its
-/// place.
+/// The button that closes an advertisement; it is always there. A ring counts down the time that still has to be
+/// watched, then a cross takes its place.
 class AdCorner : public Button {
 public:
     static constexpr float SIDE = 48;
 
     AdCorner();
-    /// Nothing is left: the cross.
+    /// Shows the cross if no time is left.
     void show_left(double seconds_left, double of_seconds);
 
 private:
@@ -22,7 +22,7 @@ private:
     GlyphBox& _cross;
 };
 
-/// Draws the seconds that are left, and how far they have come.
+/// Draws the remaining seconds inside a ring that shows their progress.
 class HouseAdCountdownRing : public Control {
 public:
     HouseAdCountdownRing() { set_pointer_mode(PointerMode::IGNORE); }

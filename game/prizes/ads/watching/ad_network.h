@@ -2,23 +2,23 @@
 #include "engine/base/task.h"
 #include <string>
 
-/// What the network knows the game by, from `resources/ads/ad_network`.
+/// The game's identifiers at the advertising network, from `resources/ads/ad_network`.
 struct AdNetworkKeys {
     std::string sdk_key;
-    std::string ad_unit_id; ///< of films that are watched for a reward
+    std::string ad_unit_id; ///< for rewarded videos
 
     void read(class Record& from);
 };
 
-/// An advertising network, whose films are shown over the game. Its plug-in for a phone's system is behind this.
+/// An advertising network, whose videos are shown over the game. The plug-ins for the phone systems implement it.
 class AdNetwork {
 public:
-    /// Asks the player for his consent where the law wants it. Done once; true when it can be used.
+    /// Call once. Asks the player for their consent where the law requires it. Returns true if the network can be used.
     virtual Task<bool> initialise(AdNetworkKeys keys, std::string privacy_policy_url) = 0;
     virtual bool is_ready() const = 0;
-    /// Fetches a film, to be shown at once later.
+    /// Fetches a video, so that it can be shown later without a delay.
     virtual Task<bool> load() = 0;
-    /// Comes back when it is closed; true when the player has earned his reward.
+    /// Shows the video and returns when it has been closed: true if the player has earned the reward.
     virtual Task<bool> show() = 0;
 
 protected:

@@ -43,10 +43,10 @@ HouseAdView::HouseAdView()
     spinner.set_minimum_size(Vec2(SPINNER));
     spinner.set_value(0.25);
     _backdrop.set_mode(Picture::STRETCH);
-    _backdrop.set_color({0.6f, 0.6f, 0.6f}); // the picture stands out from it
+    _backdrop.set_color({0.6f, 0.6f, 0.6f}); // darker than the picture in front
     for (Control* const box : {static_cast<Control*>(&_controls), static_cast<Control*>(&_top)})
         box->set_pointer_mode(PointerMode::IGNORE);
-    dress_over_picture(_mute);
+    add_dark_ground(_mute);
     _corner.set_horizontal(Align::END, 1);
     _learn_more.set_vertical(Align::END, 1);
     _learn_more.set_horizontal(Align::CENTER);
@@ -78,7 +78,7 @@ void HouseAdView::draw(Canvas& canvas)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// From its beginning to its end
+// Start and end
 
 Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCampaign> campaign, Media media)
 {
@@ -197,7 +197,7 @@ Task<> HouseAdView::_show_picture(Media media)
     _display(std::max(_campaign->min_watch_seconds, 0));
 }
 
-/// A picture that would lose too much by filling the screen is shown whole.
+/// Fills the screen, unless too much of the picture would be cut off. Then all of it is shown.
 void HouseAdView::_fit()
 {
     constexpr float FROM_EDGE = 16;
@@ -216,7 +216,7 @@ void HouseAdView::_fit()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Films
+// Videos
 
 void HouseAdView::_follow_film()
 {

@@ -9,32 +9,33 @@ class Button;
 class FilmView;
 class Picture;
 
-/// Shows one campaign over the whole screen, a picture or a film, until the player closes it. He can at any moment; a
-/// ring tells how long he must stay for his reward.
+/// Shows the picture or video of a campaign on the whole screen. The player can close it at any time; a ring shows how
+/// long they have to stay for the reward.
 class HouseAdView : public Control {
 public:
-    static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f; ///< else a picture is shown whole
+    static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f; ///< below this, the whole picture is shown
     static constexpr int BACKDROP_SAMPLE_WIDTH = 24; ///< pixels of the blurred copy behind it
-    /// Whatever a campaign asks for, nobody must watch longer.
+    /// The upper limit, whatever the campaign asks for.
     static constexpr double MOST_WATCH_SECONDS = 60;
 
     struct Media {
-        std::filesystem::path file = {}; ///< on this device; a film needs one
-        std::string address = ""; ///< of a picture that is not
+        std::filesystem::path file = {}; ///< on this device; videos need one
+        std::string address = ""; ///< for a picture that isn't on this device
         bool is_shown_whole = false;
     };
     using Outcome = std::optional<bool>;
 
     HouseAdView();
-    /// Comes back when it is closed: true when the player has earned his reward, nothing when it could not be shown.
+    /// Returns when the view has been closed: true if the player has earned the reward, nullopt if nothing could be
+    /// shown.
     Task<Outcome> present(std::shared_ptr<const HouseAdCampaign> campaign, Media media);
     bool is_presenting() const { return _is_presenting; }
     void request_close() { _end(_is_rewarded); }
-    /// How far he has come in a film.
+    /// How much of a video the player has watched.
     double watched_seconds() const { return _watched_seconds; }
 
-    Signal<> shown; ///< the picture, or the film's first one
-    Signal<> clicked; ///< he wants to know more
+    Signal<> shown; ///< the picture or the video's first frame is visible
+    Signal<> clicked; ///< the player wants to learn more
 
     double image_timeout_seconds = 10, video_start_timeout_seconds = 4;
 
@@ -69,9 +70,9 @@ private:
 
     std::shared_ptr<const HouseAdCampaign> _campaign;
     std::optional<Latch<Outcome>> _outcome;
-    Task<> _showing; ///< of a picture
+    Task<> _showing; ///< only for pictures
     bool _is_presenting = false, _is_displayed = false, _is_rewarded = false;
     bool _is_shown_whole = false, _is_muted = false;
     double _watch_total = 0, _watched_seconds = 0;
-    std::int64_t _since = 0; ///< when it was displayed, before that when it was begun; in milliseconds
+    std::int64_t _since = 0; ///< when it was displayed or, before that, when loading began; in milliseconds
 };

@@ -59,7 +59,7 @@ void RewardedAdModal::ready()
     tree().scene_changed.connect(this, &RewardedAdModal::_screen_changed);
 }
 
-/// A match begins, for one.
+/// For example, a match has begun.
 void RewardedAdModal::_screen_changed()
 {
     _view.request_close();
@@ -72,7 +72,7 @@ bool RewardedAdModal::can_dismiss_on_outside_click() const
     return !_view.is_presenting() && !tertiary_button()->is_disabled();
 }
 
-/// What an advertisement for coins brings now, as the back end has told; the first of a new day brings most.
+/// Returns how many coins the next advertisement brings, according to the back end. The first one of a day brings most.
 static int _next_coins(const Clock& clock)
 {
     constexpr std::int64_t DAY = 86'400;
@@ -94,7 +94,7 @@ static void _tell_failure(const std::string& error)
         _tell("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
 }
 
-/// Nobody shall watch one for nothing.
+/// Checked before the advertisement, so that nobody watches one for nothing.
 Task<std::string> RewardedAdModal::_why_not(Reward reward)
 {
     const bool is_paid_by_back_end = reward == COINS || reward == MATCH;
@@ -120,7 +120,7 @@ Task<bool> RewardedAdModal::watch(Reward reward)
     co_return has_earned;
 }
 
-/// Pays for an advertisement that was watched for coins; tells how many that were.
+/// Claims the coins for an advertisement that was watched. Returns how many there were.
 static Task<int> _claim_coins(RewardedAdModal&, int coins)
 {
     const Json reply = co_await service<EconomyManager>().claim_ad_reward_async(coins);
@@ -130,7 +130,7 @@ static Task<int> _claim_coins(RewardedAdModal&, int coins)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The game's own
+// The game's own advertisements
 
 Task<std::optional<bool>> RewardedAdModal::_show_house_ad(Reward reward)
 {
@@ -174,7 +174,7 @@ Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
     co_return seen;
 }
 
-/// Only pages of the web are opened, whatever the campaign says.
+/// `open_address` only opens web pages, whatever the campaign contains.
 void RewardedAdModal::_open_page()
 {
     if (!std::exchange(_has_clicked, true))
@@ -190,7 +190,7 @@ void RewardedAdModal::_open_page()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The network's
+// The network's advertisements
 
 void RewardedAdModal::_set_offered(bool offered)
 {
@@ -230,7 +230,7 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
         co_return false;
     set_waiting(true);
     const auto ad = _broker.request_ad();
-    // A network that never tells how it ended must not hold him for ever.
+    // The player must not be stuck if a network never reports how the video ended.
     const std::optional<bool> seen = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
     const bool has_earned = seen.value_or(false);
     if (!seen)

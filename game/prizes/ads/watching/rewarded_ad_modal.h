@@ -7,15 +7,15 @@ class HouseAdView;
 class RewardedAdBroker;
 struct HouseAdCampaign;
 
-/// Has the player watch an advertisement for a reward: one of the game's own, or where none can be shown, one of the
-/// network's. There is one modal for all who offer any, and it closes when the screen below it changes.
+/// Lets the player watch an advertisement for a reward: one of the game's own or, if none can be shown, one of the
+/// network's. All screens share this dialog, which closes when the screen below it changes.
 class RewardedAdModal final : public ModalBase, public RewardedAds {
 public:
     static constexpr int LAYER = 100;
-    static constexpr int CLICK_THROTTLE_MS = 1200; ///< between two pages that it opens
+    static constexpr int CLICK_THROTTLE_MS = 1200; ///< minimum time between opening two pages
 
     RewardedAdModal();
-    /// False at once while another one is shown.
+    /// Returns false immediately if another advertisement is being shown.
     Task<bool> watch(Reward reward) override;
     bool can_dismiss_on_outside_click() const override;
 
@@ -27,16 +27,16 @@ private:
 
     void ready() override;
     void _screen_changed();
-    /// Why he would get nothing for it, in one word.
+    /// Returns a code for why the player wouldn't get the reward, or "".
     Task<std::string> _why_not(Reward reward);
 
-    // The game's own
-    /// Nothing: none could be shown.
+    // The game's own advertisements
+    /// Returns nullopt if none could be shown.
     Task<std::optional<bool>> _show_house_ad(Reward reward);
     Task<std::optional<bool>> _present(Campaign campaign);
     void _open_page();
 
-    // The network's
+    // The network's advertisements
     Task<bool> _offer_network_ad(Reward reward);
     void _set_offered(bool offered);
 
@@ -49,5 +49,5 @@ private:
     Campaign _campaign; ///< the one that is shown
     bool _is_open = false, _has_clicked = false;
     std::int64_t _page_opened_at = 0; ///< in milliseconds
-    Signal<bool> _chosen; ///< to watch the network's, or not
+    Signal<bool> _chosen; ///< true to watch the network's advertisement
 };

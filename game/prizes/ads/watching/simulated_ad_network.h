@@ -2,8 +2,8 @@
 #include "engine/scene/node.h"
 #include "game/prizes/ads/watching/ad_network.h"
 
-/// Stands in for an advertising network where the game came without the plug-in of one: in place of a film it shows for
-/// five seconds that there would be one.
+/// Replaces the advertising network in builds without a network's plug-in. Instead of a video, it shows a placeholder
+/// for five seconds.
 class SimulatedAdNetwork final : public Node, public AdNetwork {
 public:
     Task<bool> initialise(AdNetworkKeys, std::string) override { co_return true; }
