@@ -70,7 +70,7 @@ bool PlayerCountryManager::_is_due(const std::string& user_id) const
     return known == _countries.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
 }
 
-/// All who are wanted until then are asked for together.
+/// Waits a moment, so that several players are asked for in one request.
 void PlayerCountryManager::_ask_soon()
 {
     if (!_next_question.is_running())
@@ -98,7 +98,7 @@ Task<> PlayerCountryManager::_ask()
         if (found != answer.countries.end())
             learn(id, found->second);
         else if (answer.ok)
-            learn(id, ""); // nobody by that name
+            learn(id, ""); // there is no such player
         if (found == answer.countries.end())
             _failed_until[id] = _now() + RETRY_BACKOFF_MS;
     }
@@ -157,7 +157,7 @@ void PlayerCountryManager::_learn_from_lobby_state()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player's own
+// The player's own country
 
 std::string PlayerCountryManager::my_country() const
 {
@@ -209,7 +209,7 @@ Icon PlayerCountryManager::flag_of(const std::string& country_code)
         return {};
     const auto [place, is_new] = _flags.try_emplace(country_code);
     Icon& flag = place->second;
-    // The package shows the flag of the island's Dutch half for the French one.
+    // For MF, the French half of Saint Martin, the package has the flag of the Dutch half.
     const std::string picture = fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
     if (is_new && assets::exists(picture)) {
         flag.texture =

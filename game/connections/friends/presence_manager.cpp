@@ -35,7 +35,7 @@ void PresenceManager::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What others ask
+// Queries
 
 PresenceManager::Status PresenceManager::get_presence(const std::string& user_id) const
 {
@@ -71,7 +71,8 @@ Avatar::Status PresenceManager::avatar_status(Status status)
 // ---------------------------------------------------------------------------------------------------------------------
 // Following friends
 
-/// Until the back end has answered, each stays as he was seen last: a short break makes nobody flicker.
+/// Friends keep their last status until the back end has answered, so that they don't flicker after a short
+/// disconnection.
 void PresenceManager::_get_connected()
 {
     for (auto& [id, other] : _friends)
@@ -104,7 +105,7 @@ Task<> PresenceManager::_follow_friends()
         co_return;
     const FollowedUsers followed = co_await transport.follow_users_async(fresh);
     if (!followed.ok)
-        co_return; // at the next heartbeat
+        co_return; // the next heartbeat tries again
     for (const std::string& id : fresh)
         if (const auto other = _friends.find(id); other != _friends.end()) {
             other->second.is_followed = true;
@@ -133,7 +134,7 @@ void PresenceManager::_forget_all()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is heard of them
+// Updates from the back end
 
 Task<bool> PresenceManager::refresh_friends_presence_async()
 {
@@ -145,13 +146,13 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
         log_warning("PresenceManager: échec du rafraîchissement de présence ({})", answer.error);
         co_return false;
     }
-    // The device's clock may be wrong by hours.
+    // The device's clock may be wrong by hours, so convert the server's times.
     const std::int64_t ahead = _now() - int_in(answer.raw, "serverTime", _now());
     for (const FriendPresence& told : answer.results)
         if (const auto known = _friends.find(told.user_id); known != _friends.end()) {
             Friend& other = known->second;
             if (other.heard > heard_before)
-                continue; // that is newer
+                continue; // this event is newer than the reply
             other.is_playing = told.status == "IN_GAME";
             other.last_seen = told.last_seen > 0 ? told.last_seen + ahead : 0;
             other.last_activity = told.last_activity > 0 ? told.last_activity + ahead : 0;
@@ -207,8 +208,8 @@ void PresenceManager::_announce(const std::string& user_id)
         presence_changed.emit(user_id, former, status);
 }
 
-/// Nobody tells that a friend does nothing. Before he has been silent for too long as far as is known here, the back
-/// end is asked for a newer sign of him.
+/// The back end doesn't report that a friend has become inactive. So ask for their latest activity shortly before they
+/// would be shown as away.
 void PresenceManager::_plan_look()
 {
     constexpr std::int64_t FOR_AN_ANSWER = 5;
@@ -235,7 +236,7 @@ Task<> PresenceManager::_look_who_is_away()
         _announce(id);
 }
 
-/// A friend has come: the player may like to know.
+/// Tells the player that a friend has come online. Never disturbs a match, and respects the player's settings.
 void PresenceManager::_tell_of(const std::string& user_id)
 {
     auto* notices = find_service<Notices>();
@@ -258,7 +259,7 @@ void PresenceManager::_tell_of(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player himself
+// The player's own presence
 
 void PresenceManager::_set_focused(bool is_focused)
 {
@@ -270,7 +271,7 @@ void PresenceManager::_set_focused(bool is_focused)
         _heartbeat.stop();
 }
 
-/// One now, and the next ones while he is there.
+/// Sends a heartbeat now, and then regularly while the game has the focus.
 void PresenceManager::_beat()
 {
     if (!service<BackendTransport>().is_socket_connected())

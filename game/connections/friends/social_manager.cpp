@@ -25,7 +25,7 @@ bool SocialManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who they are
+// The lists
 
 std::vector<FriendRecord> SocialManager::_in_state(FriendState state) const
 {
@@ -46,7 +46,7 @@ Task<> SocialManager::refresh_friends_async()
     if (!is_available())
         co_return;
     auto& transport = service<BackendTransport>();
-    constexpr int MOST = 1000; // else whoever has many friends never sees whom he has blocked
+    constexpr int MOST = 1000; // with fewer, players with many friends wouldn't see whom they have blocked
     FriendList list = co_await transport.list_friends_async(MOST);
     if (!list.ok) {
         log_warning("SocialManager: échec du rafraîchissement de la liste d'amis ({})", list.error);
@@ -74,7 +74,7 @@ Task<> SocialManager::_hear(NotificationRecord notification)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Changing that
+// Changes
 
 Task<CallResult> SocialManager::_change(
     std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string user_id))
@@ -123,7 +123,7 @@ Task<CallResult> SocialManager::unblock_user_async(std::string user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Others
+// Other players
 
 Task<FoundPlayers> SocialManager::search_players_async(std::string query)
 {
@@ -192,7 +192,7 @@ void SocialManager::reset()
     _save();
 }
 
-/// The lists also outlive the game: whoever signs in next must not read them.
+/// Clears the lists if another player has signed in, who must not see them. This is necessary because they are saved.
 void SocialManager::_forget_others()
 {
     const bool is_new = _owner.empty() && _relations.empty();

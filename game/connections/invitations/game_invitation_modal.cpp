@@ -21,7 +21,7 @@ GameInvitationModal::GameInvitationModal()
     _texts.set_horizontal(Align::FILL, 1);
     for (Label* label : {&_body, &_details, &_error}) {
         label->set_wrap(true);
-        label->set_translated(false); // names of players stand in them
+        label->set_translated(false); // they contain players' names
     }
     _stay.set_horizontal(Align::FILL, 1);
     _stay.pressed.connect(this, &GameInvitationModal::dismiss);
@@ -60,7 +60,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
         spare_hasty_tap(*button);
 }
 
-/// Either he can answer, or there is one button to go on.
+/// Shows the buttons to answer, or else a single one to go on.
 void GameInvitationModal::_offer(bool can_answer, std::string stay_text)
 {
     for (Button* button : {primary_button(), tertiary_button()}) {

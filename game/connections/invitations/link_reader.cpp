@@ -39,7 +39,7 @@ std::string_view link_reader::find(std::string_view text, std::string_view page,
     return {};
 }
 
-/// "%41" is "A".
+/// Decodes characters such as "%41" for "A".
 static std::string _decoded(std::string_view text)
 {
     std::string decoded;

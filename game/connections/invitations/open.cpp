@@ -18,7 +18,7 @@ void open_invitations(Tree& tree)
     auto& settings = service<SettingsManager>();
     InviteLink::lead_to_pages(settings.server_host());
     settings.server_host_changed.connect([](const std::string& host) { InviteLink::lead_to_pages(host); });
-    // They are told by a window of their own, and once.
+    // Invitations have their own popup, so there are no notices about them.
     service<NotificationManager>().push_suppression("GAME_INVITATIONS");
     tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_told);
 }

@@ -46,7 +46,7 @@ bool NotificationManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is held
+// The list
 
 std::vector<NotificationEntry> NotificationManager::get_notifications(const std::string& category) const
 {
@@ -71,7 +71,7 @@ void NotificationManager::_announce()
         changed.emit();
 }
 
-/// The type of each code; nothing for those that tell other services something, "" for one of a later version.
+/// Returns the type of a code, null for codes that are meant for other services, or "" for a code of a later version.
 static const char* _type_of(NotificationCode code)
 {
     using enum NotificationCode;
@@ -120,7 +120,7 @@ static const char* _type_of(NotificationCode code)
     return int(code) < 0 ? nullptr : "";
 }
 
-/// `actor` may have no name but what the back end calls him.
+/// Translates a text of the back end, including the name of `actor` if the back end has made that up.
 static std::string _told(const std::string& text, const std::string& actor)
 {
     const std::string told = Localization::server_text(text, {actor});
@@ -137,7 +137,7 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
     const std::string actor = text_in(content, "actorName", text_in(content, "fromUsername"));
     const std::string actor_id = text_in(content, "actorId");
     const std::string body = text_in(content, "body");
-    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // somebody has written that
+    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // the text was written by a player
     return {
         .id = told.id,
         .code = int(told.code),
@@ -156,7 +156,7 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
     };
 }
 
-/// False when it is there already. The oldest makes room.
+/// Returns false if the notification is already in the list. Removes the oldest one if the list is full.
 bool NotificationManager::_add(NotificationEntry entry)
 {
     if (entry.id.empty() || std::ranges::find(_entries, entry.id, &NotificationEntry::id) != _entries.end())
@@ -171,7 +171,7 @@ bool NotificationManager::_add(NotificationEntry entry)
     return true;
 }
 
-/// Gives how many are new here.
+/// Returns how many notifications of the page are new.
 int NotificationManager::_take(const NotificationPage& page)
 {
     int added = 0;
@@ -191,7 +191,7 @@ void NotificationManager::_take_read_state(const NotificationReadState& state)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the back end tells
+// Updates from the back end
 
 void NotificationManager::_hear(const NotificationRecord& notification)
 {
@@ -228,7 +228,7 @@ Task<> NotificationManager::synchronize_async()
     NotificationReadState state;
     NotificationPage page;
     for (int i = 0, heard_before = -1; i < MOST_TRIES && heard_before != _heard; i++) {
-        heard_before = _heard; // what comes meanwhile may be missing
+        heard_before = _heard; // notifications that arrive meanwhile may be missing
         state = co_await _back_end().fetch_notification_state_async();
         page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT);
     }
@@ -262,7 +262,7 @@ Task<bool> NotificationManager::load_more_async()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does about it
+// Actions of the player
 
 bool NotificationManager::handle_notification_action(const NotificationEntry& entry)
 {
@@ -284,7 +284,7 @@ Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids
         co_return;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_notifications_read_async(std::move(ids));
-    _heard++; // whoever asks just now has to ask again
+    _heard++; // a synchronization that is running has to start again
     if (!state.ok || player != _back_end().get_user_id())
         co_return;
     _take_read_state(state);
@@ -307,7 +307,7 @@ Task<bool> NotificationManager::mark_all_as_read_async()
     co_return true;
 }
 
-/// Those that nobody needs any more.
+/// Deletes notifications that have expired, and read ones that are old.
 Task<> NotificationManager::_purge()
 {
     const std::int64_t now = tree().clock().unix_milliseconds();
@@ -402,7 +402,7 @@ void NotificationManager::_show_if_due(const NotificationEntry& entry)
         Sounds::play("sfx_notification");
 }
 
-/// Not too many in a row, and less of those that belong together. Counts it when it is.
+/// Returns false if there were too many notices lately, or one of the same group. Otherwise counts the new one.
 bool NotificationManager::_is_due(const std::string& group_key)
 {
     const std::int64_t now = tree().clock().milliseconds();
@@ -465,7 +465,7 @@ void NotificationManager::_load()
         _add(_saved_entry(entry));
 }
 
-/// While a group talks, something comes every second: the disk need not hear of each.
+/// Saves a little later, since an active group can cause a notification every second.
 void NotificationManager::_save_soon()
 {
     constexpr double PATIENCE = 5;
@@ -484,7 +484,7 @@ void NotificationManager::_save()
             {"entries", std::move(entries)}});
 }
 
-/// The inbox also outlives the game: whoever signs in next must not read it.
+/// Clears the inbox if another player has signed in, who must not see it. This is necessary because it is saved.
 void NotificationManager::_forget()
 {
     const bool is_new = _owner.empty() && _entries.empty();

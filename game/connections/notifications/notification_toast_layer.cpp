@@ -30,8 +30,8 @@ void NotificationToastLayer::_place()
     _margin.set_margins({size().x - width - right, std::floor(safe.top) + GAP, right, 0});
 }
 
-/// During a match, or while the player waits for one, a touch in passing must not lead him away: the notice goes, and
-/// what it told waits in the inbox.
+/// Opens what the notice is about, but not during a match or while the player waits for one: an accidental press must
+/// not end these. The notification stays in the inbox.
 static void _follow(const NotificationEntry& entry)
 {
     const auto state = service<NavStack>().read_state();

@@ -133,7 +133,7 @@ Task<> PrivacyScreen::_save(std::string field, Json value)
     PrivacySettings kept = co_await transport.set_privacy_settings_async({{field, value}});
     _tell(kept.ok ? "Enregistré." : _text_of(kept.error, true));
     if (!kept.ok)
-        kept = co_await transport.get_privacy_settings_async(); // what holds now
+        kept = co_await transport.get_privacy_settings_async(); // the settings that still apply
     if (kept.ok)
         _settings = kept.settings;
     _render();
