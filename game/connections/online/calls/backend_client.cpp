@@ -44,7 +44,7 @@ BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, std::st
 
 void BackendSocket::_connect()
 {
-    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // the next try may find a network where there was none
+    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // shorter, since the next try may find a new network
     Headers headers = _headers(_token);
     headers.emplace_back("Line", _name.empty() ? "new" : fmt::format("{} {}", _name, _heard));
     _socket = _network.open_socket({.address = _address,
@@ -53,7 +53,7 @@ void BackendSocket::_connect()
     _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
     _socket->answered.connect(this, [this] {
-        const Weak<BackendSocket> self(this); // who hears of it may end this
+        const Weak<BackendSocket> self(this); // a listener may destroy this object
         _note_life();
         if (self)
             _answered.emit();
@@ -68,7 +68,7 @@ void BackendSocket::_connect()
 void BackendSocket::_open()
 {
     if (std::exchange(_is_open, true))
-        return; // the back end says first what it has heard
+        return; // a resumed line waits for the back end's greeting
     _socket->set_patience(_patience);
     _opening.settle({200, "", nullptr});
 }
@@ -105,7 +105,7 @@ void BackendSocket::_set_waiting(bool is_waiting)
         waiting_changed.emit(is_waiting);
 }
 
-/// Without a goodbye, or the back end would believe that the player has left.
+/// Drops the connection without closing it properly, or the back end would believe that the player has left.
 void BackendSocket::drop_connection()
 {
     if (!_is_broken)
@@ -157,15 +157,15 @@ void BackendSocket::_go_on(const Json& greeting)
     for (const std::string& text : _unheard)
         _socket->send(text);
     const Weak<BackendSocket> self(this);
-    _note_life(); // only now: whoever has waited for that says more at once
+    _note_life(); // only now, because listeners may send more at once
     if (self)
-        _answered.emit(); // who was asked before can't answer any more, but somebody is there
+        _answered.emit(); // the ping is lost with the old connection, but the back end is there
 }
 
-/// What is told at one time comes as one frame, a line each.
+/// Texts that were sent together arrive as one frame, with one line for each.
 void BackendSocket::_receive(const std::string& text)
 {
-    const Weak<BackendSocket> self(this); // who hears of it may end this
+    const Weak<BackendSocket> self(this); // a listener may destroy this object
     if (!_is_broken)
         _note_life();
     for (const std::string& line : split(text, "\n"))
@@ -175,14 +175,14 @@ void BackendSocket::_receive(const std::string& text)
 
 void BackendSocket::_take(const std::string& line)
 {
-    constexpr int HEARD_AT_ONCE = 16; // this many texts are confirmed by one
+    constexpr int HEARD_AT_ONCE = 16; // texts confirmed by one message
     const auto frame = parse_json(line);
     if (!frame)
         return;
     if (frame->contains("line"))
         return _go_on(*frame);
     if (_name.empty())
-        _unheard.clear(); // a back end that does not greet can't be told again
+        _unheard.clear(); // a back end that doesn't greet can't resume the line
     else if (++_heard % HEARD_AT_ONCE == 0)
         _say(to_text({{"heard", _heard}}));
     if (frame->contains("heard"))
@@ -203,7 +203,8 @@ void BackendSocket::_close(const std::string& reason)
         if (!std::exchange(_is_broken, true)) {
             _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
             _await_life();
-            // A way on which every connection breaks before it has helped is not tried over and over at once.
+            // If the last connection broke before anything was transferred, don't reconnect at once: the next may
+            // break, too.
             const std::int64_t passed = _heard + _said - std::int64_t(_unheard.size());
             if (std::exchange(_passed, passed) != passed)
                 return _connect();
@@ -211,8 +212,8 @@ void BackendSocket::_close(const std::string& reason)
         if (_time_left.is_running())
             return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
     }
-    const Weak<BackendSocket> self(this); // who hears of it may end this
-    const int refusal = _is_open ? 0 : _socket->refusal(); // else it says nothing of what was asked over the line
+    const Weak<BackendSocket> self(this); // a listener may destroy this object
+    const int refusal = _is_open ? 0 : _socket->refusal(); // a refused reconnection doesn't answer the pending calls
     _note_life();
     if (self)
         _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
@@ -226,7 +227,7 @@ void BackendSocket::_give_up(const BackendAnswer& answer)
     _opening.settle(answer);
     while (self && !_awaited.empty()) {
         const auto awaited = _awaited.begin();
-        if (!awaited->second.settle(answer)) // whose task ends only now
+        if (!awaited->second.settle(answer)) // already answered, but its task hasn't ended yet
             _awaited.erase(awaited);
     }
 }

@@ -7,7 +7,7 @@
 #include "game/ludo/rules/as_json.h"
 #include "game/table/board/pawn_motion_styles.h"
 
-// What the match tells. Nothing in its messages is taken for granted.
+// Messages of the match. Nothing in them is taken for granted.
 
 static GameEvents& _events()
 {
@@ -22,7 +22,7 @@ static constexpr bool _is_gameplay(MatchOp op)
 
 void MatchLink::_on_received_match_state(const Json& message)
 {
-    // Of a match that was left, or whose join took too long, a word may still be on its way.
+    // A late message may belong to a match that was left, or whose joining has taken too long.
     const std::string id = text_in(message, "match_id");
     if (id.empty() || (id != match_id && id != _joining_id))
         return;
@@ -88,7 +88,7 @@ void MatchLink::_on_received_match_state(const Json& message)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The match begins
+// Start of the match
 
 static Seats _seats_in(const Json& payload, std::string_view key)
 {
@@ -154,7 +154,7 @@ void MatchLink::_apply_motion_styles(const Json& start)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What happens in it
+// Messages during the match
 
 void MatchLink::_hold()
 {

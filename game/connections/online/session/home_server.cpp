@@ -7,7 +7,7 @@
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
 
-/// Hidden, so that a logout leaves it: what players have stands there, not what this device remembers of them.
+/// Hidden, so that signing out doesn't delete it: it contains what players own, not only what this device remembers.
 static constexpr char FOLDER[] = ".server";
 
 static Endpoint _here(int port, std::string key)
@@ -25,7 +25,7 @@ Task<std::optional<Endpoint>> HostedServer::reach()
 
 Task<std::optional<Endpoint>> HostedServer::_start()
 {
-    constexpr int MOST_TRIES = 40; // another game may have the folder, and not be ready yet
+    constexpr int MOST_TRIES = 40; // another game may own the folder, but not be ready yet
     constexpr double PAUSE_SEC = 0.25;
     const std::filesystem::path folder = user_folder().path_of(FOLDER);
     std::string fault;
@@ -45,7 +45,7 @@ Task<std::optional<Endpoint>> HostedServer::_start()
     co_return std::nullopt;
 }
 
-/// Why it does not start.
+/// Starts the back end. Returns the reason if that fails.
 Task<std::string> HostedServer::_open(std::filesystem::path folder)
 {
     _key = secrets::make();

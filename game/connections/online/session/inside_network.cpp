@@ -19,7 +19,7 @@ static Calls::Request _as_call(const HttpRequest& request)
     return call;
 }
 
-/// What stands at an address that is no call's.
+/// Answers requests that aren't calls, such as those for pages.
 static HttpReply _read_page(BackEnd& back_end, const HttpRequest& request)
 {
     const auto path = std::min(request.address.find('/', request.address.find("://") + 3), request.address.size());
@@ -52,7 +52,7 @@ public:
     void send(std::string text) override;
     void set_patience(double seconds) override;
     void ask() override;
-    /// False when it gives up.
+    /// Returns false if the client gives up after this many seconds without data.
     bool bear(double silence)
     {
         const bool is_silent = silence > 0 && silence >= _patience * 2 / 3;
@@ -72,7 +72,7 @@ private:
     bool _is_silent = false;
 };
 
-/// What carries it, and the back end's end.
+/// The connection itself, and the back end's end of it.
 class InsideNetwork::Connection final : public Carrier {
 public:
     explicit Connection(InsideNetwork& network) : _network(network), _since(network._now()) { }
@@ -81,7 +81,7 @@ public:
     {
         if (_network && _network->lost_answers > 0 && text->starts_with(R"({"id")")) {
             _network->lost_answers--;
-            text = std::make_shared<const std::string>("{}"); // it counts among the texts that were heard
+            text = std::make_shared<const std::string>("{}"); // the client still has to count a text
         }
         pass([text = std::move(text)](Connection& here) {
             if (here.socket)
@@ -94,7 +94,7 @@ public:
     }
     void set_patience(double seconds) override { _patience = seconds; }
 
-    /// Does it at the other end, unless it gets lost.
+    /// Calls `arrive` at the other end, unless the connection breaks before.
     void pass(std::function<void(Connection&)> arrive)
     {
         if (_network)
@@ -126,7 +126,7 @@ public:
         _is_dead = true;
         _since = _network->_now();
     }
-    /// Each side gives up when it has heard nothing for too long.
+    /// Lets each side give up if it has received nothing for too long.
     void bear_silence()
     {
         const std::int64_t cut_since = _network->_cut_since;
@@ -148,7 +148,7 @@ private:
     const Weak<InsideNetwork> _network;
     std::int64_t _since; ///< when it was opened, or died
     double _patience = Line::PATIENCE; ///< the back end's
-    bool _is_served = false; ///< the back end holds its end
+    bool _is_served = false; ///< the back end's end is open
     bool _is_dead = false; ///< nothing passes any more
 };
 
@@ -166,7 +166,7 @@ void InsideNetwork::Socket::send(std::string text)
 void InsideNetwork::Socket::set_patience(double seconds)
 {
     _patience = seconds;
-    _connection->pass([](Connection&) { }); // it is looked after when something arrives
+    _connection->pass([](Connection&) { }); // the silence is only checked when something arrives
 }
 
 void InsideNetwork::Socket::ask()
@@ -291,7 +291,7 @@ void InsideNetwork::silence_sockets()
 
 void InsideNetwork::end_sockets()
 {
-    constexpr int GONE = 410; // what whoever comes back to such a line is told
+    constexpr int GONE = 410; // the answer to attempts to resume such a line
     for (const auto& connection : std::vector(_connections)) {
         connection->end_far(true);
         connection->end_near("connection reset", GONE);

@@ -52,7 +52,7 @@ Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json wit
 
 void NetworkManager::watch_line(bool closely)
 {
-    constexpr double MATCH_PATIENCE = 4.5; // the back end speaks twice as often
+    constexpr double MATCH_PATIENCE = 4.5; // the back end sends something twice as often
     constexpr double SECONDS_BETWEEN_LOOKS = 10;
     if (_socket)
         _socket->set_patience(closely ? MATCH_PATIENCE : BackendSocket::PATIENCE);
@@ -62,7 +62,7 @@ void NetworkManager::watch_line(bool closely)
         _next_look.start(SECONDS_BETWEEN_LOOKS, true, Pace::REAL);
 }
 
-/// After a change of network, an old line is dead without a word, while a new one would work at once.
+/// After a change of network, the old line may be dead without notice, while a new one would work at once.
 Task<bool> NetworkManager::_is_line_dead()
 {
     constexpr double LONGEST = 4;
@@ -78,7 +78,7 @@ Task<> NetworkManager::_look_after_line()
         _socket->drop_connection();
 }
 
-/// A dead line makes way for a new one before the player goes into a match, and he need not know.
+/// Replaces a dead line before the player joins a match, without bothering them.
 Task<bool> NetworkManager::confirm_line_async()
 {
     if (co_await _is_line_dead())
@@ -131,13 +131,13 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Its end
+// Disconnecting
 
 NetworkManager::~NetworkManager()
 {
-    cut_ties(); // else its tasks would go on when the socket ends below them
+    cut_ties(); // otherwise its tasks would go on when the socket is destroyed
     if (_socket && !match_id.empty())
-        _socket->drop_connection(); // the system has ended the game: his seat waits until it is started anew
+        _socket->drop_connection(); // the system has closed the game: the seat is kept until the player returns
 }
 
 void NetworkManager::disconnect_all()
@@ -162,8 +162,8 @@ void NetworkManager::_on_socket_closed()
     _schedule_reconnect();
 }
 
-/// A player who looks at the game is back soon after the back end is, though not all at the same moment. In the
-/// background it tries ever more rarely, and so it does for a guest who may well play without a network.
+/// Reconnects soon if the player looks at the game, but with a random delay, so that not all players return at the same
+/// moment. Tries ever more rarely in the background, and for guests without a session, who may well play offline.
 void NetworkManager::_schedule_reconnect()
 {
     if (_reconnection.is_running() || !_may_come_back())
@@ -186,7 +186,7 @@ void NetworkManager::_set_watched(bool is_watched)
 {
     _is_watched = is_watched;
     if (is_watched && _session && tree().clock().zone_minutes() != _told_zone)
-        _renew_session(); // he has travelled, and his days begin at another hour
+        _renew_session(); // the player has travelled, and their days start at another hour
     if (is_watched && _reconnection.is_running())
         _reconnect();
     else if (is_watched)
