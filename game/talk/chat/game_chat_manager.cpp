@@ -35,7 +35,7 @@ bool GameChatManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is said
+// Messages
 
 static GameChatMessage _message_in(const Json& told)
 {
@@ -75,7 +75,8 @@ void GameChatManager::_take_message(const Json& told)
         emote_received.emit(message.seat, message.id);
 }
 
-/// One comes at the beginning of each match, and when the player is back in it: whom he has muted there stays so.
+/// Received at the start of each match, and when the player returns to it. Players who were muted in that match stay
+/// muted.
 void GameChatManager::_take_history(const Json& messages, bool is_read_only)
 {
     const std::string former_match = std::exchange(_match_id, _network().coming_match_id());
@@ -119,7 +120,7 @@ void GameChatManager::_reset()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
 void GameChatManager::send_text(const std::string& text)
 {

@@ -26,7 +26,7 @@ static GameChatManager& _chat()
     return service<GameChatManager>();
 }
 
-/// By how much the sheet stands higher while the player writes.
+/// Returns how far the keyboard moves the sheet up while the player writes.
 static float _lift()
 {
     const auto* keyboard = find_service<KeyboardAvoider>();
@@ -39,7 +39,7 @@ GameChatPanel::GameChatPanel()
     set_pointer_mode(PointerMode::IGNORE);
     join_group(NavStack::SHEET_GROUP);
     _scrim.place(anchors::FULL);
-    _scrim.set_pointer_mode(PointerMode::IGNORE); // the board below goes on
+    _scrim.set_pointer_mode(PointerMode::IGNORE); // the board below stays usable
     for (Control* part : std::initializer_list<Control*>{&_scrim, &_sheet})
         part->join_group(DisplayMetrics::IGNORE_GROUP);
     _sheet.join_group(ViewInsetKeeper::SIDE_GROUP);
@@ -116,7 +116,7 @@ bool GameChatPanel::is_open() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The room that it takes
+// Layout
 
 GameChatPanel::Avoided GameChatPanel::_avoided() const
 {
@@ -137,12 +137,12 @@ GameChatPanel::Avoided GameChatPanel::_avoided() const
     return avoided;
 }
 
-/// Whatever writes stands above the keyboard, which moves the sheet up by itself: here it only gets lower.
+/// The keyboard moves the whole sheet up by itself, so only its height has to be reduced here.
 void GameChatPanel::_lay_out()
 {
     if (!is_in_tree())
         return;
-    constexpr float FROM_EDGE = 16; // without a rail
+    constexpr float FROM_EDGE = 16; // the gap if there is no rail
     const Vec2 view = size();
     const Sides insets = Responsive::safe_insets();
     const float lift = _lift();
@@ -183,7 +183,7 @@ void GameChatPanel::_lay_out()
     _sheet.place(anchors::TOP_LEFT, {left, bottom - height, left + width, bottom});
 }
 
-/// Where there is little room, one thing after the other makes way for what is said.
+/// If there is little height, shrinks and hides the other parts, one after the other, to leave room for the messages.
 void GameChatPanel::_save_height(float width, float most)
 {
     _header.show();
@@ -223,7 +223,7 @@ void GameChatPanel::_let_go()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What was said
+// Messages
 
 void GameChatPanel::_show(bool is_open)
 {
@@ -235,7 +235,7 @@ void GameChatPanel::_show(bool is_open)
     _refresh_read_only();
     show();
     _rebuild();
-    // With a real keyboard, what is typed now is meant for the others: it must not roll the dice.
+    // With a hardware keyboard, what the player types now is a message, and must not roll the dice.
     if (const auto* device = find_service<Device>();
         device && !device->facts().has_screen_keyboard && !_chat().is_read_only())
         _input.grab_focus();
@@ -257,13 +257,13 @@ void GameChatPanel::_add_newest()
         return;
     const int count = int(_chat().get_messages().size());
     _empty.hide();
-    if (_list.count() == count) // the oldest one is forgotten
+    if (_list.count() == count) // the chat has dropped the oldest one
         _list.remove(0);
     _list.insert(count - 1);
     _list.jump({count});
 }
 
-/// Nobody had a seat yet when he spoke in the lobby; now he has his colour there, too.
+/// Returns the sender's current seat, and so the colour, also for messages from the lobby, where nobody had a seat yet.
 static int _seat_of(const GameChatMessage& message)
 {
     const auto* people = find_service<MatchPeople>();
@@ -273,7 +273,8 @@ static int _seat_of(const GameChatMessage& message)
     return message.seat;
 }
 
-/// As on his plate: whoever has chosen no name goes by his colour.
+/// Returns the name that is also on the sender's name plate: players without a name of their own are called by their
+/// colour.
 static std::string _name_of(const GameChatMessage& message)
 {
     const std::string name = service<PlayerIdentity>().resolve(message.sender_id, message.display_name);
@@ -329,7 +330,7 @@ void GameChatPanel::_tell(std::string status)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
 void GameChatPanel::_refresh_send_button()
 {

@@ -12,7 +12,7 @@
 
 static constexpr double UNTIL_NEXT_TRY = 5;
 
-// Coming and going ----------------------------------------------------------------------------------------------------
+// Opening and closing -------------------------------------------------------------------------------------------------
 
 void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool can_write)
 {
@@ -48,7 +48,7 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
     _open();
 }
 
-/// Nothing is left for whoever has the device now.
+/// Clears everything if another player has signed in.
 void ChatScreenBase::_forget_player()
 {
     if (_player.empty() || _player == service<BackendTransport>().get_user_id())
@@ -162,7 +162,7 @@ void ChatScreenBase::_tell_line_is_lost()
     _show_banner(LineWatch::TEXT, false);
 }
 
-/// The same line goes on, and brings what was missed.
+/// Only changes the banner, because the same line goes on and brings what was missed.
 void ChatScreenBase::_follow_line(bool is_waiting)
 {
     if (is_waiting)
@@ -184,7 +184,7 @@ void ChatScreenBase::_look_again()
 Task<> ChatScreenBase::_load_initial_async()
 {
     const bool is_first = std::exchange(_is_first_look, false);
-    const bool is_reading = _thread.place().has_value(); // where he was when he left
+    const bool is_reading = _thread.place().has_value(); // the player returns to the place where they left
     const std::int64_t last_read_at_ms = service<MessagingManager>().get_last_read_at_ms(_channel_id);
     if (_history == MISSING)
         _history = UNKNOWN;
@@ -203,12 +203,13 @@ Task<> ChatScreenBase::_load_initial_async()
     }
     _refresh();
     if ((is_first && !is_reading) || _thread.is_at_end()) {
-        _marked = 0; // the back end may not have heard of it
+        _marked = 0; // the back end may not have received it
         _mark_read();
     }
 }
 
-/// A message may have come while there was no line, or be on its way still.
+/// Looks for missing messages, but not at once: they may still be on their way, or were written while there was no
+/// line.
 void ChatScreenBase::_look_for_gaps()
 {
     constexpr double PATIENCE = 1;
@@ -216,8 +217,8 @@ void ChatScreenBase::_look_for_gaps()
         _next_look.start(PATIENCE, false, Pace::REAL);
 }
 
-/// Brings the newest messages; false when they can't be had. Where too much has happened since the last one, what was
-/// there makes room for them.
+/// Loads the newest messages. Returns false if that fails. If there would be a gap after the messages that are shown,
+/// the new ones replace these.
 Task<bool> ChatScreenBase::_catch_up_async()
 {
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id);
@@ -239,7 +240,7 @@ Task<bool> ChatScreenBase::_catch_up_async()
     co_return true;
 }
 
-/// Letters of which nobody knew that they have arrived.
+/// Marks the player's own messages as sent if the page shows that they have arrived.
 void ChatScreenBase::_recognize(const ChannelPage& page)
 {
     for (const ChannelMessage& message : page.messages)
@@ -255,7 +256,7 @@ Task<> ChatScreenBase::_load_older()
     const std::string cursor = _cursor;
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id, cursor);
     loading.lower();
-    if (page.ok && cursor == _cursor) { // else others have taken the place of all
+    if (page.ok && cursor == _cursor) { // otherwise, all messages were replaced meanwhile
         _cursor = _thread.add_older(page.messages) > 0 ? page.next_cursor : "";
         _recognize(page);
     }
@@ -296,7 +297,7 @@ void ChatScreenBase::show_messages(std::vector<ChannelMessage> messages, std::st
 
 // Writing -------------------------------------------------------------------------------------------------------------
 
-/// Those that have not arrived yet, also from before.
+/// Shows the player's messages that haven't arrived yet, including those from earlier visits.
 void ChatScreenBase::_show_letters()
 {
     for (ThreadMessage& letter : service<WritingDesk>().letters_to(_channel_id))

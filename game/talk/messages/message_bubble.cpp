@@ -38,7 +38,7 @@ int MessageBubble::seat_for_author(std::string_view user_id)
     return user_id.empty() ? -1 : int(Random(mixed).below(BoardConfig::PLAYER_COUNT));
 }
 
-// What it shows -------------------------------------------------------------------------------------------------------
+// Content -------------------------------------------------------------------------------------------------------------
 
 void MessageBubble::setup(ChannelMessage message, bool is_own, bool shows_author, bool colors_authors)
 {
@@ -113,7 +113,7 @@ std::string MessageBubble::_time() const
     return _delivery == PENDING ? tr("Envoi…") : clock_label(_message.created_at_ms);
 }
 
-/// Gives everything the look that follows from what is known.
+/// Updates all parts to the current message and state.
 void MessageBubble::_dress()
 {
     constexpr float EMOTE = 30, EMOJI = 40, PALE = 0.72f;
@@ -177,7 +177,7 @@ void MessageBubble::draw(Canvas& canvas)
     canvas.layout(sign, middle - sign.size() * 0.5f, ink::WHITE);
 }
 
-// Room ----------------------------------------------------------------------------------------------------------------
+// Layout --------------------------------------------------------------------------------------------------------------
 
 Vec2 MessageBubble::_speech_size(float width) const
 {
@@ -203,9 +203,9 @@ void MessageBubble::arrange()
         put(*_caption, {{0, _gap_above + speech.y + CAPTION_GAP}, {size().x, _caption->height_for(size().x)}});
 }
 
-// The player's hand ---------------------------------------------------------------------------------------------------
+// Input ---------------------------------------------------------------------------------------------------------------
 
-/// The bubble, and what stands under it when it has failed: "touch to try again".
+/// Returns true for the bubble and, if the message has failed, for the text below it: "touch to try again".
 bool MessageBubble::has_point(Vec2 point) const
 {
     return _speech.rect().contains(point) || (_delivery == FAILED && point.y > _speech.position().y);

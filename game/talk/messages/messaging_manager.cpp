@@ -12,13 +12,13 @@ void MessagingManager::ready()
             _take_read(channel_id, read);
     });
     transport.socket_connected.connect(this, [this] {
-        _active.clear(); // nothing is joined on a new line
+        _active.clear(); // a new line hasn't joined any channel
         synchronize_async();
     });
     transport.player_changed.connect(this, &MessagingManager::_forget);
 }
 
-/// Guests talk in their clubs.
+/// Enough for clubs, where guests can write, too.
 static bool _is_signed_in()
 {
     return service<BackendTransport>().is_authenticated();
@@ -37,7 +37,7 @@ void MessagingManager::_forget()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The conversation before him
+// The open conversation
 
 Task<std::string> MessagingManager::open_group_conversation_async(std::string group_id)
 {
@@ -60,7 +60,8 @@ Task<std::string> MessagingManager::_open(
         _active = joined.channel_id;
         co_return _active;
     }
-    // He has gone on meanwhile, and must hear of what is written here again.
+    // The player has left the conversation in the meantime. Leave the channel, too: while it is joined, there are no
+    // notifications about its messages.
     if (joined.ok && _wanted.empty())
         transport.leave_channel_async(joined.channel_id);
     co_return "";
@@ -92,7 +93,7 @@ std::string MessagingManager::new_reference()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How far he has read
+// Read messages
 
 Task<> MessagingManager::synchronize_async()
 {

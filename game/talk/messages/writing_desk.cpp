@@ -15,7 +15,7 @@ void WritingDesk::ready()
     service<BackendTransport>().player_changed.connect(this, &WritingDesk::_forget_others);
     service<MessagingManager>().message_received.connect(this, &WritingDesk::recognize);
     service<GameEvents>().net_line_waiting.connect(this, [this] { _lines.end_all(); });
-    // Most letters arrive before they would have to be kept.
+    // Most letters arrive before this timer saves them.
     _saving.timeout.connect(this, &WritingDesk::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &WritingDesk::leave);
@@ -134,8 +134,8 @@ Task<> WritingDesk::_deliver(std::string channel_id)
     _busy.erase(channel_id);
 }
 
-/// Waits while the game looks for its connection. What was under way when that went or came back is sent once more:
-/// by its reference, the back end knows what it has.
+/// Sends a letter, but waits while there is no connection. If the connection was lost or came back during the request,
+/// the letter is sent again: by its reference, the back end knows whether it has it.
 Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::string reference)
 {
     for (;;) {
@@ -144,7 +144,7 @@ Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::str
         SentMessage answer;
         answer.error = "rpc_failed";
         if (_find(reference) == _letters.end())
-            co_return answer; // thrown away meanwhile
+            co_return answer; // deleted meanwhile
         const auto line = _lines.now();
         const Task<SentMessage> sending = send(text, reference);
         if (co_await ended(sending))
