@@ -39,7 +39,7 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
 // ---------------------------------------------------------------------------------------------------------------------
 // On this device
 
-/// Decks from before there was anything to throw, and before pawns could move, get what was new then.
+/// Adds a throw and a move to decks that were saved before these kinds of reactions existed.
 static void _bring_up_to_date(std::vector<std::string>& deck, int version)
 {
     const auto end = deck.begin() + std::ptrdiff_t(std::min(deck.size(), ReactionDeck::DECK_SIZE));
@@ -56,7 +56,7 @@ static void _bring_up_to_date(std::vector<std::string>& deck, int version)
         put("anim:anim_dance", "emoji:😭", false);
 }
 
-/// What names nothing, or stands there twice, gives way to what lies there from the start.
+/// Replaces unknown and repeated reactions with those of the default deck.
 static ReactionDeck::Deck _completed(const std::vector<std::string>& saved)
 {
     ReactionDeck::Deck deck;
@@ -94,11 +94,11 @@ void ReactionDeck::_save() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On his others
+// On other devices
 
 void ReactionDeck::_follow(const Json& view)
 {
-    if (view.empty()) { // nobody is here any more
+    if (view.empty()) { // the player has signed out
         _deck = DEFAULT_DECK;
         _is_dirty = _is_synced = false;
         user_folder().remove(SAVE_PATH);
@@ -107,7 +107,7 @@ void ReactionDeck::_follow(const Json& view)
     deck_changed.emit();
 }
 
-/// Once the player has come: what he has changed here wins, else what he has changed elsewhere.
+/// Called once after signing in. Changes on this device win over those on others.
 Task<> ReactionDeck::_sync()
 {
     auto& transport = service<BackendTransport>();

@@ -151,7 +151,7 @@ void ReactionManager::_note(const Reaction& reaction, int target)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is seen
+// Showing reactions
 
 void ReactionManager::_take(int seat, const std::string& id, const std::string& kind, int target)
 {
@@ -190,6 +190,6 @@ void ReactionManager::_take_message(const GameChatMessage& message)
     const bool is_phrase = message.kind == "quick";
     if (auto reaction = ReactionCatalog::resolve((is_phrase ? "phrase:" : "emoji:") + message.id))
         bubble_requested.emit(message.seat, *reaction);
-    else if (is_phrase) // of a newer game
+    else if (is_phrase) // from a newer version of the game
         bubble_requested.emit(message.seat, Reaction{Reaction::PHRASE, message.id, message.text});
 }

@@ -55,7 +55,7 @@ PawnController* ReactionStage::pawns() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is who
+// Seats
 
 Seats ReactionStage::get_active_seats() const
 {

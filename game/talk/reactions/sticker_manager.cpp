@@ -27,7 +27,7 @@ void StickerManager::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he has
+// Owned stickers
 
 bool StickerManager::is_owned(std::string_view id) const
 {
@@ -82,7 +82,7 @@ void StickerManager::_save() const
 
 void StickerManager::_keep_what_is_his(const Json& view)
 {
-    if (view.empty()) { // nobody is here any more
+    if (view.empty()) { // the player has signed out
         _equipped.clear();
         user_folder().remove(SAVE_PATH);
     }
@@ -121,7 +121,7 @@ void StickerManager::_take(int seat, const std::string& id)
         _show(seat, *sticker);
 }
 
-/// From a yard towards the middle of the board.
+/// Returns how far a sticker moves from its yard towards the middle of the board.
 static Vec3 _drift(const BoardManager& board, const Node3D& yard)
 {
     constexpr float LONGEST = 0.45f;
