@@ -51,7 +51,7 @@ void VoiceChatManager::_connect_match()
     events.ejected_from_match.connect(this, close("éjecté"));
     events.net_voice_signal.connect(this, &VoiceChatManager::_take_signal);
     auto& match = service<MatchLink>();
-    match.match_joined.connect(this, [this, &match] { // who is there may have been told while he was on his way
+    match.match_joined.connect(this, [this, &match] { // the players may have been reported before
         match.last_match_start().empty() ? _on_lobby_state() : _on_match_started(match.seat_of_user());
     });
     match.match_left.connect(this, close("sortie de partie"));
@@ -59,11 +59,11 @@ void VoiceChatManager::_connect_match()
     service<SocialManager>().friends_updated.connect(this, &VoiceChatManager::_follow_blocks);
     service<RemoteConfig>().config_changed.connect(this, [this] {
         if (is_channel_active() && !service<RemoteConfig>().is_enabled("voice_chat"))
-            _close_channel("désactivé"); // there is no button any more that would close the microphone
+            _close_channel("désactivé"); // the button that could close the microphone disappears
     });
 }
 
-// Who is there ------------------------------------------------------------------------------------------------------
+// Participants ------------------------------------------------------------------------------------------------------
 
 VoiceParticipant* VoiceChatManager::_find(const std::string& user_id)
 {
@@ -169,7 +169,7 @@ void VoiceChatManager::_on_lobby_state()
     _trace("salon privé : canal vocal ouvert avant la partie");
 }
 
-/// Whoever left goes, whoever came is added, and each has his seat and name.
+/// Removes participants who have left, adds new ones, and updates seats and names.
 void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
 {
     std::set<int> touched;
@@ -242,7 +242,7 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
 {
     stop_mic_test();
     _openings.end_all();
-    _set_mic_state(DISABLED); // whatever came of a test
+    _set_mic_state(DISABLED); // a test may have changed it
     auto& match = service<MatchLink>();
     _self_id = service<BackendTransport>().get_user_id();
     _participants.clear();
@@ -307,7 +307,7 @@ void VoiceChatManager::_set_channel_state(ChannelState state)
 void VoiceChatManager::_forget_player()
 {
     if (_self_id.empty())
-        return; // he has talked to nobody yet
+        return; // there was no voice chat yet
     _close_channel("remise à zéro");
     stop_mic_test();
     _permission_state = VoicePermission::UNKNOWN;
@@ -317,7 +317,8 @@ void VoiceChatManager::_forget_player()
     roster_changed.emit();
 }
 
-/// Connections are agreed on by way of the match. Where servers for them stand is for the back end alone to say.
+/// The match carries what players need to connect to each other. The servers for that are only accepted from the back
+/// end.
 void VoiceChatManager::_take_signal(const std::string& from, const std::string& kind, const Json& data)
 {
     if (kind == "cfg") {
@@ -338,7 +339,7 @@ void VoiceChatManager::_take_signal(const std::string& from, const std::string& 
         _transport.receive_signal(from, kind, data);
 }
 
-// Whom he does without ----------------------------------------------------------------------------------------------
+// Muting ------------------------------------------------------------------------------------------------------------
 
 void VoiceChatManager::_mute_if_blocked(const std::string& user_id)
 {
@@ -353,11 +354,11 @@ void VoiceChatManager::_follow_blocks()
     for (const VoiceParticipant& player : get_roster()) {
         if (!_unmuted.contains(player.user_id) && service<SocialManager>().is_blocked(player.user_id))
             mute_player(player.user_id);
-        _pass_on_mute(player.user_id); // he may have been muted before
+        _pass_on_mute(player.user_id); // a muted player may have been blocked since
     }
 }
 
-/// Whom he has blocked hears nothing of him either.
+/// Muted players who are also blocked don't hear this player, either.
 void VoiceChatManager::_pass_on_mute(const std::string& user_id)
 {
     _transport.set_peer_muted(user_id, is_muted(user_id));
@@ -425,7 +426,7 @@ std::string VoiceChatManager::voice_state(int seat) const
     }
 }
 
-// What the transport tells ------------------------------------------------------------------------------------------
+// Events of the transport -------------------------------------------------------------------------------------------
 
 void VoiceChatManager::_connect_transport()
 {

@@ -18,8 +18,8 @@ public:
     ~Channels();
 
     void take(std::string_view packet);
-    /// What is fleeting is never sent twice, and may overtake what was sent before. False when it is dropped, as too
-    /// much waits already.
+    /// A fleeting packet is never sent twice, and may overtake earlier ones. Returns false if the packet is dropped
+    /// because too much data is waiting.
     bool send(int channel, std::string_view data, bool is_fleeting);
 
     static constexpr int PORT = 5000;

@@ -15,7 +15,7 @@ std::unique_ptr<PeerConnection> DirectConnections::make(const Json& ice_servers)
     return std::make_unique<DirectConnection>(_thread, ice_servers);
 }
 
-/// Browsers take a single address, too, in place of a list.
+/// Returns the addresses of a server. As in browsers, a single address can replace the list.
 static Json _urls_of(const Json& entry)
 {
     const std::string single = text_in(entry, "urls");

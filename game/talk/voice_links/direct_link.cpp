@@ -23,7 +23,7 @@ DirectLink::DirectLink(
       _addresses(_own_addresses())
 {
     g_object_set(_agent, "ice-tcp", false, "upnp", false, nullptr);
-    if (_addresses.empty()) { // a device without any network still talks to itself
+    if (_addresses.empty()) { // without any network, the device can still connect to itself
         NiceAddress loopback;
         nice_address_init(&loopback);
         nice_address_set_from_string(&loopback, "127.0.0.1");
@@ -60,19 +60,19 @@ void DirectLink::_connect_signals()
 
 DirectLink::~DirectLink()
 {
-    _channels = nullptr; // which tells the other one, as long as there is a line
+    _channels = nullptr; // first, since this notifies the other device over the line
     _line = nullptr;
     g_signal_handlers_disconnect_by_data(_agent, this);
     nice_agent_attach_recv(_agent, _stream, COMPONENT, _context, nullptr, nullptr);
     nice_agent_remove_stream(_agent, _stream);
     const auto end = [](GObject* agent, GAsyncResult*, void*) { g_object_unref(agent); };
     if (_has_relay)
-        nice_agent_close_async(_agent, end, nullptr); // gives back its place there, which would be kept for ten minutes
+        nice_agent_close_async(_agent, end, nullptr); // frees the place at the relay, or it is kept for ten minutes
     else
         g_object_unref(_agent);
 }
 
-// Agreeing on a way -------------------------------------------------------------------------------------------------
+// Exchanging descriptions -------------------------------------------------------------------------------------------
 
 void DirectLink::make_offer(const std::string& media_id)
 {
@@ -100,7 +100,8 @@ void DirectLink::take_description(const SessionDescription& other, bool is_offer
 {
     if (_line)
         return;
-    // Whoever answers chooses, and begins; an answer says which it was.
+    // The device that answers decides who starts the handshake, and prefers to do so itself. Its answer says which one
+    // it is.
     const bool begins = is_offer ? other.setup != "active" : other.setup == "passive";
     _other_port = other.port;
     _line = std::make_unique<SecureLine>(_context, begins, other.fingerprint,
@@ -130,14 +131,14 @@ void DirectLink::add_candidate(const std::string& line)
     }
     NiceCandidate* candidate = nice_agent_parse_remote_candidate_sdp(_agent, _stream, ("a=" + line).c_str());
     if (!candidate)
-        return; // of a kind that leads nowhere from here
+        return; // of a kind that can't be used here
     GSList* list = g_slist_append(nullptr, candidate);
     if (candidate->transport == NICE_CANDIDATE_TRANSPORT_UDP && candidate->component_id == COMPONENT)
         nice_agent_set_remote_candidates(_agent, _stream, COMPONENT, list);
     g_slist_free_full(list, [](void* done) { nice_candidate_free(static_cast<NiceCandidate*>(done)); });
 }
 
-// The way there -----------------------------------------------------------------------------------------------------
+// The path ----------------------------------------------------------------------------------------------------------
 
 void DirectLink::_follow(guint state)
 {
@@ -157,8 +158,8 @@ void DirectLink::_follow(guint state)
     }
 }
 
-/// Whoever leaves his Wi-Fi looks for another way at once, not when he has heard nothing for long. A way that was not
-/// found yet may begin at the new address.
+/// Reports a failure as soon as the device has left its network, so that the game reconnects at once, not after a
+/// timeout. Also does so if no path was found yet, since one may start at the new address.
 void DirectLink::_look_after_network()
 {
     std::set<std::string> now = _own_addresses();
@@ -195,7 +196,7 @@ void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
     _home.post([state, has_channels](DirectConnection& connection) { connection.follow(state, has_channels); });
 }
 
-/// Whoever sends more than anybody could hear is not listened to.
+/// Passes a packet on to the game, unless the other device sends more than anybody could listen to.
 void DirectLink::_hand_over(int channel, std::string packet)
 {
     constexpr int MOST_UNREAD = 64;

@@ -14,7 +14,7 @@ std::shared_ptr<LinkThread> LinkThread::shared()
 LinkThread::LinkThread() : _context(g_main_context_new()), _loop(g_main_loop_new(_context, false))
 {
     _thread = std::thread([this] {
-        g_main_context_push_thread_default(_context); // where the libraries bring what they wait for
+        g_main_context_push_thread_default(_context); // the libraries' events arrive there
         g_main_loop_run(_loop);
         g_main_context_pop_thread_default(_context);
     });
@@ -34,7 +34,7 @@ void LinkThread::run(std::function<void()> work)
         const std::lock_guard lock(_mutex);
         _works.push_back(std::move(work));
         if (_works.size() > 1)
-            return; // the first has called
+            return; // the thread has already been woken up
     }
     GSource* call = g_idle_source_new();
     g_source_set_priority(call, G_PRIORITY_DEFAULT);
@@ -73,7 +73,7 @@ void LinkTimer::start(GMainContext* context, int milliseconds, std::function<voi
     _work = std::move(work);
     _source = g_timeout_source_new(guint(milliseconds));
     const auto call = [](void* timer) -> int {
-        const auto work = static_cast<LinkTimer*>(timer)->_work; // which may end the timer
+        const auto work = static_cast<LinkTimer*>(timer)->_work; // copied, since it may stop the timer
         work();
         return G_SOURCE_CONTINUE;
     };

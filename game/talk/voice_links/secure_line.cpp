@@ -22,7 +22,7 @@ static std::string _fingerprint_of(const X509* certificate)
 
 namespace {
 
-/// Signed by nobody else: its fingerprint, told by way of the match, is what counts.
+/// This device's certificate. It is self-signed: what counts is its fingerprint, which is sent through the match.
 struct Identity {
     Identity()
     {
@@ -128,7 +128,7 @@ SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fin
     SSL_set_bio(_ssl, bio, bio);
     SSL_set_options(_ssl, SSL_OP_NO_QUERY_MTU | SSL_OP_NO_RENEGOTIATION);
     DTLS_set_link_mtu(_ssl, LONGEST_PACKET);
-    DTLS_set_timer_cb(_ssl, [](SSL*, unsigned last) { // in microseconds: until what is lost is sent again
+    DTLS_set_timer_cb(_ssl, [](SSL*, unsigned last) { // microseconds until a lost packet is sent again
         return last == 0 ? 200'000 : std::min(2 * last, 2'000'000u);
     });
     begins ? SSL_set_connect_state(_ssl) : SSL_set_accept_state(_ssl);
@@ -137,7 +137,7 @@ SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fin
 SecureLine::~SecureLine()
 {
     if (_state == SECURE)
-        SSL_shutdown(_ssl); // which tells the other one
+        SSL_shutdown(_ssl); // also notifies the other device
     SSL_free(_ssl);
 }
 
@@ -170,7 +170,7 @@ void SecureLine::send(std::string_view packet)
         SSL_write(_ssl, packet.data(), int(packet.size()));
 }
 
-/// The errors of a thread pile up until somebody clears them.
+/// Returns true if more packets are needed. Clears the thread's errors, which would pile up otherwise.
 static bool _is_waiting(const SSL* ssl, int result)
 {
     const int error = SSL_get_error(ssl, result);

@@ -36,7 +36,7 @@ Task<bool> VoiceCapture::_open()
     co_return is_open;
 }
 
-/// Nothing heard before a stop is sent after the next start.
+/// Starts with empty buffers, so that nothing from before a stop is sent after the next start.
 void VoiceCapture::_begin()
 {
     _heard = std::make_shared<SoundStream>(SoundMix::RATE, 1, CAPTURE_BUFFER_SEC);

@@ -67,7 +67,7 @@ void VoicePeer::handle_offer(const std::string& sdp)
 void VoicePeer::handle_answer(const std::string& sdp)
 {
     if (_connection && !_is_described)
-        _take_description("answer", sdp); // if it is to an earlier offer, the right one follows
+        _take_description("answer", sdp); // if it answers an earlier offer, the right one follows
 }
 
 bool VoicePeer::_take_description(const char* type, const std::string& sdp)
@@ -141,7 +141,7 @@ void VoicePeer::close()
     set_state(State::DISCONNECTED);
 }
 
-// What he sends -----------------------------------------------------------------------------------------------------
+// Receiving ---------------------------------------------------------------------------------------------------------
 
 void VoicePeer::_receive(PeerConnection::Channel channel, const std::string& packet)
 {
@@ -180,10 +180,10 @@ void VoicePeer::poll()
         _stop_speaking();
 }
 
-/// What will still be heard before it runs dry.
+/// Returns how many samples are left to play.
 int VoicePeer::_samples_left()
 {
-    constexpr int KEPT = 250; // by the mixer, to fade out with
+    constexpr int KEPT = 250; // by the mixer, for fading out
     _playback.follow_time();
     return _playback.is_playing() ? std::max(_stream->left() - KEPT, 0) : 0;
 }
@@ -193,7 +193,7 @@ void VoicePeer::_play_on()
     const int left = _samples_left();
     const auto frames = _jitter.pull(left, _now());
     if (frames.empty() && left == 0 && !_jitter.is_playing() && !speaking)
-        _playback.stop(); // the device rests when nobody speaks
+        _playback.stop(); // lets the sound device rest while nobody speaks
     for (const auto& frame : frames)
         _play(frame);
 }
@@ -222,7 +222,7 @@ void VoicePeer::_stop_speaking()
         speaking_changed.emit(user_id, false, 0);
 }
 
-/// At once, whatever is still to be heard.
+/// Stops at once, even if there is something left to play.
 void VoicePeer::_silence()
 {
     _jitter.clear();
@@ -244,7 +244,7 @@ void VoicePeer::set_output_muted(bool muted)
         _silence();
 }
 
-// What he is sent ---------------------------------------------------------------------------------------------------
+// Sending -----------------------------------------------------------------------------------------------------------
 
 bool VoicePeer::send_audio(std::string packet)
 {

@@ -24,7 +24,7 @@ void VoiceTransportWebRTC::ready()
     _next_step.timeout.connect(this, &VoiceTransportWebRTC::_step);
 }
 
-// Who is there ------------------------------------------------------------------------------------------------------
+// Players -----------------------------------------------------------------------------------------------------------
 
 VoicePeer* VoiceTransportWebRTC::_find(const std::string& user_id) const
 {
@@ -115,7 +115,7 @@ void VoiceTransportWebRTC::receive_signal(const std::string& from_user_id, const
     if (kind == "hello") {
         if (std::exchange(peer->gave_up, false))
             peer->attempts = 0, peer->next_retry_ms = 0;
-        // He has just come; if there was a connection, its other end is gone.
+        // The player has just joined. If there was a connection, its other end is gone.
         if (peer->is_offerer
             && (!peer->has_connection() || _now() - peer->negotiation_started_ms > OFFER_WAIT_FOR_HELLO_MS))
             peer->start_offer();
@@ -157,7 +157,7 @@ void VoiceTransportWebRTC::_supervise(VoicePeer& peer)
     _say_hello(peer.user_id);
 }
 
-// Time --------------------------------------------------------------------------------------------------------------
+// Regular steps -----------------------------------------------------------------------------------------------------
 
 void VoiceTransportWebRTC::_step()
 {
@@ -181,7 +181,7 @@ void VoiceTransportWebRTC::_step()
     _plan_next_step();
 }
 
-/// Often only while there is something to hear or to send.
+/// Steps are only frequent while there is something to play or to send.
 void VoiceTransportWebRTC::_plan_next_step()
 {
     constexpr double OFTEN = VoiceCodec::FRAME_SEC, SELDOM = 0.1;
@@ -256,7 +256,7 @@ void VoiceTransportWebRTC::_take(VoiceCodec::Samples frame, double level_db)
         _show_level(_input_level);
 }
 
-/// Made into a packet once, whoever gets it.
+/// Encodes the frame only once for all players.
 void VoiceTransportWebRTC::_send(const VoiceCodec::Samples& frame, int flags)
 {
     std::string packet;
@@ -305,7 +305,7 @@ void VoiceTransportWebRTC::set_peer_excluded(const std::string& user_id, bool ex
         peer->set_excluded(excluded);
 }
 
-// What he hears -----------------------------------------------------------------------------------------------------
+// The other players' voices -----------------------------------------------------------------------------------------
 
 void VoiceTransportWebRTC::set_peer_muted(const std::string& user_id, bool muted)
 {
