@@ -18,7 +18,7 @@ static NetworkManager& _network()
 void PlayerCountryManager::ready()
 {
     _last_my_country = my_country();
-    _next_question.timeout.connect(this, [this] { _ask(); });
+    _next_request.timeout.connect(this, [this] { _request(); });
     NetworkManager& network = _network();
     network.account_refreshed.connect(this, &PlayerCountryManager::_sync_my_country);
     network.player_changed.connect(this, [this] {
@@ -31,7 +31,7 @@ void PlayerCountryManager::ready()
         for (auto& [user_id, entry] : _countries)
             entry.at_ms = 0;
         _failed_until.clear();
-        _ask_soon();
+        _request_soon();
     });
     service<SocialManager>().friends_updated.connect(this, &PlayerCountryManager::_learn_friends);
     auto& events = service<GameEvents>();
@@ -56,7 +56,7 @@ std::string PlayerCountryManager::country_for(const std::string& user_id)
         return my_country();
     if (_is_due(user_id) && std::ranges::find(_wanted, user_id) == _wanted.end()) {
         _wanted.push_back(user_id);
-        _ask_soon();
+        _request_soon();
     }
     const auto known = _countries.find(user_id);
     return known == _countries.end() ? "" : known->second.code;
@@ -71,26 +71,26 @@ bool PlayerCountryManager::_is_due(const std::string& user_id) const
 }
 
 /// Waits a moment, so that several players are asked for in one request.
-void PlayerCountryManager::_ask_soon()
+void PlayerCountryManager::_request_soon()
 {
-    if (!_next_question.is_running())
-        _next_question.start(FLUSH_DELAY_SEC, false, Pace::REAL);
+    if (!_next_request.is_running())
+        _next_request.start(FLUSH_DELAY_SEC, false, Pace::REAL);
 }
 
-Task<> PlayerCountryManager::_ask()
+Task<> PlayerCountryManager::_request()
 {
-    if (_is_asking || !_network().is_authenticated())
+    if (_is_requesting || !_network().is_authenticated())
         co_return;
     std::vector<std::string> ids = std::exchange(_wanted, {});
     std::erase_if(ids, [this](const std::string& id) { return !_is_due(id) || id == _network().get_user_id(); });
     if (ids.empty())
         co_return;
-    Raised asking(_is_asking);
+    Raised asking(_is_requesting);
     const auto asked = _player.now();
     const UserCountries answer = co_await _network().fetch_user_countries_async(ids);
     asking.lower();
     if (!_wanted.empty())
-        _ask_soon();
+        _request_soon();
     if (!asked.is_current())
         co_return;
     for (const std::string& id : ids) {

@@ -42,8 +42,8 @@ private:
     void ready() override;
     std::int64_t _now() const;
     bool _is_due(const std::string& user_id) const;
-    void _ask_soon();
-    Task<> _ask();
+    void _request_soon();
+    Task<> _request();
     void _trim();
     void _learn_friends();
     void _learn_from_match_start();
@@ -53,9 +53,9 @@ private:
     std::unordered_map<std::string, Entry> _countries;
     std::vector<std::string> _wanted; ///< players to include in the next request
     std::unordered_map<std::string, std::int64_t> _failed_until;
-    Timer _next_question;
+    Timer _next_request;
     Generation _player;
-    bool _is_asking = false, _is_busy = false;
+    bool _is_requesting = false, _is_busy = false;
     std::string _last_my_country;
     std::unordered_map<std::string, Icon> _flags;
 };

@@ -14,7 +14,7 @@ public:
     explicit PresenceAnnouncer(std::string path = "presence_announcements.json");
 
     /// Sets whose friends these are. If it is another player than before, the previous notices are forgotten.
-    void belong_to(const std::string& player_id);
+    void set_owner(const std::string& player_id);
     bool can_announce(const std::string& user_id, std::int64_t now_unix, bool has_conversation) const;
     void record(const std::string& user_id, std::int64_t now_unix, bool has_conversation);
     /// The day on the device's calendar, as "2026-01-31".

@@ -39,33 +39,33 @@ private:
         std::int64_t last_seen = 0, last_activity = 0; ///< by this device's clock
         std::string game_id;
         Status announced = OFFLINE;
-        int heard = 0; ///< the number of the last event about this friend
+        int last_event = 0; ///< the number of the last event about this friend
     };
 
     void ready() override;
 
     // Following friends
-    void _get_connected();
+    void _on_connected();
     Task<> _follow_friends();
     void _forget(const std::string& user_id);
     void _forget_all();
 
     // Updates from the back end
-    void _take_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves);
-    void _take_notification(const NotificationRecord& notification);
+    void _apply_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves);
+    void _apply_notification(const NotificationRecord& notification);
     void _announce(const std::string& user_id);
-    void _plan_look();
-    Task<> _look_who_is_away();
-    void _tell_of(const std::string& user_id);
+    void _schedule_refresh();
+    Task<> _refresh_all();
+    void _notify_player(const std::string& user_id);
 
     // The player's own presence
     void _set_focused(bool is_focused);
-    void _beat();
+    void _send_heartbeat();
 
     std::map<std::string, Friend> _friends;
     PresenceAnnouncer _announcer;
-    Timer _heartbeat, _next_look;
-    int _heard = 0; ///< the number of events so far
+    Timer _heartbeat, _next_refresh;
+    int _event_count = 0;
     bool _is_focused = true;
-    bool _is_in_doubt = false; ///< the last request for the friends' presence has failed
+    bool _has_refresh_failed = false;
 };

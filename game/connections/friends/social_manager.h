@@ -57,11 +57,11 @@ private:
     void ready() override;
     void _load();
     void _save() const;
-    void _teach_names() const;
-    void _forget_others();
+    void _register_names() const;
+    void _forget_player();
     std::vector<FriendRecord> _in_state(FriendState state) const;
     Task<CallResult> _change(std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string));
-    Task<> _hear(NotificationRecord notification);
+    Task<> _handle_notification(NotificationRecord notification);
 
     std::string _owner; ///< the player whose friends these are
     std::vector<FriendRecord> _relations; ///< in the back end's order

@@ -32,13 +32,13 @@ void GameInvitationManager::ready()
     _modal = &add<Layer>(LAYER).add<GameInvitationModal>();
     _modal->accepted.connect(this, &GameInvitationManager::_accept_from_modal);
     _modal->declined.connect(this, &GameInvitationManager::_decline_from_modal);
-    _modal->closed.connect(this, &GameInvitationManager::_catch_up);
-    _network().socket_connected.connect(this, &GameInvitationManager::_catch_up);
+    _modal->closed.connect(this, &GameInvitationManager::_show_missed_invitation);
+    _network().socket_connected.connect(this, &GameInvitationManager::_show_missed_invitation);
     tree().scene_changed.connect(this, [this] {
         if (service<NavStack>().current_scene_path() == NavStack::MAIN_MENU_SCENE)
-            _catch_up();
+            _show_missed_invitation();
     });
-    _network().received_notification.connect(this, &GameInvitationManager::_hear);
+    _network().received_notification.connect(this, &GameInvitationManager::_handle_notification);
     _network().player_changed.connect(this, &GameInvitationManager::_forget_all);
     // The player has joined a room in another way, so an invitation that was shown before is obsolete.
     service<GameEvents>().net_lobby_state.connect(this, [this] {
@@ -198,7 +198,7 @@ Task<> GameInvitationManager::_decline_from_modal(std::string invitation_id)
 }
 
 /// Shows an invitation that arrived while the game was closed or offline, or busy with a match or another invitation.
-Task<> GameInvitationManager::_catch_up()
+Task<> GameInvitationManager::_show_missed_invitation()
 {
     const auto is_new = [this](const GameInvitation& one) { return !_asked.contains(one.invitation_id); };
     if (_is_playing() || !_modal->invitation_id().empty())
@@ -210,7 +210,7 @@ Task<> GameInvitationManager::_catch_up()
         show_invitation_modal(*next);
 }
 
-Task<> GameInvitationManager::_hear(NotificationRecord notification)
+Task<> GameInvitationManager::_handle_notification(NotificationRecord notification)
 {
     const Json& data = dictionary_in(notification.content, "data");
     const std::string invitation_id = text_in(data, "invitation_id");
@@ -231,8 +231,8 @@ Task<> GameInvitationManager::_hear(NotificationRecord notification)
         break;
     case GAME_INVITATION_ACCEPTED:
     case GAME_INVITATION_DECLINED:
-        _take_answer(invitation_id, text_in(data, "user_id", notification.sender_id), content_actor_name(notification),
-            notification.code == GAME_INVITATION_ACCEPTED);
+        _handle_answer(invitation_id, text_in(data, "user_id", notification.sender_id),
+            content_actor_name(notification), notification.code == GAME_INVITATION_ACCEPTED);
         break;
     default:
         break;
@@ -295,7 +295,7 @@ Task<CallResult> GameInvitationManager::cancel_async(std::string invitation_id)
     co_return answer;
 }
 
-void GameInvitationManager::_take_answer(
+void GameInvitationManager::_handle_answer(
     const std::string& invitation_id, const std::string& user_id, const std::string& user_name, bool accepted)
 {
     const auto found = std::ranges::find(_outgoing, invitation_id, &Outgoing::invitation_id);

@@ -86,9 +86,9 @@ private:
     void _forget_all();
     const GameInvitation* _find_pending(const std::string& invitation_id) const;
     void _forget(const std::string& invitation_id);
-    Task<> _hear(NotificationRecord notification);
-    Task<> _catch_up();
-    void _take_answer(
+    Task<> _handle_notification(NotificationRecord notification);
+    Task<> _show_missed_invitation();
+    void _handle_answer(
         const std::string& invitation_id, const std::string& user_id, const std::string& user_name, bool accepted);
     Task<bool> _leave_own_match();
     Task<> _accept_from_modal(std::string invitation_id);

@@ -47,13 +47,13 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     _details.set_text(variant ? tr(variant->name) + "\n" + people : tr("Tamo Ludo\n%s", people));
     if (in_game) {
         _body.set_text(tr("%s vous invite à jouer.\n\nVous êtes actuellement en partie.", sender));
-        _offer(false, "Continuer ma partie");
+        _show_buttons(false, "Continuer ma partie");
     } else if (!invitation.joinable) {
         _body.set_text(tr("%s vous invitait à jouer.\n\nCette partie n'est plus disponible.", sender));
-        _offer(false, "Fermer");
+        _show_buttons(false, "Fermer");
     } else {
         _body.set_text(tr("%s vous invite à jouer.", sender));
-        _offer(true);
+        _show_buttons(true);
     }
     show();
     for (Button* button : {primary_button(), tertiary_button(), &_stay})
@@ -61,7 +61,7 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
 }
 
 /// Shows the buttons to answer, or else a single one to go on.
-void GameInvitationModal::_offer(bool can_answer, std::string stay_text)
+void GameInvitationModal::_show_buttons(bool can_answer, std::string stay_text)
 {
     for (Button* button : {primary_button(), tertiary_button()}) {
         button->set_visible(can_answer);
@@ -84,7 +84,7 @@ void GameInvitationModal::show_error(const std::string& message)
 {
     _is_busy = false;
     set_optional_text(_error, message);
-    _offer(false, "Fermer");
+    _show_buttons(false, "Fermer");
 }
 
 void GameInvitationModal::close()

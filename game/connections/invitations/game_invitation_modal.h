@@ -32,7 +32,7 @@ private:
     void _dismiss() override;
     void _press_tertiary() override { _answer(declined); }
     void _answer(Signal<std::string>& answer);
-    void _offer(bool can_answer, std::string stay_text = "");
+    void _show_buttons(bool can_answer, std::string stay_text = "");
 
     Row& _letter;
     Avatar& _avatar;

@@ -7,7 +7,7 @@
 
 std::string InviteLink::web_host;
 
-void InviteLink::lead_to_pages(const std::string& chosen_server)
+void InviteLink::choose_web_host(const std::string& chosen_server)
 {
     const std::string server = chosen_server.empty() ? Publication::load().host : chosen_server;
     web_host = PublicSite::load().host();

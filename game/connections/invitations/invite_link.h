@@ -10,7 +10,7 @@ public:
     static std::string web_host;
     /// Sets `web_host` to the public website or, if there is none, to the back end: `chosen_server`, or the published
     /// one. A back end with a port in its address is only for tests and has no such pages.
-    static void lead_to_pages(const std::string& chosen_server);
+    static void choose_web_host(const std::string& chosen_server);
     static constexpr std::string_view APP_SCHEME = "tamoludo", APP_HOST = "join", WEB_PATH = "/join/";
     /// Without characters that look alike.
     static constexpr std::string_view CODE_ALPHABET = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";

@@ -27,8 +27,8 @@ void NotificationManager::ready()
     _load();
     _toasts = &add<Layer>(NavStack::LAYER).add<NotificationToastLayer>();
     _back_end().socket_connected.connect(this, [this] { synchronize_async(); });
-    _back_end().received_notification.connect(this, &NotificationManager::_hear);
-    _back_end().player_changed.connect(this, &NotificationManager::_forget);
+    _back_end().received_notification.connect(this, &NotificationManager::_handle_notification);
+    _back_end().player_changed.connect(this, &NotificationManager::_forget_player);
     _saving.timeout.connect(this, &NotificationManager::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &NotificationManager::leave);
@@ -67,7 +67,7 @@ void NotificationManager::_announce()
 {
     _save_soon();
     notifications_updated.emit();
-    if (const int unread = get_unread_count(); std::exchange(_told_unread, unread) != unread)
+    if (const int unread = get_unread_count(); std::exchange(_announced_unread, unread) != unread)
         changed.emit();
 }
 
@@ -121,7 +121,7 @@ static const char* _type_of(NotificationCode code)
 }
 
 /// Translates a text of the back end, including the name of `actor` if the back end has made that up.
-static std::string _told(const std::string& text, const std::string& actor)
+static std::string _translated(const std::string& text, const std::string& actor)
 {
     const std::string told = Localization::server_text(text, {actor});
     return actor.empty() ? told : replaced(told, actor, PlayerIdentity::translated(actor));
@@ -145,8 +145,8 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
         .category = text_in(content, "category", "SYSTEM"),
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
-        .title = _told(told.subject, actor),
-        .body = is_quoted ? body : _told(body, actor),
+        .title = _translated(told.subject, actor),
+        .body = is_quoted ? body : _translated(body, actor),
         .actor_id = actor_id.empty() ? told.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),
@@ -172,7 +172,7 @@ bool NotificationManager::_add(NotificationEntry entry)
 }
 
 /// Returns how many notifications of the page are new.
-int NotificationManager::_take(const NotificationPage& page)
+int NotificationManager::_add_page(const NotificationPage& page)
 {
     int added = 0;
     for (auto told = page.notifications.rbegin(); told != page.notifications.rend(); ++told)
@@ -181,7 +181,7 @@ int NotificationManager::_take(const NotificationPage& page)
     return added;
 }
 
-void NotificationManager::_take_read_state(const NotificationReadState& state)
+void NotificationManager::_apply_read_state(const NotificationReadState& state)
 {
     _read_all_before_ms = state.read_all_before_ms;
     _read_ids = {state.read_ids.begin(), state.read_ids.end()};
@@ -193,11 +193,11 @@ void NotificationManager::_take_read_state(const NotificationReadState& state)
 // ---------------------------------------------------------------------------------------------------------------------
 // Updates from the back end
 
-void NotificationManager::_hear(const NotificationRecord& notification)
+void NotificationManager::_handle_notification(const NotificationRecord& notification)
 {
-    _heard++;
+    _changes++;
     if (notification.code == NotificationCode::INBOX_CHANGED)
-        return _hear_of_other_device(notification.content);
+        return _handle_other_device(notification.content);
     if (!_type_of(notification.code))
         return;
     const NotificationEntry entry = _entry_of(notification);
@@ -206,15 +206,15 @@ void NotificationManager::_hear(const NotificationRecord& notification)
     _owner = _back_end().get_user_id();
     notification_received.emit(entry);
     _announce();
-    _show_if_due(entry);
+    _show_notice(entry);
 }
 
-void NotificationManager::_hear_of_other_device(const Json& change)
+void NotificationManager::_handle_other_device(const Json& change)
 {
     if (change.contains("removed"))
         _remove(texts_in(change, "removed"));
     else
-        _take_read_state(
+        _apply_read_state(
             {.read_all_before_ms = int_in(change, "readAllBeforeMs"), .read_ids = texts_in(change, "readIds")});
     _announce();
 }
@@ -227,22 +227,22 @@ Task<> NotificationManager::synchronize_async()
     const std::string player = _back_end().get_user_id();
     NotificationReadState state;
     NotificationPage page;
-    for (int i = 0, heard_before = -1; i < MOST_TRIES && heard_before != _heard; i++) {
-        heard_before = _heard; // notifications that arrive meanwhile may be missing
+    for (int i = 0, changes_before = -1; i < MOST_TRIES && changes_before != _changes; i++) {
+        changes_before = _changes; // notifications that arrive meanwhile may be missing
         state = co_await _back_end().fetch_notification_state_async();
         page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT);
     }
     if (player != _back_end().get_user_id())
         co_return;
     if (state.ok)
-        _take_read_state(state);
+        _apply_read_state(state);
     if (!page.ok) {
         log_warning("NotificationManager: échec de la synchronisation ({})", page.error.empty() ? "?" : page.error);
         co_return;
     }
     _owner = player;
     _entries.clear();
-    _take(page);
+    _add_page(page);
     _announce();
     co_await _purge();
 }
@@ -255,7 +255,7 @@ Task<bool> NotificationManager::load_more_async()
     const NotificationPage page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT, _cursor);
     if (!page.ok || player != _back_end().get_user_id())
         co_return false;
-    const bool has_grown = _take(page) > 0;
+    const bool has_grown = _add_page(page) > 0;
     if (has_grown)
         _announce();
     co_return has_grown || !_cursor.empty();
@@ -284,10 +284,10 @@ Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids
         co_return;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_notifications_read_async(std::move(ids));
-    _heard++; // a synchronization that is running has to start again
+    _changes++; // a synchronization that is running has to start again
     if (!state.ok || player != _back_end().get_user_id())
         co_return;
-    _take_read_state(state);
+    _apply_read_state(state);
     _announce();
 }
 
@@ -297,12 +297,12 @@ Task<bool> NotificationManager::mark_all_as_read_async()
         co_return false;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_all_notifications_read_async();
-    _heard++;
+    _changes++;
     if (!state.ok)
         log_warning("NotificationManager: échec de mark_all_as_read ({})", state.error.empty() ? "?" : state.error);
     if (!state.ok || player != _back_end().get_user_id())
         co_return false;
-    _take_read_state(state);
+    _apply_read_state(state);
     _announce();
     co_return true;
 }
@@ -388,14 +388,14 @@ static std::string _suppression_key(const NotificationEntry& entry)
     return "NOTIFICATIONS";
 }
 
-void NotificationManager::_show_if_due(const NotificationEntry& entry)
+void NotificationManager::_show_notice(const NotificationEntry& entry)
 {
     constexpr char SILENT_CATEGORY[] = "SOCIAL";
     if (_suppressed.contains(_suppression_key(entry)) || entry.category == SILENT_CATEGORY)
         return;
     const bool is_playing = service<MatchLink>().is_connected_to_match();
     const bool merges = _toasts->has_live_group(entry.group_key);
-    if (!merges && !_is_due(entry.group_key))
+    if (!merges && !_may_show(entry.group_key))
         return;
     _toasts->show_notification(entry, is_playing);
     if (!merges && !is_playing)
@@ -403,7 +403,7 @@ void NotificationManager::_show_if_due(const NotificationEntry& entry)
 }
 
 /// Returns false if there were too many notices lately, or one of the same group. Otherwise counts the new one.
-bool NotificationManager::_is_due(const std::string& group_key)
+bool NotificationManager::_may_show(const std::string& group_key)
 {
     const std::int64_t now = tree().clock().milliseconds();
     const auto group = _group_shown_at.find(group_key);
@@ -459,7 +459,7 @@ void NotificationManager::_load()
     if (!saved->is_object())
         return log_warning("NotificationManager: cache '{}' illisible, ignoré.", SAVE_PATH);
     _owner = text_in(*saved, "owner");
-    _take_read_state(
+    _apply_read_state(
         {.read_all_before_ms = int_in(*saved, "read_all_before_ms"), .read_ids = texts_in(*saved, "read_ids")});
     for (const Json& entry : list_in(*saved, "entries"))
         _add(_saved_entry(entry));
@@ -485,14 +485,14 @@ void NotificationManager::_save()
 }
 
 /// Clears the inbox if another player has signed in, who must not see it. This is necessary because it is saved.
-void NotificationManager::_forget()
+void NotificationManager::_forget_player()
 {
     const bool is_new = _owner.empty() && _entries.empty();
     if (is_new || _owner == _back_end().get_user_id())
         return;
     _owner.clear();
     _entries.clear();
-    _take_read_state({});
+    _apply_read_state({});
     _cursor.clear();
     _announce();
     _save();

@@ -64,31 +64,31 @@ public:
 private:
     void ready() override;
     void leave() override;
-    void _forget();
+    void _forget_player();
     void _load();
     void _save_soon();
     void _save();
 
-    void _hear(const NotificationRecord& notification);
-    void _hear_of_other_device(const Json& change);
-    int _take(const NotificationPage& page);
+    void _handle_notification(const NotificationRecord& notification);
+    void _handle_other_device(const Json& change);
+    int _add_page(const NotificationPage& page);
     bool _add(NotificationEntry entry);
-    void _take_read_state(const NotificationReadState& state);
+    void _apply_read_state(const NotificationReadState& state);
     void _announce();
     Task<> _purge();
     Task<bool> _delete(std::vector<std::string> ids);
     void _remove(const std::vector<std::string>& ids);
 
-    void _show_if_due(const NotificationEntry& entry);
-    bool _is_due(const std::string& group_key);
+    void _show_notice(const NotificationEntry& entry);
+    bool _may_show(const std::string& group_key);
 
     std::string _owner; ///< the player whose inbox this is
     std::vector<NotificationEntry> _entries;
     std::int64_t _read_all_before_ms = 0;
     std::set<std::string> _read_ids;
     std::string _cursor; ///< where older notifications start; "" if no more can be loaded
-    int _heard = 0; ///< how often the back end or the player has changed the inbox
-    int _told_unread = -1;
+    int _changes = 0; ///< how often the back end or the player has changed the inbox
+    int _announced_unread = -1;
     Timer _saving;
 
     NotificationToastLayer* _toasts = nullptr;

@@ -37,10 +37,10 @@ BlockedScreen::BlockedScreen()
 void BlockedScreen::ready()
 {
     service<SocialManager>().friends_updated.connect(this, &BlockedScreen::_render);
-    _begin();
+    _load();
 }
 
-Task<> BlockedScreen::_begin()
+Task<> BlockedScreen::_load()
 {
     _render();
     co_await service<SocialManager>().refresh_friends_async();

@@ -15,7 +15,7 @@ public:
 
 private:
     void ready() override;
-    Task<> _begin();
+    Task<> _load();
     void _render();
     Task<> _unblock(std::string user_id, std::string name);
     void _act();

@@ -15,10 +15,10 @@ public:
 
 private:
     void ready() override;
-    Task<> _begin();
+    Task<> _load();
     void _render();
     Task<> _save(std::string field, Json value);
-    void _tell(const std::string& text);
+    void _show_status(const std::string& text);
 
     struct Choice {
         std::string field, value;

@@ -15,8 +15,8 @@ static NetworkManager& _network()
 void GameChatManager::ready()
 {
     auto& events = service<GameEvents>();
-    events.net_game_chat_message.connect(this, &GameChatManager::_take_message);
-    events.net_game_chat_history.connect(this, &GameChatManager::_take_history);
+    events.net_game_chat_message.connect(this, &GameChatManager::_handle_message);
+    events.net_game_chat_history.connect(this, &GameChatManager::_apply_history);
     events.net_game_chat_rejected.connect(
         this, [this](const std::string& reason) { send_failed.emit(map_error(reason)); });
     events.net_match_started.connect(this, [this] { _set_read_only(false); });
@@ -49,7 +49,7 @@ static GameChatMessage _message_in(const Json& told)
         .created_at_ms = int_in(told, "createdAtMs")};
 }
 
-bool GameChatManager::_keep(const GameChatMessage& message)
+bool GameChatManager::_add(const GameChatMessage& message)
 {
     if (message.message_id.empty() || !_seen.insert(message.message_id).second)
         return false;
@@ -63,10 +63,10 @@ bool GameChatManager::_keep(const GameChatMessage& message)
     return true;
 }
 
-void GameChatManager::_take_message(const Json& told)
+void GameChatManager::_handle_message(const Json& told)
 {
     const GameChatMessage message = _message_in(told);
-    if (!_keep(message))
+    if (!_add(message))
         return;
     if (!_is_panel_open && message.sender_id != _network().get_user_id())
         _set_unread(_unread + 1);
@@ -77,7 +77,7 @@ void GameChatManager::_take_message(const Json& told)
 
 /// Received at the start of each match, and when the player returns to it. Players who were muted in that match stay
 /// muted.
-void GameChatManager::_take_history(const Json& messages, bool is_read_only)
+void GameChatManager::_apply_history(const Json& messages, bool is_read_only)
 {
     const std::string former_match = std::exchange(_match_id, _network().coming_match_id());
     if (_match_id != former_match)
@@ -86,7 +86,7 @@ void GameChatManager::_take_history(const Json& messages, bool is_read_only)
     _seen.clear();
     for (const Json& told : messages)
         if (told.is_object())
-            _keep(_message_in(told));
+            _add(_message_in(told));
     if (_unread != 0)
         _set_unread(0);
     _is_read_only = is_read_only;

@@ -58,10 +58,10 @@ public:
 
 private:
     void ready() override;
-    void _take_message(const Json& told);
-    void _take_history(const Json& messages, bool is_read_only);
+    void _handle_message(const Json& told);
+    void _apply_history(const Json& messages, bool is_read_only);
     /// Adds the message. Returns false if it is hidden from the player, or was added before.
-    bool _keep(const GameChatMessage& message);
+    bool _add(const GameChatMessage& message);
     void _set_unread(int count);
     void _set_read_only(bool read_only);
     void _reset();

@@ -72,9 +72,9 @@ void GameChatPanel::ready()
     _input.changed.connect(this, &GameChatPanel::_refresh_send_button);
     for (DragHandle* handle : {&_handle, &_header}) {
         handle->dragged.connect(this, &GameChatPanel::_drag);
-        handle->let_go.connect(this, &GameChatPanel::_let_go);
+        handle->let_go.connect(this, &GameChatPanel::_end_drag);
     }
-    _status_timer.timeout.connect(this, [this] { _tell(""); });
+    _status_timer.timeout.connect(this, [this] { _show_status(""); });
 
     Responsive::bind(this, &GameChatPanel::_lay_out);
     if (auto* keyboard = find_service<KeyboardAvoider>())
@@ -82,10 +82,10 @@ void GameChatPanel::ready()
     GameChatManager& chat = _chat();
     chat.message_received.connect(this, &GameChatPanel::_add_newest);
     chat.history_reset.connect(this, &GameChatPanel::_rebuild);
-    chat.send_failed.connect(this, &GameChatPanel::_tell);
+    chat.send_failed.connect(this, &GameChatPanel::_show_status);
     chat.read_only_changed.connect(this, &GameChatPanel::_refresh_read_only);
     chat.panel_visibility_changed.connect(this, &GameChatPanel::_show);
-    service<GameEvents>().net_line_waiting.connect(this, [this] { _tell(""); });
+    service<GameEvents>().net_line_waiting.connect(this, [this] { _show_status(""); });
     _refresh_send_button();
     _refresh_read_only();
 }
@@ -172,7 +172,7 @@ void GameChatPanel::_lay_out()
 
     _tray.set_visible(!is_typing && !_chat().is_read_only());
     const float most = bottom - lift - ceiling;
-    _save_height(width, most);
+    _fit_into_height(width, most);
     float height = most;
     if (!is_side) {
         const float least = _sheet.height_for(width);
@@ -184,7 +184,7 @@ void GameChatPanel::_lay_out()
 }
 
 /// If there is little height, shrinks and hides the other parts, one after the other, to leave room for the messages.
-void GameChatPanel::_save_height(float width, float most)
+void GameChatPanel::_fit_into_height(float width, float most)
 {
     _header.show();
     _scroll.set_minimum_size({0, THREAD_MIN_HEIGHT});
@@ -211,7 +211,7 @@ void GameChatPanel::_drag(float way)
     _sheet.set_visual_offset({0, _dragged - _lift()});
 }
 
-void GameChatPanel::_let_go()
+void GameChatPanel::_end_drag()
 {
     constexpr double BACK = 0.15;
     if (_dragged > DRAG_DISMISS_DISTANCE) {
@@ -319,7 +319,7 @@ void GameChatPanel::_refresh_read_only()
     _lay_out();
 }
 
-void GameChatPanel::_tell(std::string status)
+void GameChatPanel::_show_status(std::string status)
 {
     if (!status.empty())
         _status_timer.start(STATUS_CLEAR_DELAY_SEC);
@@ -361,7 +361,7 @@ void GameChatPanel::_offer_moderation(Control& bubble, Vec2 at, const GameChatMe
         .chosen.connect(this, [this, message, name](int choice) {
             if (choice == MENU_MUTE) {
                 _chat().mute_player(message.sender_id);
-                _tell(tr("%s est muet pour cette partie.", name));
+                _show_status(tr("%s est muet pour cette partie.", name));
             } else if (choice == MENU_REPORT)
                 add<ReportModal>().open_for_message(message.sender_id, name,
                     "match:" + service<NetworkManager>().match_id, message.message_id,
@@ -375,9 +375,9 @@ Task<> GameChatPanel::_block(std::string user_id, std::string name)
 {
     const CallResult blocked = co_await service<SocialManager>().block_user_async(user_id);
     if (!blocked.ok) {
-        _tell("Blocage impossible pour l'instant.");
+        _show_status("Blocage impossible pour l'instant.");
         co_return;
     }
     _chat().mute_player(user_id);
-    _tell(tr("%s est bloqué.", name));
+    _show_status(tr("%s est bloqué.", name));
 }

@@ -49,7 +49,7 @@ protected:
 private:
     // Layout
     void _lay_out();
-    void _save_height(float width, float most);
+    void _fit_into_height(float width, float most);
     /// The space that rails and bars take, in interface units.
     struct Avoided {
         float left = 0; ///< right edge of the rail at the left
@@ -58,7 +58,7 @@ private:
     };
     Avoided _avoided() const;
     void _drag(float way);
-    void _let_go();
+    void _end_drag();
 
     // Messages
     void _show(bool is_open);
@@ -66,7 +66,7 @@ private:
     void _add_newest();
     std::unique_ptr<Control> _make_bubble(int row);
     void _refresh_read_only();
-    void _tell(std::string status);
+    void _show_status(std::string status);
 
     // Actions of the player
     void _refresh_send_button();

@@ -74,16 +74,16 @@ private:
     // Opening and closing
     Task<> _open();
     void _restore(WritingDesk::Conversation conversation);
-    void _tell_line_is_lost();
+    void _show_connection_lost();
     void _follow_line(bool is_waiting);
     void _forget_player();
     /// Opens the conversation, or loads what was missed.
-    void _look_again();
+    void _refresh_conversation();
 
     // History
     Task<> _load_initial_async();
     Task<bool> _catch_up_async();
-    void _look_for_gaps();
+    void _check_for_gaps();
     static void _recognize(const ChannelPage& page);
     Task<> _load_older();
     void _mark_read();
@@ -92,7 +92,7 @@ private:
     void _show_letters();
     void _write(const std::string& text);
     void _try_again(const std::string& reference);
-    void _take_answer(const std::string& reference, const SentMessage& answer);
+    void _handle_answer(const std::string& reference, const SentMessage& answer);
     void _offer_actions(const MessageBubble& bubble);
     void _act(const std::string& action, const ChannelMessage& message);
 
@@ -122,10 +122,10 @@ private:
 
     enum { UNKNOWN, KNOWN, MISSING } _history = UNKNOWN;
     std::string _cursor; ///< where older messages start; "" if there are none
-    std::int64_t _whole_up_to = 0; ///< no message is missing up to this number
-    std::int64_t _marked = 0; ///< the number of the last message that was marked as read
-    bool _is_first_look = true; ///< the first loading goes to the new messages
+    std::int64_t _complete_up_to = 0; ///< no message is missing up to this number
+    std::int64_t _marked_number = 0; ///< the number of the last message that was marked as read
+    bool _is_first_loading = true; ///< the first loading goes to the new messages
     bool _is_loading_older = false;
     bool _has_failed_to_load = false;
-    Timer _next_look;
+    Timer _next_check;
 };

@@ -11,7 +11,7 @@ void DirectMessageManager::ready()
     auto& transport = service<BackendTransport>();
     transport.socket_connected.connect(this, [this] { refresh_async(); });
     transport.player_changed.connect(this, [this] { _set({}); });
-    transport.received_notification.connect(this, &DirectMessageManager::_hear);
+    transport.received_notification.connect(this, &DirectMessageManager::_handle_notification);
     transport.received_channel_read.connect(
         this, [this](const std::string& channel_id, const Json&) { _note_read(channel_id); });
     service<MessagingManager>().message_received.connect(this, [this](const ChannelMessage& message) {
@@ -99,7 +99,7 @@ Task<SentMessage> DirectMessageManager::send_message_async(std::string user_id, 
 // ---------------------------------------------------------------------------------------------------------------------
 // Updates from the back end
 
-Task<> DirectMessageManager::_hear(NotificationRecord notification)
+Task<> DirectMessageManager::_handle_notification(NotificationRecord notification)
 {
     if (notification.code != NotificationCode::PRIVATE_MESSAGE)
         co_return;

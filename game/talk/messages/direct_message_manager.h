@@ -39,7 +39,7 @@ public:
 private:
     void ready() override;
     Task<> _load();
-    Task<> _hear(NotificationRecord notification);
+    Task<> _handle_notification(NotificationRecord notification);
     void _note_read(const std::string& channel_id);
     void _set(std::vector<Conversation> conversations);
 

@@ -46,20 +46,20 @@ void MessageBubble::setup(ChannelMessage message, bool is_own, bool shows_author
     _is_own = is_own;
     _is_first = shows_author;
     _colors_authors = colors_authors;
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::update_message(ChannelMessage message)
 {
     _message = std::move(message);
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::configure_thread(bool shows_names)
 {
     _shows_names = shows_names;
-    _hears_taps = true;
-    _dress();
+    _reacts_to_taps = true;
+    _update_look();
 }
 
 void MessageBubble::set_group_position(bool is_first, bool is_last)
@@ -72,7 +72,7 @@ void MessageBubble::set_group_position(bool is_first, bool is_last)
     _is_last = is_last;
     _gap_above = gap;
     content_changed();
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::set_delivery_state(Delivery delivery)
@@ -88,7 +88,7 @@ void MessageBubble::set_delivery_state(Delivery delivery)
     if (_caption)
         _caption->set_visible(delivery == FAILED);
     content_changed();
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::apply_game_chat_style(int seat, bool is_own, bool is_emote)
@@ -98,7 +98,7 @@ void MessageBubble::apply_game_chat_style(int seat, bool is_own, bool is_emote)
     _is_own = is_own;
     _is_emote = is_emote;
     content_changed();
-    _dress();
+    _update_look();
 }
 
 std::string MessageBubble::_author() const
@@ -114,7 +114,7 @@ std::string MessageBubble::_time() const
 }
 
 /// Updates all parts to the current message and state.
-void MessageBubble::_dress()
+void MessageBubble::_update_look()
 {
     constexpr float EMOTE = 30, EMOJI = 40, PALE = 0.72f;
     const auto& palette = PlayerPalette::shared();
@@ -213,7 +213,7 @@ bool MessageBubble::has_point(Vec2 point) const
 
 bool MessageBubble::pointer_event(const InputEvent& event)
 {
-    if (!_hears_taps)
+    if (!_reacts_to_taps)
         return false;
     if (event.kind == InputEvent::Kind::PRESS && event.button == PointerButton::RIGHT) {
         _is_pressed = false;

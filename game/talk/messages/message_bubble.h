@@ -53,12 +53,12 @@ protected:
     void draw(Canvas& canvas) override;
     bool has_point(Vec2 point) const override;
     bool pointer_event(const InputEvent& event) override;
-    void language_change() override { _dress(); }
+    void language_change() override { _update_look(); }
 
 private:
     float _face_size() const;
     Vec2 _speech_size(float width) const;
-    void _dress();
+    void _update_look();
     void _show_face(int seat);
     std::string _author() const;
     std::string _time() const;
@@ -80,6 +80,6 @@ private:
 
     Timer _long_press;
     Vec2 _pressed_at{0};
-    bool _hears_taps = false;
+    bool _reacts_to_taps = false;
     bool _is_pressed = false;
 };

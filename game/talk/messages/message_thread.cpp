@@ -184,7 +184,7 @@ void MessageThread::receive(const ChannelMessage& message, bool is_live)
         return;
     const bool is_mine = _is_mine(message);
     if (is_mine && _unsent(message.reference) >= 0)
-        return _settle(_unsent(message.reference), message);
+        return _mark_sent(_unsent(message.reference), message);
     const bool follows = is_at_end();
     const float offset = _view.offset().y;
     _insert(at, {message});
@@ -197,7 +197,7 @@ void MessageThread::receive(const ChannelMessage& message, bool is_live)
 }
 
 /// Marks an unsent message as sent, and moves it to its place in the back end's order.
-void MessageThread::_settle(int unsent, const ChannelMessage& sent)
+void MessageThread::_mark_sent(int unsent, const ChannelMessage& sent)
 {
     const auto from = std::size_t(unsent);
     const std::size_t to = _place_of(sent.number);
@@ -252,7 +252,7 @@ void MessageThread::confirm(const std::string& reference, const SentMessage& sen
     message.message_id = sent.message_id;
     message.created_at_ms = sent.created_at_ms;
     message.number = sent.number;
-    _settle(at, message);
+    _mark_sent(at, message);
 }
 
 void MessageThread::remove(const std::string& reference)

@@ -84,7 +84,7 @@ private:
     int _unsent(const std::string& reference) const;
     void _insert(std::size_t at, ThreadMessage message);
     void _erase(std::size_t at);
-    void _settle(int unsent, const ChannelMessage& sent);
+    void _mark_sent(int unsent, const ChannelMessage& sent);
 
     // Rows
     std::unique_ptr<Control> _make_row(int row);

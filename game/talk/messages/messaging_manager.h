@@ -37,8 +37,8 @@ private:
     void ready() override;
     Task<> _leave_active();
     Task<std::string> _open(std::string target, Task<JoinedChannel> (BackendTransport::*join)(std::string));
-    void _take_read(const std::string& channel_id, const Json& read);
-    void _forget();
+    void _set_read(const std::string& channel_id, const Json& read);
+    void _forget_player();
 
     std::string _active;
     std::string _wanted; ///< the player or group of the open conversation, even while it is being joined

@@ -46,7 +46,7 @@ private:
 
     void ready() override;
     void leave() override;
-    void _forget_others();
+    void _forget_player();
     void _load();
     void _save();
     void _changed();
@@ -54,7 +54,7 @@ private:
     Letter* _next_to(const std::string& channel_id);
     Task<> _deliver(std::string channel_id);
     Task<SentMessage> _send_whole(Send send, std::string text, std::string reference);
-    void _take_answer(const std::string& reference, const SentMessage& answer);
+    void _handle_answer(const std::string& reference, const SentMessage& answer);
 
     std::string _owner; ///< the player whose letters and conversations these are
     std::vector<Letter> _letters;

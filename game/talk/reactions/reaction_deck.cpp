@@ -40,7 +40,7 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
 // On this device
 
 /// Adds a throw and a move to decks that were saved before these kinds of reactions existed.
-static void _bring_up_to_date(std::vector<std::string>& deck, int version)
+static void _migrate(std::vector<std::string>& deck, int version)
 {
     const auto end = deck.begin() + std::ptrdiff_t(std::min(deck.size(), ReactionDeck::DECK_SIZE));
     const auto put = [&](const char* fresh, const char* old, bool insists) {
@@ -82,7 +82,7 @@ void ReactionDeck::_load()
     std::vector<std::string> deck;
     for (const Json& key : list_in(*saved, "deck"))
         deck.push_back(key.is_string() ? key.get<std::string>() : "");
-    _bring_up_to_date(deck, version);
+    _migrate(deck, version);
     _deck = _completed(deck);
     if (version < DECK_VERSION)
         _save();
@@ -121,7 +121,7 @@ Task<> ReactionDeck::_sync()
             co_return;
         const Json deck = reply.value("deck", Json());
         if (!_is_dirty && deck.is_array() && deck.size() == DECK_SIZE)
-            _take_over(deck);
+            _apply_remote(deck);
         else
             _is_dirty |= bool_in(reply, "ok");
     }
@@ -147,7 +147,7 @@ Task<> ReactionDeck::_push()
     }
 }
 
-void ReactionDeck::_take_over(const Json& remote)
+void ReactionDeck::_apply_remote(const Json& remote)
 {
     const Deck before = _deck;
     for (std::size_t i = 0; i < DECK_SIZE; i++) {

@@ -25,7 +25,7 @@ private:
     void _follow(const Json& view);
     Task<> _sync();
     Task<> _push();
-    void _take_over(const Json& remote);
+    void _apply_remote(const Json& remote);
 
     Deck _deck = DEFAULT_DECK;
     bool _is_dirty = false; ///< the back end doesn't have the latest deck yet

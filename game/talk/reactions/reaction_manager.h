@@ -50,9 +50,9 @@ private:
     bool _may_send(const Reaction& reaction) const;
     bool _send(const Reaction& reaction, int target);
     bool _send_to_board(const Reaction& reaction, int target);
-    void _note(const Reaction& reaction, int target);
-    void _take(int seat, const std::string& id, const std::string& kind, int target);
-    void _take_message(const GameChatMessage& message);
+    void _note_sent(const Reaction& reaction, int target);
+    void _handle_reaction(int seat, const std::string& id, const std::string& kind, int target);
+    void _handle_message(const GameChatMessage& message);
     void _throw(int from, int target, const std::string& id);
     void _move_pawns(int seat, const std::string& id);
 

@@ -33,7 +33,7 @@ private:
     void ready() override;
     void _set_up(MatchScene& match);
     void _end();
-    void _tell_availability();
+    void _emit_availability();
 
     Weak<BoardManager> _board;
     Weak<PawnController> _pawns;

@@ -20,9 +20,9 @@ void StickerManager::ready()
             if (const auto* sticker = id.is_string() ? get_definition(id.get<std::string>()) : nullptr;
                 sticker && category == std::to_string(int(sticker->category)))
                 _equipped[sticker->category] = sticker->id;
-    service<EconomyManager>().server_state_applied.connect(this, &StickerManager::_keep_what_is_his);
+    service<EconomyManager>().server_state_applied.connect(this, &StickerManager::_keep_own_stickers);
     auto& events = service<GameEvents>();
-    events.net_provocation_played.connect(this, &StickerManager::_take);
+    events.net_provocation_played.connect(this, &StickerManager::_handle_sticker);
     events.player_left.connect(this, &StickerManager::clear_seat);
 }
 
@@ -80,7 +80,7 @@ void StickerManager::_save() const
     user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped", equipped}});
 }
 
-void StickerManager::_keep_what_is_his(const Json& view)
+void StickerManager::_keep_own_stickers(const Json& view)
 {
     if (view.empty()) { // the player has signed out
         _equipped.clear();
@@ -112,7 +112,7 @@ bool StickerManager::try_send(const std::string& id)
     return true;
 }
 
-void StickerManager::_take(int seat, const std::string& id)
+void StickerManager::_handle_sticker(int seat, const std::string& id)
 {
     const StickerDefinition* sticker = get_definition(id);
     if (!sticker)

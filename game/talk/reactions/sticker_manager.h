@@ -32,9 +32,9 @@ public:
 
 private:
     void ready() override;
-    void _keep_what_is_his(const Json& view);
+    void _keep_own_stickers(const Json& view);
     void _save() const;
-    void _take(int seat, const std::string& id);
+    void _handle_sticker(int seat, const std::string& id);
     void _show(int seat, const StickerDefinition& sticker);
 
     std::map<Category, std::string> _equipped;

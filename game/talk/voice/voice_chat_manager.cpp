@@ -49,7 +49,7 @@ void VoiceChatManager::_connect_match()
     events.net_player_left.connect(this, &VoiceChatManager::_on_player_left);
     events.net_connection_lost.connect(this, close("connexion perdue"));
     events.ejected_from_match.connect(this, close("éjecté"));
-    events.net_voice_signal.connect(this, &VoiceChatManager::_take_signal);
+    events.net_voice_signal.connect(this, &VoiceChatManager::_handle_signal);
     auto& match = service<MatchLink>();
     match.match_joined.connect(this, [this, &match] { // the players may have been reported before
         match.last_match_start().empty() ? _on_lobby_state() : _on_match_started(match.seat_of_user());
@@ -204,7 +204,7 @@ void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
             continue;
         _transport.add_peer(user_id);
         if (is_muted(user_id))
-            _pass_on_mute(user_id);
+            _apply_mute(user_id);
         _trace("pair arrivé : {}", user_id.substr(0, 8));
     }
     for (const int seat : touched)
@@ -255,13 +255,13 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
     _set_channel_state(JOINING);
     _transport.join_channel(_match_id, _self_id, others, _ice_servers);
     for (const std::string& user_id : _muted)
-        _pass_on_mute(user_id);
+        _apply_mute(user_id);
     match.send_voice_signal("", "cfg", Json::object());
     _publish_local_info();
     const std::int64_t now = tree().clock().milliseconds();
-    for (const Word& word : std::exchange(_early_words, {}))
-        if (now - word.came_at <= PENDING_SIGNAL_TTL_MS)
-            _take_signal(word.from, word.kind, word.data);
+    for (const EarlySignal& signal : std::exchange(_early_signals, {}))
+        if (now - signal.arrived_at <= PENDING_SIGNAL_TTL_MS)
+            _handle_signal(signal.from, signal.kind, signal.data);
     for (const VoiceParticipant& participant : std::vector(_participants))
         participant_changed.emit(participant.seat);
     _trace("canal ouvert (match {}) : {} pair(s)", _match_id.substr(0, 8), others.size());
@@ -276,7 +276,7 @@ void VoiceChatManager::_close_channel(const char* reason)
     _is_push_to_talk_pressed = false;
     _muted.clear();
     _unmuted.clear();
-    _early_words.clear();
+    _early_signals.clear();
     _match_id.clear();
     _set_mic_state(DISABLED);
     const auto former = std::exchange(_participants, {});
@@ -319,7 +319,7 @@ void VoiceChatManager::_forget_player()
 
 /// The match carries what players need to connect to each other. The servers for that are only accepted from the back
 /// end.
-void VoiceChatManager::_take_signal(const std::string& from, const std::string& kind, const Json& data)
+void VoiceChatManager::_handle_signal(const std::string& from, const std::string& kind, const Json& data)
 {
     if (kind == "cfg") {
         if (!from.empty() || !data.contains("iceServers") || !data["iceServers"].is_array())
@@ -330,9 +330,9 @@ void VoiceChatManager::_take_signal(const std::string& from, const std::string& 
         return;
     }
     if (!is_channel_active()) {
-        _early_words.push_back({tree().clock().milliseconds(), from, kind, data});
-        if (_early_words.size() > PENDING_SIGNAL_MAX)
-            _early_words.erase(_early_words.begin());
+        _early_signals.push_back({tree().clock().milliseconds(), from, kind, data});
+        if (_early_signals.size() > PENDING_SIGNAL_MAX)
+            _early_signals.erase(_early_signals.begin());
         return;
     }
     if (const VoiceParticipant* sender = _find(from); sender && !sender->is_local)
@@ -354,12 +354,12 @@ void VoiceChatManager::_follow_blocks()
     for (const VoiceParticipant& player : get_roster()) {
         if (!_unmuted.contains(player.user_id) && service<SocialManager>().is_blocked(player.user_id))
             mute_player(player.user_id);
-        _pass_on_mute(player.user_id); // a muted player may have been blocked since
+        _apply_mute(player.user_id); // a muted player may have been blocked since
     }
 }
 
 /// Muted players who are also blocked don't hear this player, either.
-void VoiceChatManager::_pass_on_mute(const std::string& user_id)
+void VoiceChatManager::_apply_mute(const std::string& user_id)
 {
     _transport.set_peer_muted(user_id, is_muted(user_id));
     _transport.set_peer_excluded(user_id, is_muted(user_id) && service<SocialManager>().is_blocked(user_id));
@@ -369,7 +369,7 @@ void VoiceChatManager::mute_player(const std::string& user_id)
 {
     if (user_id.empty() || user_id == _self_id || !_muted.insert(user_id).second)
         return;
-    _pass_on_mute(user_id);
+    _apply_mute(user_id);
     peer_muted_changed.emit(user_id, true);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);
@@ -382,7 +382,7 @@ void VoiceChatManager::unmute_player(const std::string& user_id)
         return;
     if (service<SocialManager>().is_blocked(user_id))
         _unmuted.insert(user_id);
-    _pass_on_mute(user_id);
+    _apply_mute(user_id);
     peer_muted_changed.emit(user_id, false);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);

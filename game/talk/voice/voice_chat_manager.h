@@ -123,8 +123,8 @@ private:
         int seat = -1;
         std::string name;
     };
-    struct Word {
-        std::int64_t came_at = 0;
+    struct EarlySignal {
+        std::int64_t arrived_at = 0;
         std::string from, kind;
         Json data;
     };
@@ -136,13 +136,13 @@ private:
     bool _remove(const std::string& user_id);
     void _mute_if_blocked(const std::string& user_id);
     void _follow_blocks();
-    void _pass_on_mute(const std::string& user_id);
+    void _apply_mute(const std::string& user_id);
     void _open_channel(const std::vector<Entry>& entries);
     void _close_channel(const char* reason);
     void _refresh_channel_state();
     void _set_channel_state(ChannelState state);
     void _on_player_left(int seat);
-    void _take_signal(const std::string& from, const std::string& kind, const Json& data);
+    void _handle_signal(const std::string& from, const std::string& kind, const Json& data);
     void _forget_player();
     VoiceParticipant* _find(const std::string& user_id);
     const VoiceParticipant* _at(int seat) const;
@@ -181,7 +181,7 @@ private:
     std::set<std::string> _muted;
     std::set<std::string> _unmuted; ///< unmuted by the player although they are blocked
     Json _ice_servers;
-    std::vector<Word> _early_words; ///< from players whose channel opened earlier
+    std::vector<EarlySignal> _early_signals; ///< from players whose channel opened earlier
 
     MicState _mic_state = DISABLED;
     InputMode _input_mode = VOICE_ACTIVATION;
@@ -189,7 +189,7 @@ private:
     Generation _openings; ///< attempts to open the microphone for the channel
     bool _is_output_enabled = true;
     bool _is_push_to_talk_pressed = false;
-    bool _is_away = false; ///< the game is in the background
+    bool _is_in_background = false;
     bool _is_suspended = false;
     bool _is_testing = false;
     Generation _tests;

@@ -202,9 +202,9 @@ void VoiceChatManager::_follow_device()
     auto* device = find_service<Device>();
     if (!device)
         return;
-    const auto leave = [this](bool is_away) {
-        return [this, is_away] {
-            _is_away = is_away;
+    const auto leave = [this](bool is_in_background) {
+        return [this, is_in_background] {
+            _is_in_background = is_in_background;
             _refresh_suspension();
         };
     };
@@ -254,7 +254,7 @@ void VoiceChatManager::_refresh_suspension()
     const std::string path = scene ? scenes::path_of(*scene) : "";
     const bool is_among_menus =
         path.starts_with("scenes/ui/") && path != NavStack::LOADING_SCENE && path != MatchEntry::LOBBY_SCENE;
-    const bool suspended = _is_away || is_among_menus;
+    const bool suspended = _is_in_background || is_among_menus;
     if (std::exchange(_is_suspended, suspended) == suspended)
         return;
     if (suspended) {

@@ -26,7 +26,7 @@ public:
     std::string settings_hint() const;
 
 private:
-    void _hear(const std::string& name, const std::vector<Json>& values);
+    void _handle_answer(const std::string& name, const std::vector<Json>& values);
 
     NativePlugin* _plugin = nullptr;
     bool _is_granted = false, _may_ask_again = false;

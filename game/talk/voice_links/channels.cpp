@@ -16,7 +16,7 @@ static constexpr int FIRST_WAIT = 300, SHORTEST_WAIT = 200, LONGEST_WAIT = 2000;
 static constexpr int SUPPOSED_PACKET = 8192;
 static constexpr std::uint32_t BINARY = 53; ///< how browsers mark binary data
 
-static std::set<void*>& _living()
+static std::set<void*>& _existing()
 {
     static std::set<void*> channels;
     return channels;
@@ -33,7 +33,7 @@ void Channels::_start_library(GMainContext* context)
     static const bool IS_READY = [] {
         const auto send = [](void* channels, void* packet, std::size_t size, std::uint8_t, std::uint8_t) {
             // Drop larger packets: they bundle data that couldn't be sent in time and is too old to be useful.
-            if (_living().contains(channels) && size <= LONGEST_PACKET)
+            if (_existing().contains(channels) && size <= LONGEST_PACKET)
                 static_cast<Channels*>(channels)->_ends.send({static_cast<const char*>(packet), size});
             return 0;
         };
@@ -64,7 +64,7 @@ template <class T> static void _set(struct socket* socket, int level, int option
 Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std::move(ends))
 {
     _start_library(context);
-    _living().insert(this);
+    _existing().insert(this);
     usrsctp_register_address(this);
     const auto receive = [](struct socket*, sctp_sockstore, void* data, std::size_t size, sctp_rcvinfo info, int flags,
                              void* channels) {
@@ -108,8 +108,8 @@ Channels::~Channels()
     if (_socket)
         usrsctp_close(_socket); // also notifies the other end
     usrsctp_deregister_address(this);
-    _living().erase(this);
-    if (_living().empty())
+    _existing().erase(this);
+    if (_existing().empty())
         _heartbeat().stop();
 }
 

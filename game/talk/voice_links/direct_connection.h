@@ -29,17 +29,17 @@ public:
     bool send(Channel channel, std::string packet) override;
 
     /// Called with the new state of the DirectLink.
-    void follow(State state, bool has_channels);
+    void set_state(State state, bool has_channels);
 
 private:
     /// Shared by both threads. Apart from the atomic member, only the LinkThread may use it.
-    struct Far {
+    struct Shared {
         std::unique_ptr<DirectLink> link;
         std::atomic<bool> is_congested = false; ///< a packet was dropped
     };
     template <class Work> void _run(Work work);
 
     const std::shared_ptr<LinkThread> _thread;
-    const std::shared_ptr<Far> _far;
+    const std::shared_ptr<Shared> _shared;
     std::string _offered_id; ///< has to be in the answer, too
 };

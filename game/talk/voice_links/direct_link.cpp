@@ -29,7 +29,7 @@ DirectLink::DirectLink(
         nice_address_set_from_string(&loopback, "127.0.0.1");
         nice_agent_add_local_address(_agent, &loopback);
     }
-    _next_look.start(_context, 1000, [this] { _look_after_network(); });
+    _next_check.start(_context, 1000, [this] { _check_network(); });
     _stream = nice_agent_add_stream(_agent, COMPONENT);
     for (const Server& server : servers)
         if (server.is_relay)
@@ -48,8 +48,9 @@ DirectLink::DirectLink(
 
 void DirectLink::_connect_signals()
 {
-    constexpr auto follow = +[](NiceAgent*, guint, guint, guint state, DirectLink* link) { link->_follow(state); };
-    constexpr auto tell = +[](NiceAgent*, NiceCandidate* found, DirectLink* link) { link->_tell_candidate(*found); };
+    constexpr auto follow =
+        +[](NiceAgent*, guint, guint, guint state, DirectLink* link) { link->_on_state_changed(state); };
+    constexpr auto tell = +[](NiceAgent*, NiceCandidate* found, DirectLink* link) { link->_report_candidate(*found); };
     constexpr auto receive = [](NiceAgent*, guint, guint, guint size, char* data, void* link) {
         static_cast<DirectLink*>(link)->_receive({data, size});
     };
@@ -89,7 +90,7 @@ void DirectLink::_describe(const char* type, const char* setup)
     nice_agent_gather_candidates(_agent, _stream);
 }
 
-void DirectLink::_tell_candidate(NiceCandidate& candidate)
+void DirectLink::_report_candidate(NiceCandidate& candidate)
 {
     const Text line(nice_agent_generate_local_candidate_sdp(_agent, &candidate), g_free);
     PeerConnection::Candidate found{_own.media_id, 0, std::string(line.get()).substr(2)}; // without "a="
@@ -140,7 +141,7 @@ void DirectLink::add_candidate(const std::string& line)
 
 // The path ----------------------------------------------------------------------------------------------------------
 
-void DirectLink::_follow(guint state)
+void DirectLink::_on_state_changed(guint state)
 {
     switch (state) {
     case NICE_COMPONENT_STATE_CONNECTED:
@@ -149,18 +150,18 @@ void DirectLink::_follow(guint state)
             _line->start();
         return;
     case NICE_COMPONENT_STATE_FAILED:
-        return _tell_state(PeerConnection::FAILED, false);
+        return _report_state(PeerConnection::FAILED, false);
     case NICE_COMPONENT_STATE_DISCONNECTED:
         return;
     default:
         if (!_channels)
-            _tell_state(PeerConnection::CONNECTING, false);
+            _report_state(PeerConnection::CONNECTING, false);
     }
 }
 
 /// Reports a failure as soon as the device has left its network, so that the game reconnects at once, not after a
 /// timeout. Also does so if no path was found yet, since one may start at the new address.
-void DirectLink::_look_after_network()
+void DirectLink::_check_network()
 {
     std::set<std::string> now = _own_addresses();
     if (now == std::exchange(_addresses, now))
@@ -170,7 +171,7 @@ void DirectLink::_look_after_network()
     if (nice_agent_get_selected_pair(_agent, _stream, COMPONENT, &here, &there))
         nice_address_to_string(&here->base_addr, address);
     if (!now.contains(address))
-        _tell_state(PeerConnection::FAILED, false);
+        _report_state(PeerConnection::FAILED, false);
 }
 
 void DirectLink::_receive(std::string_view packet)
@@ -182,22 +183,22 @@ void DirectLink::_receive(std::string_view packet)
 void DirectLink::_open_channels(bool is_secure)
 {
     if (!is_secure)
-        return _tell_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
+        return _report_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
     _channels = std::make_unique<Channels>(_context, _other_port,
         Channels::Ends{
             [this](std::string_view packet) { _line->send(packet); },
-            [this](int channel, std::string packet) { _hand_over(channel, std::move(packet)); },
-            [this](bool is_open) { _tell_state(PeerConnection::CONNECTED, is_open); },
+            [this](int channel, std::string packet) { _deliver(channel, std::move(packet)); },
+            [this](bool is_open) { _report_state(PeerConnection::CONNECTED, is_open); },
         });
 }
 
-void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
+void DirectLink::_report_state(PeerConnection::State state, bool has_channels)
 {
-    _home.post([state, has_channels](DirectConnection& connection) { connection.follow(state, has_channels); });
+    _home.post([state, has_channels](DirectConnection& connection) { connection.set_state(state, has_channels); });
 }
 
 /// Passes a packet on to the game, unless the other device sends more than anybody could listen to.
-void DirectLink::_hand_over(int channel, std::string packet)
+void DirectLink::_deliver(int channel, std::string packet)
 {
     constexpr int MOST_UNREAD = 64;
     constexpr std::size_t LONGEST = 2048;

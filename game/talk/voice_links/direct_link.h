@@ -34,13 +34,13 @@ private:
 
     void _connect_signals();
     void _describe(const char* type, const char* setup);
-    void _tell_candidate(NiceCandidate& candidate);
-    void _follow(guint state);
-    void _look_after_network();
+    void _report_candidate(NiceCandidate& candidate);
+    void _on_state_changed(guint state);
+    void _check_network();
     void _receive(std::string_view packet);
     void _open_channels(bool is_secure);
-    void _tell_state(PeerConnection::State state, bool has_channels);
-    void _hand_over(int channel, std::string packet);
+    void _report_state(PeerConnection::State state, bool has_channels);
+    void _deliver(int channel, std::string packet);
 
     GMainContext* const _context;
     const Mailbox::Address<DirectConnection> _home;
@@ -48,7 +48,7 @@ private:
     guint _stream = 0;
     bool _has_relay = false;
     std::set<std::string> _addresses; ///< of this device
-    LinkTimer _next_look;
+    LinkTimer _next_check;
     SessionDescription _own;
     int _other_port = 0;
     std::shared_ptr<std::atomic<int>> _unread = std::make_shared<std::atomic<int>>(0); ///< packets for the game

@@ -22,12 +22,12 @@ public:
 
 private:
     LinkThread();
-    void _work_off();
+    void _run_queue();
 
     GMainContext* _context;
     GMainLoop* _loop;
     std::mutex _mutex;
-    std::deque<std::function<void()>> _works; ///< protected by the mutex
+    std::deque<std::function<void()>> _queue; ///< protected by the mutex
     std::thread _thread;
 };
 

@@ -147,11 +147,11 @@ void SecureLine::start()
         return;
     constexpr int OFTEN = 50;
     _state = SHAKING_HANDS;
-    _repeat.start(_context, OFTEN, [this] {
+    _resending.start(_context, OFTEN, [this] {
         DTLSv1_handle_timeout(_ssl);
-        _go_on();
+        _process();
     });
-    _go_on();
+    _process();
 }
 
 void SecureLine::take(std::string_view packet)
@@ -161,7 +161,7 @@ void SecureLine::take(std::string_view packet)
         return;
     _arrived.emplace_back(packet);
     if (_state != WAITING)
-        _go_on();
+        _process();
 }
 
 void SecureLine::send(std::string_view packet)
@@ -178,7 +178,7 @@ static bool _is_waiting(const SSL* ssl, int result)
     return error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
 }
 
-void SecureLine::_go_on()
+void SecureLine::_process()
 {
     if (_state == SHAKING_HANDS && !_shake_hands())
         return;
@@ -202,8 +202,8 @@ bool SecureLine::_shake_hands()
             _end();
         return false;
     }
-    _repeat.stop();
-    if (!_is_known()) {
+    _resending.stop();
+    if (!_has_announced_certificate()) {
         _end();
         return false;
     }
@@ -212,14 +212,14 @@ bool SecureLine::_shake_hands()
     return true;
 }
 
-bool SecureLine::_is_known() const
+bool SecureLine::_has_announced_certificate() const
 {
     return _fingerprint_of(SSL_get0_peer_certificate(_ssl)) == _other_fingerprint;
 }
 
 void SecureLine::_end()
 {
-    _repeat.stop();
+    _resending.stop();
     _arrived.clear();
     _state = ENDED;
     _ends.changed(false);

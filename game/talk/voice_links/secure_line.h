@@ -33,9 +33,9 @@ private:
     static int _write(BIO* bio, const char* data, int size);
     static int _read(BIO* bio, char* data, int size);
     static long _control(BIO* bio, int command, long number, void* data);
-    void _go_on();
+    void _process();
     bool _shake_hands();
-    bool _is_known() const;
+    bool _has_announced_certificate() const;
     void _end();
 
     GMainContext* const _context;
@@ -43,6 +43,6 @@ private:
     const Ends _ends;
     SSL* const _ssl;
     std::deque<std::string> _arrived;
-    LinkTimer _repeat; ///< sends lost packets of the handshake again
+    LinkTimer _resending; ///< sends lost packets of the handshake again
     enum { WAITING, SHAKING_HANDS, SECURE, ENDED } _state = WAITING;
 };

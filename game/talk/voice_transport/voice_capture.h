@@ -29,7 +29,7 @@ public:
     bool is_active() const { return _is_active; }
     bool is_lost() const { return _is_active && _microphone->is_lost(); }
     /// True if there was anything but silence since the start.
-    bool has_heard_signal() const { return _has_heard; }
+    bool has_heard_signal() const { return _has_signal; }
     /// Processes what was recorded since the last call.
     void poll();
 
@@ -41,15 +41,15 @@ private:
     Task<bool> _open();
     void _begin();
     void _play_test_tone();
-    void _take(std::span<float> stereo);
+    void _process(std::span<float> stereo);
 
     const std::shared_ptr<Microphone> _microphone;
     OneFlight<bool> _opening;
     bool _is_wanted = false, _is_active = false;
-    bool _has_heard = false, _has_reported = false;
+    bool _has_signal = false, _has_reported = false;
     std::int64_t _began_at = 0;
     float _gain = 1;
-    std::shared_ptr<SoundStream> _heard;
+    std::shared_ptr<SoundStream> _recorded;
     SoundEffects _filters, _levellers; ///< remove noise; even out the volume
     VoiceCodec::Resampler _resampler{48'000, VoiceCodec::SAMPLE_RATE};
     VoiceCodec::Samples _pending;

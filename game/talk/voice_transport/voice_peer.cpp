@@ -39,9 +39,9 @@ bool VoicePeer::_connect()
         if (_own_candidates.size() < MOST_TOLD)
             _own_candidates.push_back({found.media_id, found.media_index, found.line});
     });
-    _connection->state_changed.connect(this, &VoicePeer::_follow_connection);
+    _connection->state_changed.connect(this, &VoicePeer::_on_connection_changed);
     _connection->received.connect(this, &VoicePeer::_receive);
-    _is_described = _has_told_info = false;
+    _is_described = _has_sent_info = false;
     _early_candidates.clear();
     _own_candidates.clear();
     attempts++;
@@ -103,7 +103,7 @@ void VoicePeer::_send_candidates()
         signal_out.emit(user_id, "ice", {{"c", std::exchange(_own_candidates, Json::array())}});
 }
 
-void VoicePeer::_follow_connection()
+void VoicePeer::_on_connection_changed()
 {
     switch (_connection->state()) {
     case PeerConnection::NEW:
@@ -111,7 +111,7 @@ void VoicePeer::_follow_connection()
         return set_state(State::CONNECTING);
     case PeerConnection::CONNECTED:
         set_state(_connection->has_channels() ? State::CONNECTED : State::CONNECTING);
-        if (_own_info && !_has_told_info)
+        if (_own_info && !_has_sent_info)
             send_info(*_own_info);
         return;
     case PeerConnection::FAILED:
@@ -137,7 +137,7 @@ void VoicePeer::set_state(State next)
 void VoicePeer::close()
 {
     _connection = nullptr;
-    _silence();
+    _stop_playing();
     set_state(State::DISCONNECTED);
 }
 
@@ -146,7 +146,7 @@ void VoicePeer::close()
 void VoicePeer::_receive(PeerConnection::Channel channel, const std::string& packet)
 {
     if (channel == PeerConnection::CONTROL)
-        return _take_info(packet);
+        return _handle_info(packet);
     stats.rx++;
     if (_is_muted || _is_output_muted)
         return;
@@ -159,7 +159,7 @@ void VoicePeer::_receive(PeerConnection::Channel channel, const std::string& pac
     audio_received.emit();
 }
 
-void VoicePeer::_take_info(const std::string& text)
+void VoicePeer::_handle_info(const std::string& text)
 {
     const auto message = parse_json(text);
     if (!message || text_in(*message, "t") != "info")
@@ -175,7 +175,7 @@ void VoicePeer::poll()
 {
     if (_connection)
         _send_candidates();
-    _play_on();
+    _play_received();
     if (speaking && _now() - _voiced_at > SPEAKING_RELEASE_MS)
         _stop_speaking();
 }
@@ -188,7 +188,7 @@ int VoicePeer::_samples_left()
     return _playback.is_playing() ? std::max(_stream->left() - KEPT, 0) : 0;
 }
 
-void VoicePeer::_play_on()
+void VoicePeer::_play_received()
 {
     const int left = _samples_left();
     const auto frames = _jitter.pull(left, _now());
@@ -223,7 +223,7 @@ void VoicePeer::_stop_speaking()
 }
 
 /// Stops at once, even if there is something left to play.
-void VoicePeer::_silence()
+void VoicePeer::_stop_playing()
 {
     _jitter.clear();
     _playback.stop();
@@ -234,14 +234,14 @@ void VoicePeer::set_muted(bool muted)
 {
     _is_muted = muted;
     if (muted)
-        _silence();
+        _stop_playing();
 }
 
 void VoicePeer::set_output_muted(bool muted)
 {
     _is_output_muted = muted;
     if (muted)
-        _silence();
+        _stop_playing();
 }
 
 // Sending -----------------------------------------------------------------------------------------------------------
@@ -258,8 +258,8 @@ bool VoicePeer::send_audio(std::string packet)
 void VoicePeer::send_info(const Info& info)
 {
     _own_info = info;
-    _has_told_info = _connection && _connection->has_channels();
-    if (_has_told_info)
+    _has_sent_info = _connection && _connection->has_channels();
+    if (_has_sent_info)
         _connection->send(
             PeerConnection::CONTROL, to_text({{"t", "info"}, {"mic", info.mic && !_is_excluded}, {"deaf", info.deaf}}));
 }

@@ -68,13 +68,13 @@ private:
     bool _take_description(const char* type, const std::string& sdp);
     void _add_candidate(const PeerConnection::Candidate& candidate);
     void _send_candidates();
-    void _follow_connection();
+    void _on_connection_changed();
     void _receive(PeerConnection::Channel channel, const std::string& packet);
-    void _take_info(const std::string& text);
-    void _play_on();
+    void _handle_info(const std::string& text);
+    void _play_received();
     void _play(const VoiceCodec::Samples& frame);
     int _samples_left();
-    void _silence();
+    void _stop_playing();
     void _stop_speaking();
 
     PeerConnections& _connections;
@@ -85,7 +85,7 @@ private:
     Json _own_candidates = Json::array();
     std::int64_t _send_candidates_at = 0;
     std::optional<Info> _own_info;
-    bool _has_told_info = false;
+    bool _has_sent_info = false;
     bool _is_muted = false, _is_output_muted = false, _is_excluded = false;
     VoiceJitterBuffer _jitter;
     std::shared_ptr<SoundStream> _stream;

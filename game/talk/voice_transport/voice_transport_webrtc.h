@@ -54,16 +54,16 @@ private:
 
     // Regular steps
     void _step();
-    void _plan_next_step();
+    void _schedule_next_step();
     void _supervise(VoicePeer& peer);
-    bool _needs_help(const VoicePeer& peer) const;
+    bool _needs_retry(const VoicePeer& peer) const;
 
     // The player's voice
     void _close_microphone();
-    void _take(VoiceCodec::Samples frame, double level_db);
+    void _process_frame(VoiceCodec::Samples frame, double level_db);
     void _send(const VoiceCodec::Samples& frame, int flags);
     void _set_speaking(bool speaking);
-    void _show_level(double level);
+    void _report_level(double level);
 
     const std::unique_ptr<PeerConnections> _connections;
     VoiceCapture _capture;
@@ -85,7 +85,7 @@ private:
     std::vector<VoiceCodec::Samples> _preroll; ///< the latest frames that were not sent
     bool _is_speaking = false;
     double _input_level = 0;
-    std::int64_t _level_shown_at = 0;
+    std::int64_t _level_reported_at = 0;
     int _frames_sent = 0;
     std::int64_t _busy_microseconds = 0;
     Timer _next_step;

@@ -46,7 +46,7 @@ public:
     /// Ends all pending calls with an error.
     ~BackendSocket() override
     {
-        _note_life();
+        _end_waiting();
         _give_up({0, "closed", nullptr});
     }
 
@@ -76,15 +76,15 @@ public:
 private:
     void _connect();
     void _open();
-    void _go_on(const Json& greeting);
-    void _say(std::string text);
-    void _forget(std::int64_t heard);
+    void _resume(const Json& greeting);
+    void _send_text(std::string text);
+    void _remove_confirmed(std::int64_t heard);
     void _receive(const std::string& text);
-    void _take(const std::string& line);
+    void _handle_text(const std::string& line);
     void _close(const std::string& reason);
     void _set_waiting(bool is_waiting);
-    void _note_life();
-    void _await_life();
+    void _end_waiting();
+    void _start_waiting();
     void _give_up(const BackendAnswer& answer);
 
     Network& _network;
@@ -100,12 +100,12 @@ private:
 
     // State that outlives a connection
     std::string _name; ///< the back end's name for the line; "" if it can't be resumed
-    std::int64_t _heard = 0, _said = 0; ///< numbers of texts
-    std::deque<std::string> _unheard; ///< the latest sent texts, which the back end hasn't confirmed yet
-    std::int64_t _passed = -1; ///< texts in both directions when the connection last broke, as far as known
+    std::int64_t _received = 0, _sent = 0; ///< numbers of texts
+    std::deque<std::string> _unconfirmed; ///< the latest sent texts, which the back end hasn't confirmed yet
+    std::int64_t _transferred = -1; ///< texts in both directions when the connection last broke, as far as known
     bool _is_broken = false;
     Timer _next_try, _time_left;
-    Timer _worry;
+    Timer _until_waiting;
     bool _is_waiting = false;
 };
 

@@ -167,7 +167,7 @@ private:
         std::string fault = "";
     };
     Task<Asked> _ask(std::string id, Json payload);
-    Task<Json> _passed_on(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
+    Task<Json> _raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
     /// Calls the procedure with json_rpc_async() and reads the reply with `read`.
     template <class Result>
     Task<Result> _rpc(std::string id, Json payload, void (*read)(const Json& reply, Result& result))

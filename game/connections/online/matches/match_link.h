@@ -130,7 +130,7 @@ private:
     Task<bool> _join(std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context,
         Json how = {{"freestyle", SUPPORTED_FREESTYLE_VARIANTS}});
     /// Returns the current state of the match: null if the player couldn't join, empty if it didn't arrive in time.
-    Task<Json> _join_under_way(
+    Task<Json> _join_running_match(
         std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how);
     void _send_leave(const std::string& id);
     bool _note_feature_disabled(const Json& reply);
@@ -141,13 +141,13 @@ private:
     Task<> _flush_motion_style(double wait);
 
     // match_link.cpp
-    void _take_match_start(const Json& start);
-    void _hold();
+    void _apply_match_start(const Json& start);
+    void _hold_gameplay_messages();
     void _apply_motion_styles(const Json& start);
     static void _apply_match_freestyle(const Json& start);
     void _emit_gameplay_message(Op op, const Json& payload);
     static void _reject(const Json& payload);
-    void _take_lobby_state(const Json& payload);
+    void _apply_lobby_state(const Json& payload);
     void _on_loadout_changed(const Json& payload);
     void _set_spectator_count(int count);
 

@@ -300,7 +300,7 @@ Task<> MatchLink::_on_received_matchmaker_matched(Json message)
 // ---------------------------------------------------------------------------------------------------------------------
 // Joining in the middle of a match
 
-Task<Json> MatchLink::_join_under_way(
+Task<Json> MatchLink::_join_running_match(
     std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how)
 {
     _spectate_snapshot = Json::object();
@@ -321,8 +321,8 @@ Task<Json> MatchLink::return_to_match_async(
     std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id)
 {
     const auto joining = _begin_joining();
-    const Json snapshot =
-        co_await _join_under_way(former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
+    const Json snapshot = co_await _join_running_match(
+        former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
     const Json& start = dictionary_in(snapshot, "start");
     const int seat = int32_in(dictionary_in(start, "seatOfUser"), get_user_id(), -1);
     if (!BoardConfig::is_seat(seat))
@@ -343,7 +343,7 @@ Task<MatchLink::Watched> MatchLink::spectate_async(std::string spectate_match_id
     if (spectate_match_id.empty() || target_user_id.empty())
         co_return Watched{false, tr(_text_for("spectate_target_gone"))};
     const auto joining = _begin_joining();
-    const Json snapshot = co_await _join_under_way(spectate_match_id, OnlineMatchType::UNKNOWN, joining,
+    const Json snapshot = co_await _join_running_match(spectate_match_id, OnlineMatchType::UNKNOWN, joining,
         "échec pour regarder le match", {{"spectate_of", target_user_id}});
     if (snapshot.is_null())
         co_return Watched{false, take_join_error_message(tr("Impossible de regarder cette partie."))};

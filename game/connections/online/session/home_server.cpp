@@ -10,7 +10,7 @@
 /// Hidden, so that signing out doesn't delete it: it contains what players own, not only what this device remembers.
 static constexpr char FOLDER[] = ".server";
 
-static Endpoint _here(int port, std::string key)
+static Endpoint _local_endpoint(int port, std::string key)
 {
     return {"127.0.0.1", port, "http", std::move(key)};
 }
@@ -35,12 +35,12 @@ Task<std::optional<Endpoint>> HostedServer::_start()
         fault = co_await _open(folder);
         const auto other = _host ? FolderLock::Note() : FolderLock::read(folder);
         if (other.port > 0)
-            co_return _here(other.port, other.key);
+            co_return _local_endpoint(other.port, other.key);
         if (!other.is_taken && tries > 0)
             break;
     }
     if (_host)
-        co_return _here(_host->port(), _key);
+        co_return _local_endpoint(_host->port(), _key);
     log_warning("HomeServer: {}", fault);
     co_return std::nullopt;
 }

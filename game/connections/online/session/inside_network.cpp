@@ -53,7 +53,7 @@ public:
     void set_patience(double seconds) override;
     void ask() override;
     /// Returns false if the client gives up after this many seconds without data.
-    bool bear(double silence)
+    bool accept_silence(double silence)
     {
         const bool is_silent = silence > 0 && silence >= _patience * 2 / 3;
         if (std::exchange(_is_silent, is_silent) != is_silent)
@@ -90,7 +90,7 @@ public:
     }
     void close(std::string reason) override
     {
-        pass([reason = std::move(reason)](Connection& here) { here.end_near(reason); });
+        pass([reason = std::move(reason)](Connection& here) { here.close_client_end(reason); });
     }
     void set_patience(double seconds) override { _patience = seconds; }
 
@@ -104,41 +104,41 @@ public:
             });
     }
     void open(const HttpRequest& request);
-    void hear(const std::string& text)
+    void receive(const std::string& text)
     {
         if (_is_served)
             take_frame(_network->back_end(), text);
     }
-    void end_near(const std::string& reason, int refusal = 0)
+    void close_client_end(const std::string& reason, int refusal = 0)
     {
         if (const auto ended = std::exchange(socket, {}))
             ended->end(reason, refusal);
     }
-    void end_far(bool has_left)
+    void close_server_end(bool has_left)
     {
         if (std::exchange(_is_served, false) && _network && _network->_back_end)
             end_line(*_network->_back_end, has_left);
     }
     bool is_over() const { return !socket && !_is_served; }
     bool is_dead() const { return _is_dead; }
-    void die()
+    void go_silent()
     {
         _is_dead = true;
         _since = _network->_now();
     }
     /// Lets each side give up if it has received nothing for too long.
-    void bear_silence()
+    void check_silence()
     {
         const std::int64_t cut_since = _network->_cut_since;
         const double silence =
             _is_dead || cut_since >= 0 ? double(_network->_now() - std::max(_since, cut_since)) / 1e6 : 0;
-        if (socket && !socket->bear(silence)) {
-            pass([](Connection& there) { there.end_far(false); });
-            end_near("nothing was heard for too long");
+        if (socket && !socket->accept_silence(silence)) {
+            pass([](Connection& there) { there.close_server_end(false); });
+            close_client_end("nothing was heard for too long");
         }
         if (_is_served && silence >= _patience) {
-            pass([](Connection& here) { here.end_near("connection reset"); });
-            end_far(false);
+            pass([](Connection& here) { here.close_client_end("connection reset"); });
+            close_server_end(false);
         }
     }
 
@@ -155,12 +155,12 @@ private:
 InsideNetwork::Socket::~Socket()
 {
     if (_connection->socket == this)
-        _connection->pass([has_left = _patience > 0](Connection& there) { there.end_far(has_left); });
+        _connection->pass([has_left = _patience > 0](Connection& there) { there.close_server_end(has_left); });
 }
 
 void InsideNetwork::Socket::send(std::string text)
 {
-    _connection->pass([text = std::move(text)](Connection& there) { there.hear(text); });
+    _connection->pass([text = std::move(text)](Connection& there) { there.receive(text); });
 }
 
 void InsideNetwork::Socket::set_patience(double seconds)
@@ -193,7 +193,7 @@ void InsideNetwork::Connection::open(const HttpRequest& request)
     _network->refused_sockets -= is_refused;
     const int status = is_refused ? 503 : admit(back_end, token, wish);
     if (status != 200)
-        return pass([status](Connection& here) { here.end_near("refused", status); });
+        return pass([status](Connection& here) { here.close_client_end("refused", status); });
     pass([](Connection& here) {
         if (here.socket)
             here.socket->opened.emit();
@@ -214,7 +214,7 @@ InsideNetwork::~InsideNetwork() = default;
 void InsideNetwork::ready()
 {
     _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
-    tree().collecting_replies.connect(this, &InsideNetwork::_hand_over);
+    tree().collecting_replies.connect(this, &InsideNetwork::_deliver);
 }
 
 void InsideNetwork::restart()
@@ -242,7 +242,7 @@ void InsideNetwork::_send(std::function<void()> arrive)
         _alarm.start(delay, false, Pace::REAL);
 }
 
-void InsideNetwork::_hand_over()
+void InsideNetwork::_deliver()
 {
     const std::int64_t now = _now();
     _back_end->clock.set_unix_milliseconds(tree().clock().unix_milliseconds());
@@ -256,7 +256,7 @@ void InsideNetwork::_hand_over()
         arrive();
     }
     for (const auto& connection : std::vector(_connections))
-        connection->bear_silence();
+        connection->check_silence();
     const bool is_silent = _cut_since >= 0 || std::ranges::any_of(_connections, &Connection::is_dead);
     constexpr double SILENT_LOOK = 0.25;
     const double next_arrival = is_silent ? SILENT_LOOK
@@ -278,23 +278,23 @@ void InsideNetwork::set_cut(bool is_cut)
 void InsideNetwork::break_sockets()
 {
     for (const auto& connection : std::vector(_connections)) {
-        connection->end_far(false);
-        connection->end_near("connection reset");
+        connection->close_server_end(false);
+        connection->close_client_end("connection reset");
     }
 }
 
 void InsideNetwork::silence_sockets()
 {
     for (const auto& connection : _connections)
-        connection->die();
+        connection->go_silent();
 }
 
 void InsideNetwork::end_sockets()
 {
     constexpr int GONE = 410; // the answer to attempts to resume such a line
     for (const auto& connection : std::vector(_connections)) {
-        connection->end_far(true);
-        connection->end_near("connection reset", GONE);
+        connection->close_server_end(true);
+        connection->close_client_end("connection reset", GONE);
     }
 }
 

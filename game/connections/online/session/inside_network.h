@@ -55,7 +55,7 @@ private:
     void ready() override;
     /// Calls `arrive` at the start of a frame, after the delay.
     void _send(std::function<void()> arrive);
-    void _hand_over();
+    void _deliver();
     std::int64_t _now() const; ///< in microseconds
 
     const ServerSettings _settings;

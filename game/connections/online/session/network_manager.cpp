@@ -26,18 +26,18 @@ void NetworkManager::ready()
     settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
     _renewal.timeout.connect(this, [this] { _renew_session(); });
     _reconnection.timeout.connect(this, [this] { _reconnect(); });
-    _next_look.timeout.connect(this, [this] {
+    _next_line_check.timeout.connect(this, [this] {
         if (match_id.empty())
-            _next_look.stop();
+            _next_line_check.stop();
         else
-            _look_after_line();
+            _check_line();
     });
     if (auto* device = find_service<Device>()) {
-        _is_watched = true;
+        _has_focus = true;
         for (Signal<>* signal : {&device->focus_gained, &device->resumed})
-            signal->connect(this, [this] { _set_watched(true); });
+            signal->connect(this, [this] { _set_focus(true); });
         for (Signal<>* signal : {&device->focus_lost, &device->paused})
-            signal->connect(this, [this] { _set_watched(false); });
+            signal->connect(this, [this] { _set_focus(false); });
     }
 }
 
@@ -77,7 +77,7 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
     const auto asked = _identity.now();
     const bool signs_in = token.empty();
     if (signs_in) // also tells the back end when the player's day starts
-        with["zone"] = _told_zone = tree().clock().zone_minutes();
+        with["zone"] = _sent_zone = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
     const bool is_back_end = answer.body.is_object() && (!signs_in || !text_in(answer.body, "token").empty());
@@ -114,7 +114,7 @@ Task<BackendAnswer> NetworkManager::call_async(std::string name, Json with)
     co_return answer;
 }
 
-void NetworkManager::_take_session(const Json& answer, AccountType type)
+void NetworkManager::_start_session(const Json& answer, AccountType type)
 {
     const std::string former = get_user_id();
     constexpr std::int64_t MINUTE = 60, YEAR = 365 * 24 * 60 * MINUTE;
@@ -141,7 +141,7 @@ Task<bool> NetworkManager::authenticate_device_async()
     }
     if (has_saved_account()) // it belongs to another player
         _forget_account();
-    _take_session(answer.body, GUEST);
+    _start_session(answer.body, GUEST);
     co_return true;
 }
 
@@ -179,7 +179,7 @@ Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async(
             && (answer.status == 400 || answer.status == 401 || answer.status == 403 || answer.status == 404);
         co_return is_refused ? Restored::REFUSED : Restored::NO_ANSWER;
     }
-    _take_session(answer.body, _type_of(_saved.provider));
+    _start_session(answer.body, _type_of(_saved.provider));
     _save_account_store(_session->refresh_token, _saved.email);
     co_return Restored::YES;
 }
@@ -207,7 +207,7 @@ Task<> NetworkManager::_renew_session()
             co_await _call("renew_session", {{"refresh_token", refresh_token}, {"device", device}});
         is_renewed = answer.is_ok() && _session && _session->refresh_token == refresh_token;
         if (is_renewed)
-            _take_session(answer.body, _account_type);
+            _start_session(answer.body, _account_type);
     } else {
         is_renewed = co_await ensure_authenticated_async();
     }

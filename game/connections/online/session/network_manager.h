@@ -124,7 +124,7 @@ private:
     Task<bool> _get_online();
     enum class Restored { YES, REFUSED, NO_ANSWER };
     Task<Restored> _try_restore_saved_session_async();
-    void _take_session(const Json& answer, AccountType type);
+    void _start_session(const Json& answer, AccountType type);
     void _hasten_renewal();
     Task<> _renew_session();
     void _save_account_store(const std::string& refresh_token, const std::string& email);
@@ -143,17 +143,17 @@ private:
 
     // The socket
     Task<bool> _connect_socket();
-    Task<> _hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
+    Task<> _await_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
     /// Also true if the back end hasn't been reached since the game started.
-    bool _may_come_back() const { return _session || _wants_line; }
+    bool _may_reconnect() const { return _session || _wants_line; }
     void _schedule_reconnect();
     Task<> _reconnect();
-    void _set_watched(bool is_watched);
+    void _set_focus(bool has_focus);
     /// Returns true if the socket seems to be open, but the back end doesn't answer.
     Task<bool> _is_line_dead();
-    Task<> _look_after_line();
+    Task<> _check_line();
 
     struct Session {
         std::string user_id, token, refresh_token;
@@ -171,9 +171,9 @@ private:
     std::string _account_username;
     std::array<bool, 6> _linked{};
     OneFlight<bool> _authenticating, _getting_online, _connecting;
-    Timer _renewal, _reconnection, _next_look;
+    Timer _renewal, _reconnection, _next_line_check;
     bool _wants_line = false; ///< the game has asked to get online, and the player hasn't signed out since
     int _reconnect_attempts = 0;
-    bool _is_watched = false; ///< the game has the focus
-    int _told_zone = 0; ///< the time zone by which the back end counts the player's days
+    bool _has_focus = false;
+    int _sent_zone = 0; ///< the time zone by which the back end counts the player's days
 };

@@ -74,7 +74,7 @@ void NetworkManager::_switch_to(const Json& session, AccountType type, const std
 {
     _saved = {};
     _end_session();
-    _take_session(session, type);
+    _start_session(session, type);
     _save_account_store(_session->refresh_token, email);
 }
 

@@ -14,7 +14,7 @@ public:
 
 private:
     Task<> _play(Vec3 target);
-    Task<> _leave(double length);
+    Task<> _shrink(double length);
 
     Sprite3D& _picture = add<Sprite3D>();
     Tween _pop, _rise, _floating;

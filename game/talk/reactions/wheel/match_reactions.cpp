@@ -72,7 +72,7 @@ MatchReactions::MatchReactions(PlayerHUD& hud)
 void MatchReactions::ready()
 {
     _button.held.connect(this, [this] { _hud.rail().auto_hide.note_activity(); });
-    _button.pointed.connect(this, &MatchReactions::_point);
+    _button.pointed.connect(this, &MatchReactions::_handle_pointer);
     _button.pressed.connect(this, &MatchReactions::_tap);
     _wheel.shown_changed.connect(&_pill, &ReactionSuggestionPill::hide_now); // the pill would cover the wheel
     _wheel.reaction_chosen.connect(this, &MatchReactions::_choose);
@@ -144,7 +144,7 @@ Rect MatchReactions::_place_of_button() const
     return _hud.rail().auto_hide.rest_rect(_button);
 }
 
-void MatchReactions::_point(const InputEvent& event)
+void MatchReactions::_handle_pointer(const InputEvent& event)
 {
     const Vec2 point = _button.to_interface() * event.position;
     if (event.is_tap_down()) {

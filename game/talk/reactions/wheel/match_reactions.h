@@ -24,7 +24,7 @@ private:
 
     // The button
     Rect _place_of_button() const;
-    void _point(const InputEvent& event);
+    void _handle_pointer(const InputEvent& event);
     Task<> _open_when_held(std::int64_t pressed_at);
     void _tap();
 

@@ -14,6 +14,6 @@ public:
     explicit ReactionBubble(Color edge);
 
 private:
-    void _stand(Vec2 corner, Vec2 screen);
-    Task<> _leave(double length, double fade);
+    void _place_at(Vec2 corner, Vec2 screen);
+    Task<> _fade_out(double length, double fade);
 };

@@ -115,7 +115,7 @@ void ReactionPicker::stand_beside(const Rect& wheel, const Rect& anchor, const R
     place(anchors::TOP_LEFT, {left, top, left + width_of(columns), top + height});
 }
 
-void ReactionPicker::_tell(const std::string& text)
+void ReactionPicker::_show_message(const std::string& text)
 {
     _hint.set_text(text);
     told.emit(text);
@@ -135,7 +135,7 @@ void ReactionPicker::_pick(const Reaction& reaction)
     if (good && good->is_for_sale())
         _ask_price(reaction, good->price_coins, good->price_gems);
     else
-        _tell(reaction.unlock_hint.empty() ? tr("Réaction premium") : tr(reaction.unlock_hint));
+        _show_message(reaction.unlock_hint.empty() ? tr("Réaction premium") : tr(reaction.unlock_hint));
 }
 
 void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
@@ -176,7 +176,7 @@ Task<> ReactionPicker::_buy(std::string key, std::string id, std::string label)
     const int slot = _slot;
     const auto purchase = co_await service<ShopManager>().purchase_async(id);
     if (!purchase.ok)
-        co_return _tell(tr(_refusal(purchase.error)));
+        co_return _show_message(tr(_refusal(purchase.error)));
     Sounds::play("sfx_ui_confirm");
     service<AnalyticsManager>().log_event(
         "reaction_purchased", {{"source", key.substr(0, key.find(':'))}, {"detail", id}});

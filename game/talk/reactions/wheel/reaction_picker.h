@@ -26,7 +26,7 @@ private:
     void _pick(const Reaction& reaction);
     void _ask_price(const Reaction& reaction, int coins, int gems);
     Task<> _buy(std::string key, std::string id, std::string label);
-    void _tell(const std::string& text);
+    void _show_message(const std::string& text);
 
     int _slot = -1;
     std::string _wanted; ///< the reaction whose price was shown; one more tap buys it

@@ -15,5 +15,5 @@ private:
     void _refresh();
 
     Label& _text;
-    Timer _next_look;
+    Timer _next_refresh;
 };
