@@ -148,16 +148,16 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
     }
     // The device's clock may be wrong by hours, so convert the server's times.
     const std::int64_t ahead = _now() - int_in(answer.raw, "serverTime", _now());
-    for (const FriendPresence& told : answer.results)
-        if (const auto known = _friends.find(told.user_id); known != _friends.end()) {
+    for (const FriendPresence& presence : answer.results)
+        if (const auto known = _friends.find(presence.user_id); known != _friends.end()) {
             Friend& other = known->second;
             if (other.last_event > events_before)
                 continue; // this event is newer than the reply
-            other.is_playing = told.status == "IN_GAME";
-            other.last_seen = told.last_seen > 0 ? told.last_seen + ahead : 0;
-            other.last_activity = told.last_activity > 0 ? told.last_activity + ahead : 0;
-            other.game_id = told.game_id.is_string() ? told.game_id.get<std::string>() : "";
-            _announce(told.user_id);
+            other.is_playing = presence.status == "IN_GAME";
+            other.last_seen = presence.last_seen > 0 ? presence.last_seen + ahead : 0;
+            other.last_activity = presence.last_activity > 0 ? presence.last_activity + ahead : 0;
+            other.game_id = presence.game_id.is_string() ? presence.game_id.get<std::string>() : "";
+            _announce(presence.user_id);
         }
     co_return true;
 }

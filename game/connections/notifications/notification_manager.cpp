@@ -123,14 +123,14 @@ static const char* _type_of(NotificationCode code)
 /// Translates a text of the back end, including the name of `actor` if the back end has made that up.
 static std::string _translated(const std::string& text, const std::string& actor)
 {
-    const std::string told = Localization::server_text(text, {actor});
-    return actor.empty() ? told : replaced(told, actor, PlayerIdentity::translated(actor));
+    const std::string translated = Localization::server_text(text, {actor});
+    return actor.empty() ? translated : replaced(translated, actor, PlayerIdentity::translated(actor));
 }
 
-static NotificationEntry _entry_of(const NotificationRecord& told)
+static NotificationEntry _entry_of(const NotificationRecord& record)
 {
-    const Json& content = told.content;
-    const std::string type = text_in(content, "type", _type_of(told.code));
+    const Json& content = record.content;
+    const std::string type = text_in(content, "type", _type_of(record.code));
     const char* action = type == "FRIEND_REQUEST" ? "OPEN_FRIEND_REQUESTS"
         : type == "FRIEND_REQUEST_ACCEPTED"       ? "OPEN_PROFILE"
                                                   : "NONE";
@@ -139,20 +139,20 @@ static NotificationEntry _entry_of(const NotificationRecord& told)
     const std::string body = text_in(content, "body");
     const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // the text was written by a player
     return {
-        .id = told.id,
-        .code = int(told.code),
+        .id = record.id,
+        .code = int(record.code),
         .type = type,
         .category = text_in(content, "category", "SYSTEM"),
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
-        .title = _translated(told.subject, actor),
+        .title = _translated(record.subject, actor),
         .body = is_quoted ? body : _translated(body, actor),
-        .actor_id = actor_id.empty() ? told.sender_id : actor_id,
+        .actor_id = actor_id.empty() ? record.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),
         .group_key = text_in(content, "groupKey"),
         .expires_at_ms = int_in(content, "expiresAtMs"),
-        .created_at_ms = told.create_time_ms,
+        .created_at_ms = record.create_time_ms,
     };
 }
 
@@ -175,8 +175,8 @@ bool NotificationManager::_add(NotificationEntry entry)
 int NotificationManager::_add_page(const NotificationPage& page)
 {
     int added = 0;
-    for (auto told = page.notifications.rbegin(); told != page.notifications.rend(); ++told)
-        added += _type_of(told->code) && _add(_entry_of(*told));
+    for (auto record = page.notifications.rbegin(); record != page.notifications.rend(); ++record)
+        added += _type_of(record->code) && _add(_entry_of(*record));
     _cursor = _entries.size() < MAX_CACHED_ENTRIES ? page.cursor : "";
     return added;
 }

@@ -25,7 +25,7 @@ public:
     // "stakes", "spectate"
     bool is_enabled(std::string_view feature) const;
     std::string disabled_message(std::string_view feature) const;
-    /// Returns true if the feature is enabled. Otherwise, tells the player.
+    /// Returns true if the feature is enabled. Otherwise, shows the player a notice.
     bool guard(std::string_view feature);
     /// Disables the feature that a reply has refused, and returns the text to show.
     std::string note_server_refusal(const Json& res);

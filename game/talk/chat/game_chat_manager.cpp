@@ -37,16 +37,16 @@ bool GameChatManager::is_available() const
 // ---------------------------------------------------------------------------------------------------------------------
 // Messages
 
-static GameChatMessage _message_in(const Json& told)
+static GameChatMessage _message_in(const Json& content)
 {
-    return {.message_id = text_in(told, "messageId"),
-        .sender_id = text_in(told, "senderId"),
-        .display_name = text_in(told, "displayName"),
-        .seat = int32_in(told, "seat", -1),
-        .kind = text_in(told, "kind"),
-        .id = text_in(told, "id"),
-        .text = text_in(told, "text"),
-        .created_at_ms = int_in(told, "createdAtMs")};
+    return {.message_id = text_in(content, "messageId"),
+        .sender_id = text_in(content, "senderId"),
+        .display_name = text_in(content, "displayName"),
+        .seat = int32_in(content, "seat", -1),
+        .kind = text_in(content, "kind"),
+        .id = text_in(content, "id"),
+        .text = text_in(content, "text"),
+        .created_at_ms = int_in(content, "createdAtMs")};
 }
 
 bool GameChatManager::_add(const GameChatMessage& message)
@@ -63,9 +63,9 @@ bool GameChatManager::_add(const GameChatMessage& message)
     return true;
 }
 
-void GameChatManager::_handle_message(const Json& told)
+void GameChatManager::_handle_message(const Json& content)
 {
-    const GameChatMessage message = _message_in(told);
+    const GameChatMessage message = _message_in(content);
     if (!_add(message))
         return;
     if (!_is_panel_open && message.sender_id != _network().get_user_id())
@@ -84,9 +84,9 @@ void GameChatManager::_apply_history(const Json& messages, bool is_read_only)
         _muted.clear();
     _messages.clear();
     _seen.clear();
-    for (const Json& told : messages)
-        if (told.is_object())
-            _add(_message_in(told));
+    for (const Json& content : messages)
+        if (content.is_object())
+            _add(_message_in(content));
     if (_unread != 0)
         _set_unread(0);
     _is_read_only = is_read_only;

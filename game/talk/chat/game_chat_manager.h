@@ -58,7 +58,7 @@ public:
 
 private:
     void ready() override;
-    void _handle_message(const Json& told);
+    void _handle_message(const Json& content);
     void _apply_history(const Json& messages, bool is_read_only);
     /// Adds the message. Returns false if it is hidden from the player, or was added before.
     bool _add(const GameChatMessage& message);

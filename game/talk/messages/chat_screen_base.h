@@ -118,7 +118,7 @@ private:
     bool _is_opening = false;
     bool _has_begun = false; ///< the back end has opened the conversation
     bool _is_joined = false; ///< new messages arrive at once
-    bool _is_connection_lost = false; ///< the player was told so
+    bool _is_connection_lost = false; ///< the player was shown a message about it
 
     enum { UNKNOWN, KNOWN, MISSING } _history = UNKNOWN;
     std::string _cursor; ///< where older messages start; "" if there are none

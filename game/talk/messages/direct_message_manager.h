@@ -21,7 +21,7 @@ public:
     bool can_message(const std::string& user_id) const override;
     bool has_conversation(const std::string& user_id) const override { return get_conversation(user_id).has_value(); }
 
-    /// The result is never older than the call.
+    /// Fetches the conversations. The result is never older than the call.
     Task<> refresh_async();
     /// Creates the conversation if there is none yet.
     Task<OpenedConversation> open_conversation_async(std::string user_id);

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/connections/online/calls/backend_transport.h"
 
-/// The conversation that the player has open, with one player or a group, and how far the player has read in each.
-/// Messages are sent by DirectMessageManager and the groups' service, but received here.
+/// The conversation that the player has open, with one player or a group, and how far they have read in all
+/// conversations. Messages are sent by DirectMessageManager and the groups' service, but received here.
 class MessagingManager : public Node {
 public:
     static constexpr int PAGE_LIMIT = 30;

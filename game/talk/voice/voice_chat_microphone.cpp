@@ -321,9 +321,9 @@ void VoiceChatManager::_on_error(const std::string& code, const std::string& mes
 void VoiceChatManager::_notify(const std::string& text, NoticeLevel level)
 {
     const std::int64_t now = tree().clock().milliseconds();
-    const auto [told, is_first] = _noticed_at.try_emplace(text, now);
-    if (!is_first && now - told->second < NOTICE_REPEAT_MS)
+    const auto [last, is_first] = _noticed_at.try_emplace(text, now);
+    if (!is_first && now - last->second < NOTICE_REPEAT_MS)
         return;
-    told->second = now;
+    last->second = now;
     notice_raised.emit(text, int(level));
 }

@@ -34,7 +34,7 @@ void Channels::_start_library(GMainContext* context)
         const auto send = [](void* channels, void* packet, std::size_t size, std::uint8_t, std::uint8_t) {
             // Drop larger packets: they bundle data that couldn't be sent in time and is too old to be useful.
             if (_existing().contains(channels) && size <= LONGEST_PACKET)
-                static_cast<Channels*>(channels)->_ends.send({static_cast<const char*>(packet), size});
+                static_cast<Channels*>(channels)->_callbacks.send({static_cast<const char*>(packet), size});
             return 0;
         };
         usrsctp_init_nothreads(0, send, nullptr);
@@ -61,7 +61,7 @@ template <class T> static void _set(struct socket* socket, int level, int option
     usrsctp_setsockopt(socket, level, option, &value, sizeof(value));
 }
 
-Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std::move(ends))
+Channels::Channels(GMainContext* context, int other_port, Callbacks callbacks) : _callbacks(std::move(callbacks))
 {
     _start_library(context);
     _existing().insert(this);
@@ -73,7 +73,7 @@ Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std
         if (data && flags & MSG_NOTIFICATION)
             self._note_change(data, size);
         else if (data)
-            self._ends.receive(info.rcv_sid, std::string(static_cast<const char*>(data), size));
+            self._callbacks.receive(info.rcv_sid, std::string(static_cast<const char*>(data), size));
         return 1;
     };
     _socket = usrsctp_socket(AF_CONN, SOCK_STREAM, IPPROTO_SCTP, receive, nullptr, 0, this);
@@ -140,7 +140,7 @@ void Channels::_note_change(const void* notification, std::size_t size)
         return;
     const int state = change.sn_assoc_change.sac_state;
     if (state == SCTP_COMM_UP || state == SCTP_RESTART)
-        _ends.changed(true);
+        _callbacks.changed(true);
     else
-        _ends.changed(false);
+        _callbacks.changed(false);
 }

@@ -106,7 +106,7 @@ void DirectLink::take_description(const SessionDescription& other, bool is_offer
     const bool begins = is_offer ? other.setup != "active" : other.setup == "passive";
     _other_port = other.port;
     _line = std::make_unique<SecureLine>(_context, begins, other.fingerprint,
-        SecureLine::Ends{
+        SecureLine::Callbacks{
             [this](std::string_view packet) {
                 nice_agent_send(_agent, _stream, COMPONENT, guint(packet.size()), packet.data());
             },
@@ -185,7 +185,7 @@ void DirectLink::_open_channels(bool is_secure)
     if (!is_secure)
         return _report_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
     _channels = std::make_unique<Channels>(_context, _other_port,
-        Channels::Ends{
+        Channels::Callbacks{
             [this](std::string_view packet) { _line->send(packet); },
             [this](int channel, std::string packet) { _deliver(channel, std::move(packet)); },
             [this](bool is_open) { _report_state(PeerConnection::CONNECTED, is_open); },

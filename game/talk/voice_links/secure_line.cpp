@@ -84,7 +84,7 @@ BIO_METHOD* SecureLine::_packets()
 
 int SecureLine::_write(BIO* bio, const char* data, int size)
 {
-    static_cast<SecureLine*>(BIO_get_data(bio))->_ends.send({data, std::size_t(size)});
+    static_cast<SecureLine*>(BIO_get_data(bio))->_callbacks.send({data, std::size_t(size)});
     return size;
 }
 
@@ -116,10 +116,10 @@ long SecureLine::_control(BIO*, int command, long, void*)
 
 // The line ----------------------------------------------------------------------------------------------------------
 
-SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Ends ends)
+SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Callbacks callbacks)
     : _context(context),
       _other_fingerprint(std::move(other_fingerprint)),
-      _ends(std::move(ends)),
+      _callbacks(std::move(callbacks)),
       _ssl(SSL_new(_identity().context))
 {
     BIO* bio = BIO_new(_packets());
@@ -186,7 +186,7 @@ void SecureLine::_process()
     while (_state == SECURE) {
         const int size = SSL_read(_ssl, data.data(), int(data.size()));
         if (size > 0)
-            _ends.receive({data.data(), std::size_t(size)});
+            _callbacks.receive({data.data(), std::size_t(size)});
         else if (_is_waiting(_ssl, size))
             return;
         else
@@ -208,7 +208,7 @@ bool SecureLine::_shake_hands()
         return false;
     }
     _state = SECURE;
-    _ends.changed(true);
+    _callbacks.changed(true);
     return true;
 }
 
@@ -222,5 +222,5 @@ void SecureLine::_end()
     _resending.stop();
     _arrived.clear();
     _state = ENDED;
-    _ends.changed(false);
+    _callbacks.changed(false);
 }

@@ -9,13 +9,13 @@
 /// sent.
 class SecureLine {
 public:
-    struct Ends {
+    struct Callbacks {
         std::function<void(std::string_view)> send; ///< sends an encrypted packet
         std::function<void(std::string)> receive; ///< takes a decrypted packet
         std::function<void(bool is_secure)> changed; ///< false: it has failed, or the other device has ended it
     };
     /// If `begins` is true, this side starts the handshake. Otherwise, it waits for the other one.
-    SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Ends ends);
+    SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Callbacks callbacks);
     ~SecureLine();
 
     /// Returns the fingerprint of this device's certificate, which is new with each start of the game.
@@ -40,7 +40,7 @@ private:
 
     GMainContext* const _context;
     const std::string _other_fingerprint;
-    const Ends _ends;
+    const Callbacks _callbacks;
     SSL* const _ssl;
     std::deque<std::string> _arrived;
     LinkTimer _resending; ///< sends lost packets of the handshake again

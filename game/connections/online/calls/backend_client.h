@@ -36,7 +36,7 @@ struct BackendAnswer {
 /// pause.
 class BackendSocket : public Object {
 public:
-    /// Without any data for this many seconds, the connection is considered dead. The back end sends some at least
+    /// Without any data for this many seconds, the connection is considered dead. The back end sends something at least
     /// every 20 seconds.
     static constexpr double PATIENCE = 50;
     /// How many seconds the line tries to get a new connection. By then, the back end has given up, too.

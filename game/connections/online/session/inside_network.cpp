@@ -302,11 +302,11 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
 {
     requested.emit(request);
     const auto reply = std::make_shared<Latch<HttpReply>>();
-    const auto send_back = [this, reply](HttpReply told) {
+    const auto send_back = [this, reply](HttpReply answer) {
         if (lost_answers > 0)
             lost_answers--;
         else
-            _send([reply, told = std::move(told)] { reply->settle(told); });
+            _send([reply, answer = std::move(answer)] { reply->settle(answer); });
     };
     const double patience = request.patience;
     _send([this, request = std::move(request), reply, send_back] {

@@ -76,7 +76,7 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
 {
     const auto asked = _identity.now();
     const bool signs_in = token.empty();
-    if (signs_in) // also tells the back end when the player's day starts
+    if (signs_in) // also send the time zone, by which the back end counts the player's days
         with["zone"] = _sent_zone = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));

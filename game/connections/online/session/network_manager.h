@@ -32,10 +32,10 @@ public:
 
     // Getting online
     Task<bool> authenticate_device_async();
-    /// If it returns true, there is a session.
+    /// Returns true if there is a session afterwards.
     Task<bool> ensure_authenticated_async() override;
-    /// If it returns true, there are a session and a connected socket. Calls made while another is running share its
-    /// result.
+    /// Returns true if there are a session and a connected socket afterwards. Calls made while another is running share
+    /// its result.
     Task<bool> ensure_online_ready_async() override;
     /// Returns the back end's address, such as "https://example.com:443", or "" before the game first wanted to get
     /// online.

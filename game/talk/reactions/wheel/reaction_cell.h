@@ -16,7 +16,7 @@ class ReactionCell : public Button {
 public:
     static constexpr float FADED = 0.45f;
 
-    /// If `is_usable` is false, the cell is faded. Pressing it then tells why.
+    /// If `is_usable` is false, the cell is faded. It can still be pressed, to learn why.
     ReactionCell(const Reaction& reaction, float side, bool is_usable);
     /// NEAR: the finger is on the cell. CHANGING: the player is about to replace it.
     enum Mark { NONE, NEAR, CHANGING };

@@ -118,7 +118,7 @@ void ReactionPicker::stand_beside(const Rect& wheel, const Rect& anchor, const R
 void ReactionPicker::_show_message(const std::string& text)
 {
     _hint.set_text(text);
-    told.emit(text);
+    hint_changed.emit(text);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -129,7 +129,7 @@ void ReactionPicker::_pick(const Reaction& reaction)
         if (!service<ReactionDeck>().set_slot(_slot, reaction.key()))
             return;
         hide();
-        return told.emit(tr("« %s » ajoutée", tr(reaction.label)));
+        return hint_changed.emit(tr("« %s » ajoutée", tr(reaction.label)));
     }
     const Good* good = find_good(reaction.id);
     if (good && good->is_for_sale())
@@ -152,7 +152,7 @@ void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
     _wanted = reaction.key();
     _wanted_at_ms = now;
     const std::string price = gems > 0 ? tr("%d gemmes", gems) : tr("%d pièces", coins);
-    told.emit(tr("Touche encore pour acheter"));
+    hint_changed.emit(tr("Touche encore pour acheter"));
     _hint.set_text(tr("« %s » : %s. Touche encore pour acheter", tr(reaction.label), price));
 }
 
@@ -182,5 +182,5 @@ Task<> ReactionPicker::_buy(std::string key, std::string id, std::string label)
         "reaction_purchased", {{"source", key.substr(0, key.find(':'))}, {"detail", id}});
     service<ReactionDeck>().set_slot(slot, key);
     hide();
-    told.emit(tr("« %s » achetée et ajoutée", tr(label)));
+    hint_changed.emit(tr("« %s » achetée et ajoutée", tr(label)));
 }

@@ -19,7 +19,7 @@ public:
     /// Places the picker next to the wheel, or over it if there is no room. All in the parent's coordinates.
     void stand_beside(const Rect& wheel, const Rect& anchor, const Rect& bounds);
     /// A message for the player, already translated.
-    Signal<std::string> told;
+    Signal<std::string> hint_changed;
 
 private:
     void _fill();

@@ -81,7 +81,7 @@ void ReactionWheel::ready()
         if (!is_shown())
             _end();
     });
-    _picker.told.connect(this, &ReactionWheel::show_hint);
+    _picker.hint_changed.connect(this, &ReactionWheel::show_hint);
     _picker.shown_changed.connect(this, &ReactionWheel::_make_room);
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(

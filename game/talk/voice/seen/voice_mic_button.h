@@ -2,8 +2,8 @@
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/table/hud/seats/voice_controls.h"
 
-/// The button for the player's own microphone. A tap opens or closes it, or the player talks while holding it. A ring
-/// around it shows the input level.
+/// The button for the player's own microphone. A tap opens or closes the microphone; with push-to-talk, the player
+/// holds the button while talking. A ring around it shows the input level.
 class VoiceMicButton final : public MicrophoneButton {
 public:
     static constexpr std::string_view GROUP = "microphone_buttons";
