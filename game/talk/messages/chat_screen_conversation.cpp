@@ -162,7 +162,7 @@ void ChatScreenBase::_show_connection_lost()
     _show_banner(LineWatch::TEXT, false);
 }
 
-/// Only changes the banner, because the same line goes on and brings what was missed.
+/// Only changes the banner. The same connection is resumed, and missed messages then arrive by themselves.
 void ChatScreenBase::_follow_line(bool is_waiting)
 {
     if (is_waiting)
