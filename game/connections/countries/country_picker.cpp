@@ -16,7 +16,7 @@
 #include "game/interface/widgets/kit/tray.h"
 #include "game/shared/identity/country_catalog.h"
 
-/// Beside a flag.
+/// Where the lines between the rows start: right of the flags.
 static constexpr float LINES_FROM = 40;
 
 CountryPicker::CountryPicker()
@@ -83,7 +83,7 @@ void CountryPicker::_refresh()
     _list.reset(int(_choices.size()));
 }
 
-/// What most players look for, before all others.
+/// Returns the choices that most players look for. They are listed before all others.
 std::vector<CountryPicker::Choice> CountryPicker::_suggestions() const
 {
     std::vector<Choice> choices;

@@ -8,8 +8,8 @@ class LongList;
 class ScrollView;
 class TextField;
 
-/// Lets the player choose the country whose flag stands beside his name. It takes the room that it gets, and shows by
-/// itself what is saved, and why nothing can be.
+/// Lets the player choose the country whose flag is shown next to their name. Fills the space that it gets. Always
+/// shows the saved country, or that the player has to be online to change it.
 class CountryPicker : public Column {
 public:
     CountryPicker();

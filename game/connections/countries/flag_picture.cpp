@@ -5,7 +5,7 @@
 static constexpr int WIDTH = 96, HEIGHT = 72;
 static constexpr float CORNER_RADIUS = 8, RIM_WIDTH = 1, RIM_STRENGTH = 0.22f;
 
-/// How far that place lies outside the rounded rectangle; negative inside.
+/// Returns the distance of a point from the rounded rectangle. Negative inside.
 static float _distance(Vec2 place)
 {
     const Vec2 half{WIDTH / 2, HEIGHT / 2};

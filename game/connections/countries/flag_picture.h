@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/images/image.h"
 
-/// A flag as it stands beside names: its corners are rounded, and a faint light runs along its edge, so that a white
-/// one ends somewhere. Takes a picture of any size.
+/// Turns a picture of a flag, of any size, into the one shown next to names: with rounded corners, and with a faint
+/// light line along the edge, so that white flags have a visible border.
 Image flag_picture(const Image& drawing);

@@ -18,7 +18,7 @@ static NetworkManager& _network()
 void PlayerCountryManager::ready()
 {
     _last_my_country = my_country();
-    _next_question.timeout.connect(this, [this] { _ask(); });
+    _next_request.timeout.connect(this, [this] { _request(); });
     NetworkManager& network = _network();
     network.account_refreshed.connect(this, &PlayerCountryManager::_sync_my_country);
     network.player_changed.connect(this, [this] {
@@ -31,7 +31,7 @@ void PlayerCountryManager::ready()
         for (auto& [user_id, entry] : _countries)
             entry.at_ms = 0;
         _failed_until.clear();
-        _ask_soon();
+        _request_soon();
     });
     service<SocialManager>().friends_updated.connect(this, &PlayerCountryManager::_learn_friends);
     auto& events = service<GameEvents>();
@@ -56,7 +56,7 @@ std::string PlayerCountryManager::country_for(const std::string& user_id)
         return my_country();
     if (_is_due(user_id) && std::ranges::find(_wanted, user_id) == _wanted.end()) {
         _wanted.push_back(user_id);
-        _ask_soon();
+        _request_soon();
     }
     const auto known = _countries.find(user_id);
     return known == _countries.end() ? "" : known->second.code;
@@ -70,27 +70,27 @@ bool PlayerCountryManager::_is_due(const std::string& user_id) const
     return known == _countries.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
 }
 
-/// All who are wanted until then are asked for together.
-void PlayerCountryManager::_ask_soon()
+/// Waits a moment, so that several players are asked for in one request.
+void PlayerCountryManager::_request_soon()
 {
-    if (!_next_question.is_running())
-        _next_question.start(FLUSH_DELAY_SEC, false, Pace::REAL);
+    if (!_next_request.is_running())
+        _next_request.start(FLUSH_DELAY_SEC, false, Pace::REAL);
 }
 
-Task<> PlayerCountryManager::_ask()
+Task<> PlayerCountryManager::_request()
 {
-    if (_is_asking || !_network().is_authenticated())
+    if (_is_requesting || !_network().is_authenticated())
         co_return;
     std::vector<std::string> ids = std::exchange(_wanted, {});
     std::erase_if(ids, [this](const std::string& id) { return !_is_due(id) || id == _network().get_user_id(); });
     if (ids.empty())
         co_return;
-    Raised asking(_is_asking);
+    Raised asking(_is_requesting);
     const auto asked = _player.now();
     const UserCountries answer = co_await _network().fetch_user_countries_async(ids);
     asking.lower();
     if (!_wanted.empty())
-        _ask_soon();
+        _request_soon();
     if (!asked.is_current())
         co_return;
     for (const std::string& id : ids) {
@@ -98,7 +98,7 @@ Task<> PlayerCountryManager::_ask()
         if (found != answer.countries.end())
             learn(id, found->second);
         else if (answer.ok)
-            learn(id, ""); // nobody by that name
+            learn(id, ""); // there is no such player
         if (found == answer.countries.end())
             _failed_until[id] = _now() + RETRY_BACKOFF_MS;
     }
@@ -157,7 +157,7 @@ void PlayerCountryManager::_learn_from_lobby_state()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player's own
+// The player's own country
 
 std::string PlayerCountryManager::my_country() const
 {
@@ -209,7 +209,7 @@ Icon PlayerCountryManager::flag_of(const std::string& country_code)
         return {};
     const auto [place, is_new] = _flags.try_emplace(country_code);
     Icon& flag = place->second;
-    // The package shows the flag of the island's Dutch half for the French one.
+    // For MF, the French half of Saint Martin, the package has the flag of the Dutch half.
     const std::string picture = fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
     if (is_new && assets::exists(picture)) {
         flag.texture =

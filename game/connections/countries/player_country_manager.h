@@ -6,10 +6,11 @@
 #include "game/interface/widgets/kit/country_flag.h"
 #include <unordered_map>
 
-/// Which country each player shows beside his name.
+/// The countries that players show next to their names.
 ///
-/// The player's own stands on his account. Those of others are learnt from all that passes through the game; a screen
-/// that asks for one that is missing or old gets what is known, and `country_changed` when the back end has answered.
+/// The player's own country is stored in their account. Those of others are collected from all data that the game
+/// receives. A screen that asks for a missing or outdated country gets what is known so far, and `country_changed` once
+/// the back end has answered.
 class PlayerCountryManager : public Node, public PlayerCountries {
 public:
     static constexpr int REF_TTL_MS = 600'000, RETRY_BACKOFF_MS = 30'000;
@@ -18,15 +19,16 @@ public:
 
     std::string country_for(const std::string& user_id) override;
     Icon flag_of(const std::string& country_code) override;
-    /// What the back end has told of a player.
+    /// Stores a player's country as the back end has sent it.
     void learn(const std::string& user_id, std::string_view raw_code);
 
-    // The player's own
+    // The player's own country
     std::string my_country() const override;
-    /// "" when he may choose, else "not_authenticated".
+    /// Returns "" if the player can change their country now, else "not_authenticated".
     std::string edit_block_reason() const;
     bool is_busy() const { return _is_busy; }
-    /// None for an empty code. Errors: "busy", "invalid_country", "not_authenticated", "rate_limited", "network".
+    /// An empty code removes the country. Errors: "busy", "invalid_country", "not_authenticated", "rate_limited",
+    /// "network".
     Task<CallResult> set_my_country_async(std::string code);
     Signal<> my_country_changed;
     Signal<bool> busy_changed;
@@ -34,14 +36,14 @@ public:
 private:
     struct Entry {
         std::string code;
-        std::int64_t at_ms = 0; ///< when it was learnt; 0: long ago
+        std::int64_t at_ms = 0; ///< when the code was received; 0: out of date
     };
 
     void ready() override;
     std::int64_t _now() const;
     bool _is_due(const std::string& user_id) const;
-    void _ask_soon();
-    Task<> _ask();
+    void _request_soon();
+    Task<> _request();
     void _trim();
     void _learn_friends();
     void _learn_from_match_start();
@@ -49,11 +51,11 @@ private:
     void _sync_my_country();
 
     std::unordered_map<std::string, Entry> _countries;
-    std::vector<std::string> _wanted; ///< players to ask for next
+    std::vector<std::string> _wanted; ///< players to include in the next request
     std::unordered_map<std::string, std::int64_t> _failed_until;
-    Timer _next_question;
+    Timer _next_request;
     Generation _player;
-    bool _is_asking = false, _is_busy = false;
+    bool _is_requesting = false, _is_busy = false;
     std::string _last_my_country;
     std::unordered_map<std::string, Icon> _flags;
 };

@@ -1,7 +1,8 @@
 #pragma once
 #include <string>
 
-/// With whom the player has written. Provided by the room for messages; without it, with nobody.
+/// Knows with whom the player has exchanged messages. The messages module provides it as a service; without it, the
+/// player has written to nobody.
 class Correspondence {
 public:
     virtual bool has_conversation(const std::string& user_id) const = 0;

@@ -7,7 +7,7 @@
 #include "game/interface/widgets/kit/country_flag.h"
 #include "game/interface/widgets/kit/part.h"
 
-/// A player, with a box to tick; a press anywhere does it.
+/// A row with a player and a check box. Pressing it anywhere toggles the box.
 class PlayerChoice : public Button {
 public:
     PlayerChoice();
@@ -39,7 +39,7 @@ PlayerChoice::PlayerChoice() : Button("", "ListRowButton")
     _name.set_horizontal(Align::FILL, 1);
     _status.set_wrap(true);
     _status.override_theme("text_size", 14.f);
-    _status.override_theme("outline_size", 0.f); // it lies on a panel here, not over the board
+    _status.override_theme("outline_size", 0.f); // the style is for texts over the board, but this one is on a panel
     _status.override_theme("text", Tokens::color("text_secondary"));
     _box.set_vertical(Align::CENTER);
     _box.set_pointer_mode(PointerMode::IGNORE);
@@ -69,7 +69,7 @@ void PlayerChoice::disabled_change()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// While the same players are shown, their rows stay: the player may just be pressing one of them.
+/// Keeps the rows if the players stay the same, because the player may just be pressing one of them.
 void PlayerSelectionList::setup(std::vector<Entry> entries, int max_selection)
 {
     _max_selection = max_selection;

@@ -4,30 +4,30 @@
 
 class PlayerChoice;
 
-/// Players to tick, for whatever takes several of them: a group, a private room.
+/// A list of players with check boxes, for example to choose the members of a group or of a private room.
 class PlayerSelectionList : public Tray {
 public:
     PlayerSelectionList() : Tray(66) { }
 
     struct Entry {
-        std::string id; ///< without one there is no row
+        std::string id; ///< entries without an id are ignored
         std::string display_name;
         PresenceManager::Status status = PresenceManager::OFFLINE;
-        std::string disabled_reason; ///< why he cannot be ticked: stands in the place of his status
+        std::string disabled_reason; ///< if set, the player can't be selected, and this is shown instead of the status
     };
-    /// Nobody is ticked afterwards. At most `max_selection` can be; any number when it is 0.
+    /// Shows these players, with none selected. At most `max_selection` can be selected, or any number if it is 0.
     void setup(std::vector<Entry> entries, int max_selection = 0);
 
     struct Selected {
-        std::string id, display_name; ///< as they were given
+        std::string id, display_name; ///< as passed to setup()
     };
     std::vector<Selected> get_selected() const;
     int get_selected_count() const;
-    /// Ticks these and no others, in the order of the rows, as far as they can be ticked.
+    /// Selects exactly these players, in the order of the rows, as far as they can be selected.
     void set_selected(const std::vector<std::string>& user_ids);
     void clear_selection();
 
-    Signal<int> selection_changed; ///< how many are ticked now
+    Signal<int> selection_changed; ///< the number of selected players
 
 private:
     struct Choice {

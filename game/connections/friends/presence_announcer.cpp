@@ -13,7 +13,7 @@ PresenceAnnouncer::PresenceAnnouncer(std::string path) : _path(std::move(path))
     _today_without_conversation = int32_in(saved, "today_without_conversation");
 }
 
-void PresenceAnnouncer::belong_to(const std::string& player_id)
+void PresenceAnnouncer::set_owner(const std::string& player_id)
 {
     if (std::exchange(_owner, player_id) == player_id)
         return;

@@ -19,13 +19,13 @@ static std::int64_t _now()
 void PresenceManager::ready()
 {
     auto& transport = service<BackendTransport>();
-    transport.socket_connected.connect(this, &PresenceManager::_get_connected);
+    transport.socket_connected.connect(this, &PresenceManager::_on_connected);
     transport.player_changed.connect(this, &PresenceManager::_forget_all);
-    transport.received_status_presence.connect(this, &PresenceManager::_take_status);
-    transport.received_notification.connect(this, &PresenceManager::_take_notification);
+    transport.received_status_presence.connect(this, &PresenceManager::_apply_status);
+    transport.received_notification.connect(this, &PresenceManager::_apply_notification);
     service<SocialManager>().friends_updated.connect(this, [this] { _follow_friends(); });
-    _heartbeat.timeout.connect(this, &PresenceManager::_beat);
-    _next_look.timeout.connect(this, [this] { _look_who_is_away(); });
+    _heartbeat.timeout.connect(this, &PresenceManager::_send_heartbeat);
+    _next_refresh.timeout.connect(this, [this] { _refresh_all(); });
     if (auto* device = find_service<Device>()) {
         device->focus_gained.connect(this, [this] { _set_focused(true); });
         device->resumed.connect(this, [this] { _set_focused(true); });
@@ -35,7 +35,7 @@ void PresenceManager::ready()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What others ask
+// Queries
 
 PresenceManager::Status PresenceManager::get_presence(const std::string& user_id) const
 {
@@ -71,13 +71,14 @@ Avatar::Status PresenceManager::avatar_status(Status status)
 // ---------------------------------------------------------------------------------------------------------------------
 // Following friends
 
-/// Until the back end has answered, each stays as he was seen last: a short break makes nobody flicker.
-void PresenceManager::_get_connected()
+/// Friends keep their last status until the back end has answered, so that they don't flicker after a short
+/// disconnection.
+void PresenceManager::_on_connected()
 {
     for (auto& [id, other] : _friends)
         other.is_followed = false;
     if (_is_focused)
-        _beat();
+        _send_heartbeat();
     else
         _follow_friends();
 }
@@ -104,7 +105,7 @@ Task<> PresenceManager::_follow_friends()
         co_return;
     const FollowedUsers followed = co_await transport.follow_users_async(fresh);
     if (!followed.ok)
-        co_return; // at the next heartbeat
+        co_return; // the next heartbeat tries again
     for (const std::string& id : fresh)
         if (const auto other = _friends.find(id); other != _friends.end()) {
             other->second.is_followed = true;
@@ -112,7 +113,7 @@ Task<> PresenceManager::_follow_friends()
             other->second.last_activity = 0; // not known yet
             _announce(id);
         }
-    co_await _look_who_is_away();
+    co_await _refresh_all();
 }
 
 void PresenceManager::_forget(const std::string& user_id)
@@ -129,39 +130,39 @@ void PresenceManager::_forget_all()
 {
     while (!_friends.empty())
         _forget(std::string(_friends.begin()->first));
-    _announcer.belong_to(service<BackendTransport>().get_user_id());
+    _announcer.set_owner(service<BackendTransport>().get_user_id());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is heard of them
+// Updates from the back end
 
 Task<bool> PresenceManager::refresh_friends_presence_async()
 {
     if (!service<SocialManager>().is_available())
         co_return false;
-    const int heard_before = _heard;
+    const int events_before = _event_count;
     const FriendsPresence answer = co_await service<BackendTransport>().fetch_friends_presence_async();
     if (!answer.ok) {
         log_warning("PresenceManager: échec du rafraîchissement de présence ({})", answer.error);
         co_return false;
     }
-    // The device's clock may be wrong by hours.
+    // The device's clock may be wrong by hours, so convert the server's times.
     const std::int64_t ahead = _now() - int_in(answer.raw, "serverTime", _now());
-    for (const FriendPresence& told : answer.results)
-        if (const auto known = _friends.find(told.user_id); known != _friends.end()) {
+    for (const FriendPresence& presence : answer.results)
+        if (const auto known = _friends.find(presence.user_id); known != _friends.end()) {
             Friend& other = known->second;
-            if (other.heard > heard_before)
-                continue; // that is newer
-            other.is_playing = told.status == "IN_GAME";
-            other.last_seen = told.last_seen > 0 ? told.last_seen + ahead : 0;
-            other.last_activity = told.last_activity > 0 ? told.last_activity + ahead : 0;
-            other.game_id = told.game_id.is_string() ? told.game_id.get<std::string>() : "";
-            _announce(told.user_id);
+            if (other.last_event > events_before)
+                continue; // this event is newer than the reply
+            other.is_playing = presence.status == "IN_GAME";
+            other.last_seen = presence.last_seen > 0 ? presence.last_seen + ahead : 0;
+            other.last_activity = presence.last_activity > 0 ? presence.last_activity + ahead : 0;
+            other.game_id = presence.game_id.is_string() ? presence.game_id.get<std::string>() : "";
+            _announce(presence.user_id);
         }
     co_return true;
 }
 
-void PresenceManager::_take_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves)
+void PresenceManager::_apply_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves)
 {
     for (const std::string& id : joins)
         if (const auto known = _friends.find(id); known != _friends.end() && !known->second.is_here) {
@@ -170,9 +171,9 @@ void PresenceManager::_take_status(const std::vector<std::string>& joins, const 
             other.is_playing = false;
             other.game_id.clear();
             other.last_seen = other.last_activity = _now();
-            other.heard = ++_heard;
+            other.last_event = ++_event_count;
             _announce(id);
-            _tell_of(id);
+            _notify_player(id);
         }
     for (const std::string& id : leaves)
         if (const auto known = _friends.find(id); known != _friends.end() && known->second.is_here) {
@@ -182,7 +183,7 @@ void PresenceManager::_take_status(const std::vector<std::string>& joins, const 
         }
 }
 
-void PresenceManager::_take_notification(const NotificationRecord& notification)
+void PresenceManager::_apply_notification(const NotificationRecord& notification)
 {
     const std::string id = text_in(notification.content, "userId");
     const auto known = _friends.find(id);
@@ -192,7 +193,7 @@ void PresenceManager::_take_notification(const NotificationRecord& notification)
     other.is_playing = text_in(notification.content, "status") == "IN_GAME";
     other.game_id = text_in(notification.content, "gameId");
     other.last_seen = other.last_activity = _now();
-    other.heard = ++_heard;
+    other.last_event = ++_event_count;
     _announce(id);
 }
 
@@ -202,32 +203,33 @@ void PresenceManager::_announce(const std::string& user_id)
     if (known == _friends.end())
         return;
     const Status status = get_presence(user_id);
-    tree().defer_once(*this, "look", [this] { _plan_look(); });
+    tree().defer_once(*this, "look", [this] { _schedule_refresh(); });
     if (const Status former = std::exchange(known->second.announced, status); former != status)
         presence_changed.emit(user_id, former, status);
 }
 
-/// Nobody tells that a friend does nothing. Before he has been silent for too long as far as is known here, the back
-/// end is asked for a newer sign of him.
-void PresenceManager::_plan_look()
+/// The back end doesn't report that a friend has become inactive. So ask for their latest activity shortly before they
+/// would be shown as away.
+void PresenceManager::_schedule_refresh()
 {
-    constexpr std::int64_t FOR_AN_ANSWER = 5;
-    std::int64_t wait = _is_in_doubt ? std::int64_t(AWAY_RECOMPUTE_INTERVAL_SEC) : -1;
+    constexpr std::int64_t TIME_TO_ANSWER = 5;
+    std::int64_t wait = _has_refresh_failed ? std::int64_t(AWAY_RECOMPUTE_INTERVAL_SEC) : -1;
     for (const auto& [id, other] : _friends)
         if (other.announced == ONLINE && other.last_activity > 0) {
             const std::int64_t left = std::max<std::int64_t>(1, other.last_activity + AWAY_TIMEOUT_SEC + 1 - _now());
-            const std::int64_t due = left > FOR_AN_ANSWER ? left - FOR_AN_ANSWER : left;
+            const std::int64_t due = left > TIME_TO_ANSWER ? left - TIME_TO_ANSWER : left;
             wait = wait < 0 ? due : std::min(wait, due);
         }
     if (wait > 0)
-        _next_look.start(double(wait), false, Pace::REAL);
+        _next_refresh.start(double(wait), false, Pace::REAL);
     else
-        _next_look.stop();
+        _next_refresh.stop();
 }
 
-Task<> PresenceManager::_look_who_is_away()
+Task<> PresenceManager::_refresh_all()
 {
-    _is_in_doubt = !co_await refresh_friends_presence_async() && service<BackendTransport>().is_socket_connected();
+    _has_refresh_failed =
+        !co_await refresh_friends_presence_async() && service<BackendTransport>().is_socket_connected();
     std::vector<std::string> ids;
     for (const auto& [id, other] : _friends)
         ids.push_back(id);
@@ -235,8 +237,8 @@ Task<> PresenceManager::_look_who_is_away()
         _announce(id);
 }
 
-/// A friend has come: the player may like to know.
-void PresenceManager::_tell_of(const std::string& user_id)
+/// Tells the player that a friend has come online. Never disturbs a match, and respects the player's settings.
+void PresenceManager::_notify_player(const std::string& user_id)
 {
     auto* notices = find_service<Notices>();
     if (!notices || !service<SettingsManager>().friend_online_notifications_enabled)
@@ -258,20 +260,20 @@ void PresenceManager::_tell_of(const std::string& user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player himself
+// The player's own presence
 
 void PresenceManager::_set_focused(bool is_focused)
 {
     if (std::exchange(_is_focused, is_focused) == is_focused)
         return;
     if (is_focused)
-        _beat();
+        _send_heartbeat();
     else
         _heartbeat.stop();
 }
 
-/// One now, and the next ones while he is there.
-void PresenceManager::_beat()
+/// Sends a heartbeat now, and then regularly while the game has the focus.
+void PresenceManager::_send_heartbeat()
 {
     if (!service<BackendTransport>().is_socket_connected())
         return _heartbeat.stop();

@@ -11,11 +11,11 @@ void SocialManager::ready()
 {
     _load();
     auto& transport = service<BackendTransport>();
-    transport.player_changed.connect(this, &SocialManager::_forget_others);
+    transport.player_changed.connect(this, &SocialManager::_forget_player);
     transport.socket_connected.connect(this, [this] { refresh_friends_async(); });
     transport.friends_changed.connect(this, [this] { refresh_friends_async(); });
     transport.received_notification.connect(
-        this, [this](const NotificationRecord& notification) { _hear(notification); });
+        this, [this](const NotificationRecord& notification) { _handle_notification(notification); });
 }
 
 bool SocialManager::is_available() const
@@ -25,7 +25,7 @@ bool SocialManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who they are
+// The lists
 
 std::vector<FriendRecord> SocialManager::_in_state(FriendState state) const
 {
@@ -46,7 +46,7 @@ Task<> SocialManager::refresh_friends_async()
     if (!is_available())
         co_return;
     auto& transport = service<BackendTransport>();
-    constexpr int MOST = 1000; // else whoever has many friends never sees whom he has blocked
+    constexpr int MOST = 1000; // with fewer, players with many friends wouldn't see whom they have blocked
     FriendList list = co_await transport.list_friends_async(MOST);
     if (!list.ok) {
         log_warning("SocialManager: échec du rafraîchissement de la liste d'amis ({})", list.error);
@@ -55,12 +55,12 @@ Task<> SocialManager::refresh_friends_async()
     _owner = transport.get_user_id();
     _relations = std::move(list.friends);
     _last_synced_at = tree().clock().unix_seconds();
-    _teach_names();
+    _register_names();
     _save();
     friends_updated.emit();
 }
 
-Task<> SocialManager::_hear(NotificationRecord notification)
+Task<> SocialManager::_handle_notification(NotificationRecord notification)
 {
     const bool is_request = notification.code == NotificationCode::FRIEND_REQUEST;
     if (!is_request && notification.code != NotificationCode::FRIEND_REQUEST_ACCEPTED)
@@ -74,7 +74,7 @@ Task<> SocialManager::_hear(NotificationRecord notification)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Changing that
+// Changes
 
 Task<CallResult> SocialManager::_change(
     std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string user_id))
@@ -123,7 +123,7 @@ Task<CallResult> SocialManager::unblock_user_async(std::string user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Others
+// Other players
 
 Task<FoundPlayers> SocialManager::search_players_async(std::string query)
 {
@@ -164,10 +164,10 @@ void SocialManager::_load()
     for (const Json& entry : list_in(*saved, "friends"))
         _relations.push_back({text_in(entry, "id"), text_in(entry, "username"), text_in(entry, "display_name"), "", "",
             bool_in(entry, "online"), int32_in(entry, "state")});
-    _teach_names();
+    _register_names();
 }
 
-void SocialManager::_teach_names() const
+void SocialManager::_register_names() const
 {
     for (const FriendRecord& other : _relations)
         service<PlayerIdentity>().resolve_entry(other);
@@ -192,8 +192,8 @@ void SocialManager::reset()
     _save();
 }
 
-/// The lists also outlive the game: whoever signs in next must not read them.
-void SocialManager::_forget_others()
+/// Clears the lists if another player has signed in, who must not see them. This is necessary because they are saved.
+void SocialManager::_forget_player()
 {
     const bool is_new = _owner.empty() && _relations.empty();
     if (is_new || _owner == service<BackendTransport>().get_user_id())

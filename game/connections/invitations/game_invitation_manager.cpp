@@ -19,7 +19,8 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
-/// With others, or on the way to them. Whoever sees how his match has ended is free for the next.
+/// True while the player is in an online match or searching for one. Once the result is shown, they are free for the
+/// next.
 static bool _is_playing()
 {
     return _network().is_searching_ranked()
@@ -31,15 +32,15 @@ void GameInvitationManager::ready()
     _modal = &add<Layer>(LAYER).add<GameInvitationModal>();
     _modal->accepted.connect(this, &GameInvitationManager::_accept_from_modal);
     _modal->declined.connect(this, &GameInvitationManager::_decline_from_modal);
-    _modal->closed.connect(this, &GameInvitationManager::_catch_up);
-    _network().socket_connected.connect(this, &GameInvitationManager::_catch_up);
+    _modal->closed.connect(this, &GameInvitationManager::_show_missed_invitation);
+    _network().socket_connected.connect(this, &GameInvitationManager::_show_missed_invitation);
     tree().scene_changed.connect(this, [this] {
         if (service<NavStack>().current_scene_path() == NavStack::MAIN_MENU_SCENE)
-            _catch_up();
+            _show_missed_invitation();
     });
-    _network().received_notification.connect(this, &GameInvitationManager::_hear);
+    _network().received_notification.connect(this, &GameInvitationManager::_handle_notification);
     _network().player_changed.connect(this, &GameInvitationManager::_forget_all);
-    // By another way, he is in a room now: what he was asked before is no question any more.
+    // The player has joined a room in another way, so an invitation that was shown before is obsolete.
     service<GameEvents>().net_lobby_state.connect(this, [this] {
         if (_asked.contains(_modal->invitation_id()))
             _modal->close();
@@ -111,13 +112,13 @@ Task<GameInvitationManager::Accepted> GameInvitationManager::accept_async(std::s
         co_return Accepted{.error = "already_in_game"};
     const auto answer = co_await _network().accept_game_invitation_async(invitation_id);
     if (!answer.ok) {
-        co_await synchronize_async(); // it may have expired, or been withdrawn
+        co_await synchronize_async(); // the invitation may have expired or been withdrawn
         co_return Accepted{.error = answer.error};
     }
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
         co_return Accepted{.match_id = answer.match_id, .error = "no_socket"};
     if (_network().is_connected_to_match())
-        co_await _network().leave_match_async(); // the finished one
+        co_await _network().leave_match_async(); // the finished match
     const auto joined = co_await _network().join_match_by_id_async(answer.match_id);
     _forget(invitation_id);
     co_return Accepted{joined.ok, answer.match_id, joined.ok ? "" : "game_full"};
@@ -153,7 +154,7 @@ bool GameInvitationManager::ask_again()
     return true;
 }
 
-/// A match without others is left by way of the usual question. False when the player stays there.
+/// Leaves an offline match, after the usual question. Returns false if the player stays in it.
 Task<bool> GameInvitationManager::_leave_own_match()
 {
     auto& nav = service<NavStack>();
@@ -179,7 +180,7 @@ Task<> GameInvitationManager::_accept_from_modal(std::string invitation_id)
     }
     const Accepted accepted = co_await accept_async(invitation_id);
     if (!accepted.ok) {
-        _asked.erase(invitation_id); // if it is still open, he can try again
+        _asked.erase(invitation_id); // the player can try again if the invitation is still valid
         _modal->show_error(map_error(accepted.error));
         co_return;
     }
@@ -196,8 +197,8 @@ Task<> GameInvitationManager::_decline_from_modal(std::string invitation_id)
     _modal->close();
 }
 
-/// Asks about what came while the game was closed, without a network, or busy with a match or another invitation.
-Task<> GameInvitationManager::_catch_up()
+/// Shows an invitation that arrived while the game was closed or offline, or busy with a match or another invitation.
+Task<> GameInvitationManager::_show_missed_invitation()
 {
     const auto is_new = [this](const GameInvitation& one) { return !_asked.contains(one.invitation_id); };
     if (_is_playing() || !_modal->invitation_id().empty())
@@ -209,7 +210,7 @@ Task<> GameInvitationManager::_catch_up()
         show_invitation_modal(*next);
 }
 
-Task<> GameInvitationManager::_hear(NotificationRecord notification)
+Task<> GameInvitationManager::_handle_notification(NotificationRecord notification)
 {
     const Json& data = dictionary_in(notification.content, "data");
     const std::string invitation_id = text_in(data, "invitation_id");
@@ -230,8 +231,8 @@ Task<> GameInvitationManager::_hear(NotificationRecord notification)
         break;
     case GAME_INVITATION_ACCEPTED:
     case GAME_INVITATION_DECLINED:
-        _take_answer(invitation_id, text_in(data, "user_id", notification.sender_id), content_actor_name(notification),
-            notification.code == GAME_INVITATION_ACCEPTED);
+        _handle_answer(invitation_id, text_in(data, "user_id", notification.sender_id),
+            content_actor_name(notification), notification.code == GAME_INVITATION_ACCEPTED);
         break;
     default:
         break;
@@ -294,7 +295,7 @@ Task<CallResult> GameInvitationManager::cancel_async(std::string invitation_id)
     co_return answer;
 }
 
-void GameInvitationManager::_take_answer(
+void GameInvitationManager::_handle_answer(
     const std::string& invitation_id, const std::string& user_id, const std::string& user_name, bool accepted)
 {
     const auto found = std::ranges::find(_outgoing, invitation_id, &Outgoing::invitation_id);
@@ -306,7 +307,7 @@ void GameInvitationManager::_take_answer(
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Another match with the same people
+// Rematch
 
 Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
     std::vector<Target> targets, int room_size, std::string variant)
@@ -349,13 +350,13 @@ void GameInvitationManager::give_up_rematch()
     _network().leave_match_async();
 }
 
-/// Somebody was quicker, and waits in a room of his own.
+/// Joins the room of another player who was quicker to start the same rematch.
 Task<GameInvitationManager::Rematch> GameInvitationManager::_join_rematch(std::string invitation_id)
 {
     clear_outgoing();
     co_await _network().leave_match_async();
     const Accepted accepted = co_await accept_async(std::move(invitation_id));
-    _modal->close(); // it has asked about the same
+    _modal->close(); // it may show the same invitation
     co_return Rematch{.ok = accepted.ok, .match_id = accepted.match_id, .error = accepted.error};
 }
 

@@ -21,7 +21,7 @@ GameInvitationModal::GameInvitationModal()
     _texts.set_horizontal(Align::FILL, 1);
     for (Label* label : {&_body, &_details, &_error}) {
         label->set_wrap(true);
-        label->set_translated(false); // names of players stand in them
+        label->set_translated(false); // they contain players' names
     }
     _stay.set_horizontal(Align::FILL, 1);
     _stay.pressed.connect(this, &GameInvitationModal::dismiss);
@@ -47,21 +47,21 @@ void GameInvitationModal::open(const GameInvitation& invitation, bool in_game)
     _details.set_text(variant ? tr(variant->name) + "\n" + people : tr("Tamo Ludo\n%s", people));
     if (in_game) {
         _body.set_text(tr("%s vous invite à jouer.\n\nVous êtes actuellement en partie.", sender));
-        _offer(false, "Continuer ma partie");
+        _show_buttons(false, "Continuer ma partie");
     } else if (!invitation.joinable) {
         _body.set_text(tr("%s vous invitait à jouer.\n\nCette partie n'est plus disponible.", sender));
-        _offer(false, "Fermer");
+        _show_buttons(false, "Fermer");
     } else {
         _body.set_text(tr("%s vous invite à jouer.", sender));
-        _offer(true);
+        _show_buttons(true);
     }
     show();
     for (Button* button : {primary_button(), tertiary_button(), &_stay})
         ignore_hasty_taps(*button);
 }
 
-/// Either he can answer, or there is one button to go on.
-void GameInvitationModal::_offer(bool can_answer, std::string stay_text)
+/// Shows the buttons to answer, or else a single one to go on.
+void GameInvitationModal::_show_buttons(bool can_answer, std::string stay_text)
 {
     for (Button* button : {primary_button(), tertiary_button()}) {
         button->set_visible(can_answer);
@@ -84,7 +84,7 @@ void GameInvitationModal::show_error(const std::string& message)
 {
     _is_busy = false;
     set_optional_text(_error, message);
-    _offer(false, "Fermer");
+    _show_buttons(false, "Fermer");
 }
 
 void GameInvitationModal::close()

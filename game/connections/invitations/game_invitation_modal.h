@@ -5,32 +5,34 @@
 
 class Avatar;
 
-/// Asks over whatever is on screen whether the player comes into another's room: about one invitation at a time.
+/// Asks over any screen whether the player accepts an invitation to a private room. Shows one invitation at a time.
 class GameInvitationModal : public ModalBase {
 public:
     GameInvitationModal();
 
-    /// `in_game`: he is playing, and only hears of it.
+    /// With `in_game`, the player is playing and can't accept, so the popup only informs them.
     void open(const GameInvitation& invitation, bool in_game);
-    /// Which one it is about, also while another question comes first; "" when it is closed.
+    /// Returns the shown invitation's id, even while the popup is hidden behind another question, or "" if it is
+    /// closed.
     const std::string& invitation_id() const { return _invitation_id; }
-    /// There is nothing to answer any more.
+    /// Shows the error, with a button to close the popup in place of those to answer.
     void show_error(const std::string& message);
     void close();
 
-    /// It stays open until whoever has passed the answer on closes it.
+    /// These carry the id of the invitation. The popup stays open until the listener has handled the answer and closes
+    /// it.
     Signal<std::string> accepted, declined;
     Signal<> closed;
 
     void dismiss() override;
-    /// It comes while the player is busy with something else: what he was about to press does not close it.
+    /// False at first: the popup appears while the player does something else, and their next press isn't meant for it.
     bool can_dismiss_on_outside_click() const override;
 
 private:
     void _dismiss() override;
     void _press_tertiary() override { _answer(declined); }
     void _answer(Signal<std::string>& answer);
-    void _offer(bool can_answer, std::string stay_text = "");
+    void _show_buttons(bool can_answer, std::string stay_text = "");
 
     Row& _letter;
     Avatar& _avatar;

@@ -7,7 +7,7 @@
 
 std::string InviteLink::web_host;
 
-void InviteLink::lead_to_pages(const std::string& chosen_server)
+void InviteLink::choose_web_host(const std::string& chosen_server)
 {
     const std::string server = chosen_server.empty() ? Publication::load().host : chosen_server;
     web_host = PublicSite::load().host();
@@ -20,7 +20,7 @@ bool InviteLink::is_valid_code(std::string_view code)
     return code.size() == CODE_LENGTH && code.find_first_not_of(CODE_ALPHABET) == code.npos;
 }
 
-/// "" when it is no code. Some write it in halves, as it is shown to be read out.
+/// Returns "" if the text is not a code. Players may write it in two halves, as the game shows it for reading it aloud.
 static std::string _code_in(std::string_view text)
 {
     std::string code = trimmed(text);

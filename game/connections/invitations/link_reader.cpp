@@ -3,14 +3,14 @@
 #include "game/connections/invitations/invite_link.h"
 #include <charconv>
 
-static char _small(char letter)
+static char _lower(char letter)
 {
     return letter >= 'A' && letter <= 'Z' ? char(letter + 'a' - 'A') : letter;
 }
 
-static bool _take(std::string_view& text, std::string_view beginning)
+static bool _remove_start(std::string_view& text, std::string_view beginning)
 {
-    if (!std::ranges::equal(text.substr(0, beginning.size()), beginning, {}, _small, _small))
+    if (!std::ranges::equal(text.substr(0, beginning.size()), beginning, {}, _lower, _lower))
         return false;
     text.remove_prefix(beginning.size());
     return true;
@@ -18,12 +18,12 @@ static bool _take(std::string_view& text, std::string_view beginning)
 
 static bool _begins_with_link(std::string_view text, std::string_view page, std::string_view app_host)
 {
-    if (_take(text, InviteLink::APP_SCHEME))
-        return _take(text, "://") && _take(text, app_host);
-    if (InviteLink::web_host.empty() || !(_take(text, "https://") || _take(text, "http://")))
+    if (_remove_start(text, InviteLink::APP_SCHEME))
+        return _remove_start(text, "://") && _remove_start(text, app_host);
+    if (InviteLink::web_host.empty() || !(_remove_start(text, "https://") || _remove_start(text, "http://")))
         return false;
     const std::string address = fmt::format("{}{}", InviteLink::web_host, page);
-    return _take(text, address) || (_take(text, "www.") && _take(text, address));
+    return _remove_start(text, address) || (_remove_start(text, "www.") && _remove_start(text, address));
 }
 
 std::string_view link_reader::up_to(std::string_view text, const char* signs)
@@ -39,7 +39,7 @@ std::string_view link_reader::find(std::string_view text, std::string_view page,
     return {};
 }
 
-/// "%41" is "A".
+/// Decodes characters such as "%41" for "A".
 static std::string _decoded(std::string_view text)
 {
     std::string decoded;
@@ -59,7 +59,7 @@ std::string link_reader::parameter(std::string_view link, std::string_view name)
     const std::size_t question = std::min(link.find('?'), link.size() - 1);
     for (const std::string& part : split(up_to(link.substr(question + 1), "#"), "&")) {
         std::string_view value = part;
-        if (_take(value, name) && _take(value, "="))
+        if (_remove_start(value, name) && _remove_start(value, "="))
             return _decoded(value);
     }
     return "";

@@ -5,7 +5,7 @@
 #include "game/connections/notifications/notification_manager.h"
 #include "game/interface/settings/settings_manager.h"
 
-static void _mark_told(const GameInvitation& invitation)
+static void _mark_as_read(const GameInvitation& invitation)
 {
     auto& inbox = service<NotificationManager>();
     for (const NotificationEntry& entry : inbox.get_notifications())
@@ -16,9 +16,9 @@ static void _mark_told(const GameInvitation& invitation)
 void open_invitations(Tree& tree)
 {
     auto& settings = service<SettingsManager>();
-    InviteLink::lead_to_pages(settings.server_host());
-    settings.server_host_changed.connect([](const std::string& host) { InviteLink::lead_to_pages(host); });
-    // They are told by a window of their own, and once.
+    InviteLink::choose_web_host(settings.server_host());
+    settings.server_host_changed.connect([](const std::string& host) { InviteLink::choose_web_host(host); });
+    // Invitations have their own popup, so there are no notices about them.
     service<NotificationManager>().push_suppression("GAME_INVITATIONS");
-    tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_told);
+    tree.start_service<GameInvitationManager>().invitation_received.connect(_mark_as_read);
 }

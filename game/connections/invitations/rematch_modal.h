@@ -6,16 +6,17 @@
 
 class CheckBox;
 
-/// Asks whom of the last match to invite to the next one, opens a room for them and invites them. For one use.
+/// Asks which players of the last match to invite to the next one, creates a room for them and invites them. Deleted
+/// when it closes.
 class RematchModal : public ModalBase {
 public:
     using Target = GameInvitationManager::Target;
     static constexpr int EXPIRY_SECONDS = 30;
 
     RematchModal();
-    /// Stays closed when there is nobody.
+    /// Does nothing if there are no targets.
     void open(const std::vector<Target>& targets, std::string_view variant = "");
-    Signal<std::string> rematch_created; ///< the match of the new room, which the player is in
+    Signal<std::string> rematch_created; ///< the match id of the new room, which the player is in
 
     void dismiss() override;
     bool can_dismiss_on_outside_click() const override { return !_is_busy; }

@@ -42,7 +42,7 @@ void NotificationCenterScreen::ready()
     _inbox().notifications_updated.connect(this, &NotificationCenterScreen::_render);
     auto& transport = service<BackendTransport>();
     transport.player_changed.connect(this, &NotificationCenterScreen::_begin);
-    transport.socket_connected.connect(this, [this] { _more.show(); }); // only the newest are read anew
+    transport.socket_connected.connect(this, [this] { _more.show(); }); // only the newest were fetched again
     _begin();
 }
 

@@ -7,7 +7,7 @@ class DashedRow;
 class IconButton;
 class RowSection;
 
-/// All that the player was told, day by day, the newest first. Whoever opens it has read it.
+/// The inbox: all notifications by day, the newest first. Opening it marks them as read.
 class NotificationCenterScreen : public ListPage, public NotificationCenterDoor {
 public:
     NotificationCenterScreen();
@@ -22,7 +22,7 @@ private:
     Task<> _load_more();
 
     std::vector<std::vector<NotificationEntry>> _days;
-    std::vector<RowSection*> _sections; ///< one for each day; those left over are hidden
+    std::vector<RowSection*> _sections; ///< one for each day; unused ones are hidden
     bool _is_loaded = false;
     IconButton& _mark_all;
     Column& _all_days;

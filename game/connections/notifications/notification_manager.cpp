@@ -27,8 +27,8 @@ void NotificationManager::ready()
     _load();
     _toasts = &add<Layer>(NavStack::LAYER).add<NotificationToastLayer>();
     _back_end().socket_connected.connect(this, [this] { synchronize_async(); });
-    _back_end().received_notification.connect(this, &NotificationManager::_hear);
-    _back_end().player_changed.connect(this, &NotificationManager::_forget);
+    _back_end().received_notification.connect(this, &NotificationManager::_handle_notification);
+    _back_end().player_changed.connect(this, &NotificationManager::_forget_player);
     _saving.timeout.connect(this, &NotificationManager::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &NotificationManager::leave);
@@ -46,7 +46,7 @@ bool NotificationManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is held
+// The list
 
 std::vector<NotificationEntry> NotificationManager::get_notifications(const std::string& category) const
 {
@@ -67,11 +67,11 @@ void NotificationManager::_announce()
 {
     _save_soon();
     notifications_updated.emit();
-    if (const int unread = get_unread_count(); std::exchange(_told_unread, unread) != unread)
+    if (const int unread = get_unread_count(); std::exchange(_announced_unread, unread) != unread)
         changed.emit();
 }
 
-/// The type of each code; nothing for those that tell other services something, "" for one of a later version.
+/// Returns the type of a code, null for codes that are meant for other services, or "" for a code of a later version.
 static const char* _type_of(NotificationCode code)
 {
     using enum NotificationCode;
@@ -120,43 +120,43 @@ static const char* _type_of(NotificationCode code)
     return int(code) < 0 ? nullptr : "";
 }
 
-/// `actor` may have no name but what the back end calls him.
-static std::string _told(const std::string& text, const std::string& actor)
+/// Translates a text of the back end, including the name of `actor` if the back end has made that up.
+static std::string _translated(const std::string& text, const std::string& actor)
 {
-    const std::string told = Localization::server_text(text, {actor});
-    return actor.empty() ? told : replaced(told, actor, PlayerIdentity::translated(actor));
+    const std::string translated = Localization::server_text(text, {actor});
+    return actor.empty() ? translated : replaced(translated, actor, PlayerIdentity::translated(actor));
 }
 
-static NotificationEntry _entry_of(const NotificationRecord& told)
+static NotificationEntry _entry_of(const NotificationRecord& record)
 {
-    const Json& content = told.content;
-    const std::string type = text_in(content, "type", _type_of(told.code));
+    const Json& content = record.content;
+    const std::string type = text_in(content, "type", _type_of(record.code));
     const char* action = type == "FRIEND_REQUEST" ? "OPEN_FRIEND_REQUESTS"
         : type == "FRIEND_REQUEST_ACCEPTED"       ? "OPEN_PROFILE"
                                                   : "NONE";
     const std::string actor = text_in(content, "actorName", text_in(content, "fromUsername"));
     const std::string actor_id = text_in(content, "actorId");
     const std::string body = text_in(content, "body");
-    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // somebody has written that
+    const bool is_quoted = type == "PRIVATE_MESSAGE" || type == "GROUP_MESSAGE"; // the text was written by a player
     return {
-        .id = told.id,
-        .code = int(told.code),
+        .id = record.id,
+        .code = int(record.code),
         .type = type,
         .category = text_in(content, "category", "SYSTEM"),
         .priority = text_in(content, "priority", "NORMAL"),
         .action_type = text_in(content, "actionType", action),
-        .title = _told(told.subject, actor),
-        .body = is_quoted ? body : _told(body, actor),
-        .actor_id = actor_id.empty() ? told.sender_id : actor_id,
+        .title = _translated(record.subject, actor),
+        .body = is_quoted ? body : _translated(body, actor),
+        .actor_id = actor_id.empty() ? record.sender_id : actor_id,
         .actor_name = actor,
         .data = dictionary_in(content, "data"),
         .group_key = text_in(content, "groupKey"),
         .expires_at_ms = int_in(content, "expiresAtMs"),
-        .created_at_ms = told.create_time_ms,
+        .created_at_ms = record.create_time_ms,
     };
 }
 
-/// False when it is there already. The oldest makes room.
+/// Returns false if the notification is already in the list. Removes the oldest one if the list is full.
 bool NotificationManager::_add(NotificationEntry entry)
 {
     if (entry.id.empty() || std::ranges::find(_entries, entry.id, &NotificationEntry::id) != _entries.end())
@@ -171,17 +171,17 @@ bool NotificationManager::_add(NotificationEntry entry)
     return true;
 }
 
-/// Gives how many are new here.
-int NotificationManager::_take(const NotificationPage& page)
+/// Returns how many notifications of the page are new.
+int NotificationManager::_add_page(const NotificationPage& page)
 {
     int added = 0;
-    for (auto told = page.notifications.rbegin(); told != page.notifications.rend(); ++told)
-        added += _type_of(told->code) && _add(_entry_of(*told));
+    for (auto record = page.notifications.rbegin(); record != page.notifications.rend(); ++record)
+        added += _type_of(record->code) && _add(_entry_of(*record));
     _cursor = _entries.size() < MAX_CACHED_ENTRIES ? page.cursor : "";
     return added;
 }
 
-void NotificationManager::_take_read_state(const NotificationReadState& state)
+void NotificationManager::_apply_read_state(const NotificationReadState& state)
 {
     _read_all_before_ms = state.read_all_before_ms;
     _read_ids = {state.read_ids.begin(), state.read_ids.end()};
@@ -191,13 +191,13 @@ void NotificationManager::_take_read_state(const NotificationReadState& state)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the back end tells
+// Updates from the back end
 
-void NotificationManager::_hear(const NotificationRecord& notification)
+void NotificationManager::_handle_notification(const NotificationRecord& notification)
 {
-    _heard++;
+    _changes++;
     if (notification.code == NotificationCode::INBOX_CHANGED)
-        return _hear_of_other_device(notification.content);
+        return _handle_other_device(notification.content);
     if (!_type_of(notification.code))
         return;
     const NotificationEntry entry = _entry_of(notification);
@@ -206,15 +206,15 @@ void NotificationManager::_hear(const NotificationRecord& notification)
     _owner = _back_end().get_user_id();
     notification_received.emit(entry);
     _announce();
-    _show_if_due(entry);
+    _show_notice(entry);
 }
 
-void NotificationManager::_hear_of_other_device(const Json& change)
+void NotificationManager::_handle_other_device(const Json& change)
 {
     if (change.contains("removed"))
         _remove(texts_in(change, "removed"));
     else
-        _take_read_state(
+        _apply_read_state(
             {.read_all_before_ms = int_in(change, "readAllBeforeMs"), .read_ids = texts_in(change, "readIds")});
     _announce();
 }
@@ -227,22 +227,22 @@ Task<> NotificationManager::synchronize_async()
     const std::string player = _back_end().get_user_id();
     NotificationReadState state;
     NotificationPage page;
-    for (int i = 0, heard_before = -1; i < MOST_TRIES && heard_before != _heard; i++) {
-        heard_before = _heard; // what comes meanwhile may be missing
+    for (int i = 0, changes_before = -1; i < MOST_TRIES && changes_before != _changes; i++) {
+        changes_before = _changes; // notifications that arrive meanwhile may be missing
         state = co_await _back_end().fetch_notification_state_async();
         page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT);
     }
     if (player != _back_end().get_user_id())
         co_return;
     if (state.ok)
-        _take_read_state(state);
+        _apply_read_state(state);
     if (!page.ok) {
         log_warning("NotificationManager: échec de la synchronisation ({})", page.error.empty() ? "?" : page.error);
         co_return;
     }
     _owner = player;
     _entries.clear();
-    _take(page);
+    _add_page(page);
     _announce();
     co_await _purge();
 }
@@ -255,14 +255,14 @@ Task<bool> NotificationManager::load_more_async()
     const NotificationPage page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT, _cursor);
     if (!page.ok || player != _back_end().get_user_id())
         co_return false;
-    const bool has_grown = _take(page) > 0;
+    const bool has_grown = _add_page(page) > 0;
     if (has_grown)
         _announce();
     co_return has_grown || !_cursor.empty();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does about it
+// Actions of the player
 
 bool NotificationManager::handle_notification_action(const NotificationEntry& entry)
 {
@@ -284,10 +284,10 @@ Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids
         co_return;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_notifications_read_async(std::move(ids));
-    _heard++; // whoever asks just now has to ask again
+    _changes++; // a synchronization that is running has to start again
     if (!state.ok || player != _back_end().get_user_id())
         co_return;
-    _take_read_state(state);
+    _apply_read_state(state);
     _announce();
 }
 
@@ -297,17 +297,17 @@ Task<bool> NotificationManager::mark_all_as_read_async()
         co_return false;
     const std::string player = _back_end().get_user_id();
     const NotificationReadState state = co_await _back_end().mark_all_notifications_read_async();
-    _heard++;
+    _changes++;
     if (!state.ok)
         log_warning("NotificationManager: échec de mark_all_as_read ({})", state.error.empty() ? "?" : state.error);
     if (!state.ok || player != _back_end().get_user_id())
         co_return false;
-    _take_read_state(state);
+    _apply_read_state(state);
     _announce();
     co_return true;
 }
 
-/// Those that nobody needs any more.
+/// Deletes notifications that have expired, and read ones that are old.
 Task<> NotificationManager::_purge()
 {
     const std::int64_t now = tree().clock().unix_milliseconds();
@@ -388,22 +388,22 @@ static std::string _suppression_key(const NotificationEntry& entry)
     return "NOTIFICATIONS";
 }
 
-void NotificationManager::_show_if_due(const NotificationEntry& entry)
+void NotificationManager::_show_notice(const NotificationEntry& entry)
 {
     constexpr char SILENT_CATEGORY[] = "SOCIAL";
     if (_suppressed.contains(_suppression_key(entry)) || entry.category == SILENT_CATEGORY)
         return;
     const bool is_playing = service<MatchLink>().is_connected_to_match();
     const bool merges = _toasts->has_live_group(entry.group_key);
-    if (!merges && !_is_due(entry.group_key))
+    if (!merges && !_may_show(entry.group_key))
         return;
     _toasts->show_notification(entry, is_playing);
     if (!merges && !is_playing)
         Sounds::play("sfx_notification");
 }
 
-/// Not too many in a row, and less of those that belong together. Counts it when it is.
-bool NotificationManager::_is_due(const std::string& group_key)
+/// Returns false if there were too many notices lately, or one of the same group. Otherwise counts the new one.
+bool NotificationManager::_may_show(const std::string& group_key)
 {
     const std::int64_t now = tree().clock().milliseconds();
     const auto group = _group_shown_at.find(group_key);
@@ -459,13 +459,13 @@ void NotificationManager::_load()
     if (!saved->is_object())
         return log_warning("NotificationManager: cache '{}' illisible, ignoré.", SAVE_PATH);
     _owner = text_in(*saved, "owner");
-    _take_read_state(
+    _apply_read_state(
         {.read_all_before_ms = int_in(*saved, "read_all_before_ms"), .read_ids = texts_in(*saved, "read_ids")});
     for (const Json& entry : list_in(*saved, "entries"))
         _add(_saved_entry(entry));
 }
 
-/// While a group talks, something comes every second: the disk need not hear of each.
+/// Saves a little later, since an active group can cause a notification every second.
 void NotificationManager::_save_soon()
 {
     constexpr double PATIENCE = 5;
@@ -484,15 +484,15 @@ void NotificationManager::_save()
             {"entries", std::move(entries)}});
 }
 
-/// The inbox also outlives the game: whoever signs in next must not read it.
-void NotificationManager::_forget()
+/// Clears the inbox if another player has signed in, who must not see it. This is necessary because it is saved.
+void NotificationManager::_forget_player()
 {
     const bool is_new = _owner.empty() && _entries.empty();
     if (is_new || _owner == _back_end().get_user_id())
         return;
     _owner.clear();
     _entries.clear();
-    _take_read_state({});
+    _apply_read_state({});
     _cursor.clear();
     _announce();
     _save();

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/base/json.h"
 
-/// Leads from a notification to the screen that it is about. Back leads home from there, by way of the social hub where
+/// Opens the screen that a notification is about. From there, Back leads to the home screen, through the social hub if
 /// the screen belongs to it.
 class NotificationRouter {
 public:
-    /// False, and the player stays where he is, when the action leads nowhere.
+    /// Returns false and stays on the current screen if there is none for the action.
     static bool open(const std::string& action, const Json& data = Json::object());
     static bool can_open(const std::string& action);
 };

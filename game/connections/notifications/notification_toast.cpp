@@ -69,7 +69,7 @@ NotificationToast::NotificationToast()
     texts.set_horizontal(Align::FILL, 1);
     texts.set_vertical(Align::CENTER);
     for (Label* label : {&_title, &_body}) {
-        label->set_translated(false); // names may stand in it
+        label->set_translated(false); // they may contain players' names
         label->set_wrap(true);
         label->set_most_lines(2);
     }
@@ -113,7 +113,7 @@ void NotificationToast::_show(const std::string& body)
     override_theme("panel", box);
 }
 
-/// Nobody may be there to read it: its time begins with the next touch.
+/// Keeps the notice until the next press or key, since nobody may be there to read it. Its time only starts then.
 void NotificationToast::_wait_for_reader()
 {
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {

@@ -7,20 +7,20 @@
 class GlyphBox;
 class Label;
 
-/// A card that tells something in passing. A press leads to what it is about.
+/// A notice: a card that is shown for a few seconds. Pressing it closes it and emits `pressed`.
 class NotificationToast : public PanelBox {
 public:
     static constexpr double LIFETIME_SEC = 4.5, LIFETIME_COMPACT_SEC = 2.5, FADE_SEC = 0.35;
 
     NotificationToast();
-    /// `compact`: short and small, as the player is busy with a match.
+    /// With `compact`, the notice is smaller and shorter, because the player is busy with a match.
     void setup(NotificationEntry entry, bool compact);
-    /// Another one of the same group takes its place, and they are counted. It goes no later for that.
+    /// Replaces the entry with a newer one of the same group and shows their number. This doesn't prolong the notice.
     void update_grouped(NotificationEntry entry);
     const std::string& group_key() const { return _entry.group_key; }
     const std::string& title() const { return _entry.title; }
 
-    /// It has said enough.
+    /// Fades the notice out and deletes it.
     void dismiss();
     bool is_dismissed() const { return _is_dismissed; }
     Signal<NotificationEntry> pressed;

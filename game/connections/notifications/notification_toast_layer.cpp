@@ -30,9 +30,9 @@ void NotificationToastLayer::_place()
     _margin.set_margins({size().x - width - right, std::floor(safe.top) + GAP, right, 0});
 }
 
-/// During a match, or while the player waits for one, a touch in passing must not lead him away: the notice goes, and
-/// what it told waits in the inbox.
-static void _follow(const NotificationEntry& entry)
+/// Opens what the notice is about, but not during a match or while the player waits for one: an accidental press must
+/// not end these. The notification stays in the inbox.
+static void _open_screen(const NotificationEntry& entry)
 {
     const auto state = service<NavStack>().read_state();
     const auto& matches = service<MatchLink>();
@@ -50,7 +50,7 @@ void NotificationToastLayer::show_notification(const NotificationEntry& entry, b
     if (live.size() >= MAX_VISIBLE_TOASTS)
         live.front()->dismiss();
     auto& toast = _toasts.add<NotificationToast>();
-    toast.pressed.connect(this, _follow);
+    toast.pressed.connect(this, _open_screen);
     toast.setup(entry, compact);
 }
 

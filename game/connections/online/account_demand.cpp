@@ -28,7 +28,7 @@ EmptyWords AccountDemand::no_network()
 
 Task<> AccountDemand::try_again(EmptyState& empty)
 {
-    constexpr double SEEN = 0.5; // without any network it fails at once
+    constexpr double SEEN = 0.5; // the text stays readable: without a network, the attempt fails at once
     empty.set_action_text("Connexion…");
     co_await seconds(SEEN, Pace::REAL);
     if (!co_await service<BackendTransport>().ensure_online_ready_async())

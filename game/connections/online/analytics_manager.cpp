@@ -4,14 +4,14 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 
-/// At most 64 letters, digits and a few signs; "_" stands for each other character.
+/// Returns at most 64 characters, with "_" instead of all except letters, digits and a few signs.
 static std::string _id_part(std::string_view text)
 {
     constexpr int MOST = 64;
     constexpr std::string_view SIGNS = " -_.()!?";
     std::string part;
     for (const char c : text_part(text, 0, MOST)) {
-        const bool continues = (c & 0xC0) == 0x80; // a character counts once, however many bytes it has
+        const bool continues = (c & 0xC0) == 0x80; // further bytes of the same character
         const bool is_valid =
             (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || SIGNS.find(c) != SIGNS.npos;
         if (!continues)

@@ -2,7 +2,7 @@
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
 
-/// Counts what players do, on devices whose makers offer that. Provided by such a device; elsewhere nothing is counted.
+/// Counts what players do. Provided as a service by devices that support it; on others, nothing is counted.
 class DesignEvents {
 public:
     virtual void design_event(const std::string& id) = 0;
@@ -11,9 +11,10 @@ protected:
     ~DesignEvents() = default;
 };
 
-/// Tells what players use: "economy:coins_earned:match_reward". Neither who they are nor how much leaves the game.
+/// Reports what players use, as events such as "economy:coins_earned:match_reward". These never contain who the players
+/// are, or any amounts.
 class AnalyticsManager : public Node {
 public:
-    /// Of `params`, "source" and "detail" alone are told.
+    /// Only "source" and "detail" of `params` are reported.
     void log_event(std::string_view event, const Json& params = Json::object());
 };

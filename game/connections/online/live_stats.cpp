@@ -50,7 +50,7 @@ Task<LiveRecord> LiveStats::fetch_async(Weak<BackendTransport> transport)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player reads
+// Texts for the player
 
 std::string LiveStats::format_count(int n, bool capped)
 {

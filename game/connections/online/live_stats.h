@@ -5,12 +5,12 @@
 
 class BackendTransport;
 
-/// How many players are there, and who has just won: what the back end tells of others.
+/// How many players are online and who has just won, as the back end reports it.
 struct LiveRecord {
     struct Online {
         bool show = false;
         int count = 0, in_game = 0;
-        bool capped = false; ///< there are more
+        bool capped = false; ///< there are more than that
     };
     struct Event {
         int participants = 0;
@@ -32,20 +32,20 @@ struct LiveRecord {
     Feed feed;
 };
 
-/// Keeps the last record that was fetched, so that any number of screens cost one call. A service.
+/// Caches the latest record, so that any number of screens cost one call. A service.
 class LiveStats : public Node {
 public:
     static constexpr std::string_view RPC_LIVE_STATS = "rpc_live_stats";
     static constexpr int MIN_REFETCH_MSEC = 10'000, MAX_STALE_MSEC = 90'000;
 
-    /// What the back end's reply says; an empty record when it says nothing of use.
+    /// Reads the back end's reply. Returns an empty record if it is unusable.
     static LiveRecord parse(const Json& response);
-    /// Gives what is known while it is fresh, while somebody else fetches, and without a session.
+    /// Returns the cached record while it is new, while another request is running, and without a session.
     Task<LiveRecord> fetch_async(Weak<BackendTransport> transport);
-    /// An empty record once it is too old.
+    /// Returns an empty record if the cached one is too old.
     LiveRecord cached() const;
 
-    // What the player reads
+    // Texts for the player
     static std::string format_count(int n, bool capped = false);
     static std::string online_text(int n, bool capped = false);
     static std::string participants_text(int n, bool capped = false);
@@ -58,7 +58,7 @@ private:
     bool _in_flight = false;
 };
 
-/// Keeps a screen up to date: asks every half minute, and whenever the game gets online.
+/// Keeps a screen up to date: fetches a new record every half minute, and whenever the game gets online.
 class LiveStatsPoller : public Node {
 public:
     static constexpr double DEFAULT_INTERVAL_S = 30;

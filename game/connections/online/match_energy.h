@@ -1,24 +1,25 @@
 #pragma once
 #include <string>
 
-/// What it takes to play online. Provided by the room that keeps it; without it nobody runs out of it.
+/// The energy that online matches cost. Provided as a service by the economy module; without it, they cost nothing.
 class MatchEnergy {
 public:
     virtual bool has_energy_for_match() const = 0;
-    /// 0 when there is no more to come.
+    /// Returns 0 if no more is coming.
     virtual int seconds_until_next_energy() const = 0;
-    /// Pays for that match, once; false when the player had too little.
+    /// Pays for a match, only once. Returns false if the player had too little energy.
     virtual bool consume_for_match(const std::string& match_id) = 0;
 
-    /// What the player is told when he has too little, before anything is searched; "" when he can play.
+    /// Returns a text for a player with too little energy, or "" if they can play. Check this before searching for a
+    /// match.
     static std::string refusal(const std::string& event_id = "");
 
 protected:
     ~MatchEnergy() = default;
 };
 
-/// Where players are called to a match at a fixed hour, it takes no energy: whoever has too little would lose it.
-/// Provided by the room for events.
+/// Knows the events that call players to a match at a fixed time. Such a match costs no energy, because players who
+/// have too little would lose it. Provided as a service by the events module.
 class MatchCalls {
 public:
     virtual bool calls_players(const std::string& event_id) const = 0;

@@ -28,12 +28,12 @@ void open_online(Tree& tree)
     tree.provide_service<MatchServer>(manager);
     tree.start_service<PlayerIdentity>();
     tree.provide_service<MatchPeople>(tree.start_service<SeatNames>());
-    // Whoever is among the menus sees no match: when its board did not open, or he went away just as it began, the
-    // others must not wait for him.
+    // A player who sees a menu isn't playing: the board has failed to open, or they have left just as the match began.
+    // Leave the match then, so that the others don't wait for them.
     tree.scene_changed.connect(&manager, [&tree, &manager] {
         const std::string path = scenes::path_of(*tree.current_scene());
         const bool is_menu = path.starts_with("scenes/ui/") && path != NavStack::LOADING_SCENE
-            && path != MatchEntry::LOBBY_SCENE; // from where he goes to the board
+            && path != MatchEntry::LOBBY_SCENE; // which leads to the board
         if (is_menu && !manager.match_id.empty() && !manager.last_match_start().empty())
             manager.leave_match_async();
     });

@@ -24,7 +24,7 @@ void PlayerIdentity::ready()
     service<GameEvents>().net_match_started.connect(this, &PlayerIdentity::_learn_from_match_start);
 }
 
-/// The back end has names for those who have none; here they are in the player's language.
+/// Returns false for names that the back end has made up. The game shows these in the player's language.
 static bool _is_chosen(const std::string& user_id, const std::string& name)
 {
     return !name.empty() && name != MadeUpName::username(user_id) && name != MadeUpName::shown(user_id)
@@ -86,7 +86,7 @@ void PlayerIdentity::_learn_from_match_start()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The player himself
+// The player's own name
 
 bool PlayerIdentity::is_me(const std::string& user_id) const
 {

@@ -3,35 +3,36 @@
 #include "game/connections/online/calls/records.h"
 #include <unordered_map>
 
-/// What players go by. It knows the names that have passed through the game, asks nobody for more, and keeps the
-/// player's own account up to date.
+/// The players' names, as far as the game has received them; it never asks for more. Also keeps the player's own
+/// account up to date.
 class PlayerIdentity : public Node {
 public:
-    // Names; none is ever empty
-    /// `hint` is a name that came with the question.
+    // Names, which are never empty
+    /// Returns the player's name. `hint` is a name that came with the id, for players who aren't known yet.
     std::string resolve(const std::string& user_id, const std::string& hint = "") const;
-    /// Of somebody whom the back end has told about; remembers it.
+    /// Returns and remembers the name of a player that the back end has sent.
     std::string resolve_entry(const std::string& user_id, const std::string& username, const std::string& display_name);
     std::string resolve_entry(const FriendRecord& entry)
     {
         return resolve_entry(entry.id, entry.username, entry.display_name);
     }
-    /// For whoever has no other name: "Joueur 3F9C".
+    /// Returns the name of a player who has no other, such as "Joueur 3F9C".
     static std::string generic_name(const std::string& user_id);
-    /// A name that came without its player's id. Those that the back end made up are in its language.
+    /// Translates a name that the back end has made up, and returns others unchanged. For names that come without an
+    /// id.
     static std::string translated(const std::string& name);
-    /// Empty ones are ignored.
+    /// Ignores names that are empty or made up.
     void remember(const std::string& user_id, const std::string& display_name);
-    /// "@zoe", to stand under a name; "" when it would say the same.
+    /// Returns a text such as "@zoe" to show under the name, or "" if it would repeat the name.
     static std::string handle_for(const std::string& display_name, const std::string& username);
 
-    // The player himself
+    // The player's own name
     bool is_me(const std::string& user_id) const;
     std::string my_display_name() const;
-    /// He has a name of his own already.
+    /// True if the player already has a name of their own.
     bool has_identity() const;
     Task<> refresh_async();
-    /// His own account may have another name now.
+    /// The name of the player's own account may have changed.
     Signal<> identity_changed;
 
 private:

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/files/record.h"
 
-/// What whoever publishes the game sets, in `resources/online/Publication`.
+/// Settings of the game's publisher, in `resources/online/Publication`.
 struct Publication {
-    std::string host; ///< the usual back end; empty: the game brings its own
+    std::string host; ///< the default back end; "" for the one inside the game
     std::string server_key;
-    std::string version; ///< of the game; empty: none
+    std::string version; ///< of the game; "" if there is none
 
     void read(Record& from)
     {

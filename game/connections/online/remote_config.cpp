@@ -35,7 +35,7 @@ void RemoteConfig::set_overrides_for_tests(std::string platform_key, std::string
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The document
+// The configuration
 
 Task<Json> RemoteConfig::refresh_async()
 {
@@ -139,7 +139,7 @@ std::string RemoteConfig::note_server_refusal(const Json& res)
 // ---------------------------------------------------------------------------------------------------------------------
 // Versions
 
-/// The number that the digits of the part in front make; the part is taken off.
+/// Removes the first part of the version and returns the number that its digits form.
 static std::int64_t _next_number(std::string_view& version)
 {
     const auto end = std::min(version.find('.'), version.size());
@@ -179,7 +179,7 @@ RemoteConfig::UpdateStatus RemoteConfig::update_status() const
 // ---------------------------------------------------------------------------------------------------------------------
 // The message of the day
 
-/// The same for the same text and window, on every run and device.
+/// Returns a key that is the same for the same text and period, in every run and on every device.
 static std::string _key_of(const Json& motd)
 {
     std::uint64_t hash = 14695981039346656037u;

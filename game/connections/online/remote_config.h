@@ -4,17 +4,18 @@
 #include "engine/scene/node.h"
 #include "engine/scene/timer.h"
 
-/// What the back end decides for all games while they run: features switched off, versions that are too old, a message
-/// of the day. The last word is kept, and holds until there is a newer one.
+/// What the operator of the back end can change for all players at any time: features that are switched off, versions
+/// that are too old, and a message of the day. The latest configuration is saved, and is valid until a newer one
+/// arrives.
 class RemoteConfig : public Node {
 public:
-    /// By this `error`, a reply says that its feature is switched off.
+    /// The `error` of a reply whose feature is switched off.
     static constexpr std::string_view FEATURE_DISABLED_ERROR = "feature_disabled";
     static constexpr std::string_view RPC_REMOTE_CONFIG = "rpc_remote_config", CACHE_PATH = "remote_config.json";
     static constexpr double REFRESH_MIN_INTERVAL_S = 300;
 
     Signal<> config_changed;
-    /// Gives the reply. Whoever asks while one is under way shares it.
+    /// Fetches the configuration. Calls made while a request is running share its reply.
     Task<Json> refresh_async();
     void apply_config(const Json& raw);
     bool has_config() const { return !_config.empty(); }
@@ -24,9 +25,9 @@ public:
     // "stakes", "spectate"
     bool is_enabled(std::string_view feature) const;
     std::string disabled_message(std::string_view feature) const;
-    /// Whether it is on; if not, the player is told.
+    /// Returns true if the feature is enabled. Otherwise, shows the player a notice.
     bool guard(std::string_view feature);
-    /// Takes a reply's word that a feature is off, and gives the text to show.
+    /// Disables the feature that a reply has refused, and returns the text to show.
     std::string note_server_refusal(const Json& res);
 
     // Versions
@@ -39,11 +40,11 @@ public:
     const std::string& app_version() const { return _app_version; }
     /// "android", "ios" or "pc".
     const std::string& platform_key() const { return _platform_key; }
-    /// -1, 0 or 1: 1.10 comes after 1.9, and 1.2 is 1.2.0.
+    /// Returns -1, 0 or 1. 1.10 comes after 1.9, and 1.2 equals 1.2.0.
     static int compare_versions(std::string_view a, std::string_view b);
 
     // The message of the day
-    /// What to show now; empty when there is none, or the player has dismissed it.
+    /// Returns the message to show now. Empty if there is none, or if the player has dismissed it.
     Json current_motd() const;
     void dismiss_motd();
 
@@ -58,7 +59,7 @@ private:
     std::string _app_version, _platform_key;
     Json _config = Json::object();
     std::int64_t _server_offset_ms = 0;
-    std::vector<std::string> _dismissed; ///< messages, by their keys; the newest last
+    std::vector<std::string> _dismissed; ///< keys of messages, the newest last
     std::int64_t _fetched_at_ms = -1;
     OneFlight<Json> _fetching;
 };

@@ -21,7 +21,7 @@ BlockedScreen::BlockedScreen()
               const std::string name = service<PlayerIdentity>().resolve_entry(player);
               auto row = std::make_unique<ListRow>("", "Bloqué");
               row->set_player(name, player.id);
-              row->set_tag("Débloquer"); // phones would leave out a meta
+              row->set_tag("Débloquer"); // phones would leave out a meta text
               row->pressed.connect(this, [this, id = player.id, name] { _unblock(id, name); });
               return row;
           },
@@ -37,10 +37,10 @@ BlockedScreen::BlockedScreen()
 void BlockedScreen::ready()
 {
     service<SocialManager>().friends_updated.connect(this, &BlockedScreen::_render);
-    _begin();
+    _load();
 }
 
-Task<> BlockedScreen::_begin()
+Task<> BlockedScreen::_load()
 {
     _render();
     co_await service<SocialManager>().refresh_friends_async();
@@ -76,7 +76,7 @@ Task<> BlockedScreen::_unblock(std::string user_id, std::string name)
     deck.set_visible(!freed.ok);
 }
 
-/// The two screens lead to each other, and the way back stays short.
+/// Goes back if the other screen is the previous one. The two lead to each other, and the way back should stay short.
 void BlockedScreen::_act()
 {
     auto& way = service<NavStack>();

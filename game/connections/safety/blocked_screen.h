@@ -6,7 +6,7 @@ class ConfirmModal;
 class Label;
 class LongList;
 
-/// Those whom the player has blocked. A press asks whether to let them come near again.
+/// The players whom the player has blocked. Pressing one asks whether to unblock them.
 class BlockedScreen : public ListPage {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/social/blocked_screen";
@@ -15,7 +15,7 @@ public:
 
 private:
     void ready() override;
-    Task<> _begin();
+    Task<> _load();
     void _render();
     Task<> _unblock(std::string user_id, std::string name);
     void _act();

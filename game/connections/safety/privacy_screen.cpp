@@ -70,12 +70,12 @@ PrivacyScreen::PrivacyScreen() : ListPage("Confidentialité"), _status(add_part<
 void PrivacyScreen::ready()
 {
     service<SocialManager>().friends_updated.connect(this, &PrivacyScreen::_render);
-    service<BackendTransport>().player_changed.connect(this, &PrivacyScreen::_begin);
+    service<BackendTransport>().player_changed.connect(this, &PrivacyScreen::_load);
     service<BackendTransport>().socket_connected.connect(this, [this] {
         if (empty.is_visible())
-            _begin();
+            _load();
     });
-    _begin();
+    _load();
 }
 
 static std::string _text_of(const std::string& error, bool was_saving)
@@ -88,11 +88,11 @@ static std::string _text_of(const std::string& error, bool was_saving)
     return is_unsaved ? "Enregistrement impossible. Réessayez." : "Réglages indisponibles.";
 }
 
-Task<> PrivacyScreen::_begin()
+Task<> PrivacyScreen::_load()
 {
     _is_loaded = false;
     _settings = Json::object();
-    _tell("");
+    _show_status("");
     _render();
     if (!service<SocialManager>().is_available())
         co_return;
@@ -100,7 +100,7 @@ Task<> PrivacyScreen::_begin()
     _is_loaded = true;
     if (read.ok)
         _settings = read.settings;
-    _tell(read.ok ? "" : _text_of(read.error, false));
+    _show_status(read.ok ? "" : _text_of(read.error, false));
     _render();
 }
 
@@ -129,17 +129,17 @@ Task<> PrivacyScreen::_save(std::string field, Json value)
         co_return;
     const Raised saving(_is_saving);
     auto& transport = service<BackendTransport>();
-    _tell("Enregistrement…");
+    _show_status("Enregistrement…");
     PrivacySettings kept = co_await transport.set_privacy_settings_async({{field, value}});
-    _tell(kept.ok ? "Enregistré." : _text_of(kept.error, true));
+    _show_status(kept.ok ? "Enregistré." : _text_of(kept.error, true));
     if (!kept.ok)
-        kept = co_await transport.get_privacy_settings_async(); // what holds now
+        kept = co_await transport.get_privacy_settings_async(); // the settings that still apply
     if (kept.ok)
         _settings = kept.settings;
     _render();
 }
 
-void PrivacyScreen::_tell(const std::string& text)
+void PrivacyScreen::_show_status(const std::string& text)
 {
     _status.set_text(text);
     deck.set_visible(!text.empty());

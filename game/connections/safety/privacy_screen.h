@@ -5,7 +5,8 @@
 class Label;
 class ListRow;
 
-/// What others may do: ask for friendship, invite, watch, find the player. The back end keeps it and holds to it.
+/// The privacy settings: who may send friend requests, invite, watch or find the player. The back end stores and
+/// enforces them.
 class PrivacyScreen : public ListPage {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/social/privacy_screen";
@@ -14,10 +15,10 @@ public:
 
 private:
     void ready() override;
-    Task<> _begin();
+    Task<> _load();
     void _render();
     Task<> _save(std::string field, Json value);
-    void _tell(const std::string& text);
+    void _show_status(const std::string& text);
 
     struct Choice {
         std::string field, value;
@@ -27,7 +28,7 @@ private:
     ListRow* _searchable = nullptr;
     ListRow* _blocked = nullptr;
     Label& _status;
-    Json _settings = Json::object(); ///< as the back end holds them
+    Json _settings = Json::object(); ///< as the back end has stored them
     bool _is_loaded = false;
     bool _is_saving = false;
 };

@@ -4,8 +4,8 @@
 class ButtonGroup;
 class TextField;
 
-/// Reports another player, or one of his messages, to those who look after the game; he is not blocked by that. Made
-/// for one report:
+/// Reports a player, or one of their messages, to those who look after the game. This doesn't block the player. Create
+/// one for each report:
 ///
 ///     add<ReportModal>().open_for_player(user_id, display_name);
 class ReportModal : public ModalBase {

@@ -3,13 +3,13 @@
 
 class ScrollView;
 
-/// What can be said with one tap: emotes, and phrases below them.
+/// Buttons that send something with one tap: emotes, and phrases below them.
 class ChatTray : public Column {
 public:
     static constexpr float EMOTE_BUTTON_SIZE = 44, CHIP_HEIGHT = 40;
 
     ChatTray();
-    /// All on one line, where there is little height.
+    /// Shows emotes and phrases on one line, for screens with little height.
     void set_merged(bool merged);
     bool is_merged() const;
 

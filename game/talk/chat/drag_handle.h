@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/ui/containers.h"
 
-/// By this, what it stands in can be dragged.
+/// A handle by which the player drags the panel that contains it.
 class DragHandle : public Margin {
 public:
     using Margin::Margin;
 
-    /// How far below the place where it was taken, in interface units.
+    /// How far the pointer is below the place where the drag started, in interface units.
     Signal<float> dragged;
     Signal<> let_go;
 

@@ -15,8 +15,8 @@ static NetworkManager& _network()
 void GameChatManager::ready()
 {
     auto& events = service<GameEvents>();
-    events.net_game_chat_message.connect(this, &GameChatManager::_take_message);
-    events.net_game_chat_history.connect(this, &GameChatManager::_take_history);
+    events.net_game_chat_message.connect(this, &GameChatManager::_handle_message);
+    events.net_game_chat_history.connect(this, &GameChatManager::_apply_history);
     events.net_game_chat_rejected.connect(
         this, [this](const std::string& reason) { send_failed.emit(map_error(reason)); });
     events.net_match_started.connect(this, [this] { _set_read_only(false); });
@@ -35,21 +35,21 @@ bool GameChatManager::is_available() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is said
+// Messages
 
-static GameChatMessage _message_in(const Json& told)
+static GameChatMessage _message_in(const Json& content)
 {
-    return {.message_id = text_in(told, "messageId"),
-        .sender_id = text_in(told, "senderId"),
-        .display_name = text_in(told, "displayName"),
-        .seat = int32_in(told, "seat", -1),
-        .kind = text_in(told, "kind"),
-        .id = text_in(told, "id"),
-        .text = text_in(told, "text"),
-        .created_at_ms = int_in(told, "createdAtMs")};
+    return {.message_id = text_in(content, "messageId"),
+        .sender_id = text_in(content, "senderId"),
+        .display_name = text_in(content, "displayName"),
+        .seat = int32_in(content, "seat", -1),
+        .kind = text_in(content, "kind"),
+        .id = text_in(content, "id"),
+        .text = text_in(content, "text"),
+        .created_at_ms = int_in(content, "createdAtMs")};
 }
 
-bool GameChatManager::_keep(const GameChatMessage& message)
+bool GameChatManager::_add(const GameChatMessage& message)
 {
     if (message.message_id.empty() || !_seen.insert(message.message_id).second)
         return false;
@@ -63,10 +63,10 @@ bool GameChatManager::_keep(const GameChatMessage& message)
     return true;
 }
 
-void GameChatManager::_take_message(const Json& told)
+void GameChatManager::_handle_message(const Json& content)
 {
-    const GameChatMessage message = _message_in(told);
-    if (!_keep(message))
+    const GameChatMessage message = _message_in(content);
+    if (!_add(message))
         return;
     if (!_is_panel_open && message.sender_id != _network().get_user_id())
         _set_unread(_unread + 1);
@@ -75,17 +75,18 @@ void GameChatManager::_take_message(const Json& told)
         emote_received.emit(message.seat, message.id);
 }
 
-/// One comes at the beginning of each match, and when the player is back in it: whom he has muted there stays so.
-void GameChatManager::_take_history(const Json& messages, bool is_read_only)
+/// Received at the start of each match, and when the player returns to it. Players who were muted in that match stay
+/// muted.
+void GameChatManager::_apply_history(const Json& messages, bool is_read_only)
 {
     const std::string former_match = std::exchange(_match_id, _network().coming_match_id());
     if (_match_id != former_match)
         _muted.clear();
     _messages.clear();
     _seen.clear();
-    for (const Json& told : messages)
-        if (told.is_object())
-            _keep(_message_in(told));
+    for (const Json& content : messages)
+        if (content.is_object())
+            _add(_message_in(content));
     if (_unread != 0)
         _set_unread(0);
     _is_read_only = is_read_only;
@@ -119,7 +120,7 @@ void GameChatManager::_reset()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
 void GameChatManager::send_text(const std::string& text)
 {

@@ -26,7 +26,7 @@ static GameChatManager& _chat()
     return service<GameChatManager>();
 }
 
-/// By how much the sheet stands higher while the player writes.
+/// Returns how far the keyboard moves the sheet up while the player writes.
 static float _lift()
 {
     const auto* keyboard = find_service<KeyboardAvoider>();
@@ -39,7 +39,7 @@ GameChatPanel::GameChatPanel()
     set_pointer_mode(PointerMode::IGNORE);
     join_group(NavStack::SHEET_GROUP);
     _scrim.place(anchors::FULL);
-    _scrim.set_pointer_mode(PointerMode::IGNORE); // the board below goes on
+    _scrim.set_pointer_mode(PointerMode::IGNORE); // the board below stays usable
     for (Control* part : std::initializer_list<Control*>{&_scrim, &_sheet})
         part->join_group(DisplayMetrics::IGNORE_GROUP);
     _sheet.join_group(ViewInsetKeeper::SIDE_GROUP);
@@ -72,9 +72,9 @@ void GameChatPanel::ready()
     _input.changed.connect(this, &GameChatPanel::_refresh_send_button);
     for (DragHandle* handle : {&_handle, &_header}) {
         handle->dragged.connect(this, &GameChatPanel::_drag);
-        handle->let_go.connect(this, &GameChatPanel::_let_go);
+        handle->let_go.connect(this, &GameChatPanel::_end_drag);
     }
-    _status_timer.timeout.connect(this, [this] { _tell(""); });
+    _status_timer.timeout.connect(this, [this] { _show_status(""); });
 
     Responsive::bind(this, &GameChatPanel::_lay_out);
     if (auto* keyboard = find_service<KeyboardAvoider>())
@@ -82,10 +82,10 @@ void GameChatPanel::ready()
     GameChatManager& chat = _chat();
     chat.message_received.connect(this, &GameChatPanel::_add_newest);
     chat.history_reset.connect(this, &GameChatPanel::_rebuild);
-    chat.send_failed.connect(this, &GameChatPanel::_tell);
+    chat.send_failed.connect(this, &GameChatPanel::_show_status);
     chat.read_only_changed.connect(this, &GameChatPanel::_refresh_read_only);
     chat.panel_visibility_changed.connect(this, &GameChatPanel::_show);
-    service<GameEvents>().net_line_waiting.connect(this, [this] { _tell(""); });
+    service<GameEvents>().net_line_waiting.connect(this, [this] { _show_status(""); });
     _refresh_send_button();
     _refresh_read_only();
 }
@@ -116,7 +116,7 @@ bool GameChatPanel::is_open() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The room that it takes
+// Layout
 
 GameChatPanel::Avoided GameChatPanel::_avoided() const
 {
@@ -137,12 +137,12 @@ GameChatPanel::Avoided GameChatPanel::_avoided() const
     return avoided;
 }
 
-/// Whatever writes stands above the keyboard, which moves the sheet up by itself: here it only gets lower.
+/// The keyboard moves the whole sheet up by itself, so only its height has to be reduced here.
 void GameChatPanel::_lay_out()
 {
     if (!is_in_tree())
         return;
-    constexpr float FROM_EDGE = 16; // without a rail
+    constexpr float FROM_EDGE = 16; // the gap if there is no rail
     const Vec2 view = size();
     const Sides insets = Responsive::safe_insets();
     const float lift = _lift();
@@ -172,7 +172,7 @@ void GameChatPanel::_lay_out()
 
     _tray.set_visible(!is_typing && !_chat().is_read_only());
     const float most = bottom - lift - ceiling;
-    _save_height(width, most);
+    _fit_into_height(width, most);
     float height = most;
     if (!is_side) {
         const float least = _sheet.height_for(width);
@@ -183,8 +183,8 @@ void GameChatPanel::_lay_out()
     _sheet.place(anchors::TOP_LEFT, {left, bottom - height, left + width, bottom});
 }
 
-/// Where there is little room, one thing after the other makes way for what is said.
-void GameChatPanel::_save_height(float width, float most)
+/// If there is little height, shrinks and hides the other parts, one after the other, to leave room for the messages.
+void GameChatPanel::_fit_into_height(float width, float most)
 {
     _header.show();
     _scroll.set_minimum_size({0, THREAD_MIN_HEIGHT});
@@ -211,7 +211,7 @@ void GameChatPanel::_drag(float way)
     _sheet.set_visual_offset({0, _dragged - _lift()});
 }
 
-void GameChatPanel::_let_go()
+void GameChatPanel::_end_drag()
 {
     constexpr double BACK = 0.15;
     if (_dragged > DRAG_DISMISS_DISTANCE) {
@@ -223,7 +223,7 @@ void GameChatPanel::_let_go()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What was said
+// Messages
 
 void GameChatPanel::_show(bool is_open)
 {
@@ -235,7 +235,7 @@ void GameChatPanel::_show(bool is_open)
     _refresh_read_only();
     show();
     _rebuild();
-    // With a real keyboard, what is typed now is meant for the others: it must not roll the dice.
+    // With a hardware keyboard, what the player types now is a message, and must not roll the dice.
     if (const auto* device = find_service<Device>();
         device && !device->facts().has_screen_keyboard && !_chat().is_read_only())
         _input.grab_focus();
@@ -257,13 +257,13 @@ void GameChatPanel::_add_newest()
         return;
     const int count = int(_chat().get_messages().size());
     _empty.hide();
-    if (_list.count() == count) // the oldest one is forgotten
+    if (_list.count() == count) // the chat has dropped the oldest one
         _list.remove(0);
     _list.insert(count - 1);
     _list.jump({count});
 }
 
-/// Nobody had a seat yet when he spoke in the lobby; now he has his colour there, too.
+/// Returns the sender's current seat, and so the colour, also for messages from the lobby, where nobody had a seat yet.
 static int _seat_of(const GameChatMessage& message)
 {
     const auto* people = find_service<MatchPeople>();
@@ -273,7 +273,8 @@ static int _seat_of(const GameChatMessage& message)
     return message.seat;
 }
 
-/// As on his plate: whoever has chosen no name goes by his colour.
+/// Returns the name that is also on the sender's name plate: players without a name of their own are called by their
+/// colour.
 static std::string _name_of(const GameChatMessage& message)
 {
     const std::string name = service<PlayerIdentity>().resolve(message.sender_id, message.display_name);
@@ -318,7 +319,7 @@ void GameChatPanel::_refresh_read_only()
     _lay_out();
 }
 
-void GameChatPanel::_tell(std::string status)
+void GameChatPanel::_show_status(std::string status)
 {
     if (!status.empty())
         _status_timer.start(STATUS_CLEAR_DELAY_SEC);
@@ -329,7 +330,7 @@ void GameChatPanel::_tell(std::string status)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What the player does
+// Actions of the player
 
 void GameChatPanel::_refresh_send_button()
 {
@@ -360,7 +361,7 @@ void GameChatPanel::_offer_moderation(Control& bubble, Vec2 at, const GameChatMe
         .chosen.connect(this, [this, message, name](int choice) {
             if (choice == MENU_MUTE) {
                 _chat().mute_player(message.sender_id);
-                _tell(tr("%s est muet pour cette partie.", name));
+                _show_status(tr("%s est muet pour cette partie.", name));
             } else if (choice == MENU_REPORT)
                 add<ReportModal>().open_for_message(message.sender_id, name,
                     "match:" + service<NetworkManager>().match_id, message.message_id,
@@ -374,9 +375,9 @@ Task<> GameChatPanel::_block(std::string user_id, std::string name)
 {
     const CallResult blocked = co_await service<SocialManager>().block_user_async(user_id);
     if (!blocked.ok) {
-        _tell("Blocage impossible pour l'instant.");
+        _show_status("Blocage impossible pour l'instant.");
         co_return;
     }
     _chat().mute_player(user_id);
-    _tell(tr("%s est bloqué.", name));
+    _show_status(tr("%s est bloqué.", name));
 }

@@ -15,10 +15,10 @@
 
 class MessageBubble;
 
-/// What the players of an online match say to each other, over the board, on which the game goes on: a sheet at the
-/// lower edge in portrait, a panel at the left in landscape.
+/// The chat of an online match, over the board, where the game goes on: a sheet at the lower edge in portrait, a panel
+/// at the left in landscape.
 ///
-/// Whether it is open, the chat knows: whatever opens it acts there.
+/// GameChatManager stores whether the panel is open. To open or close it from elsewhere, use that class.
 class GameChatPanel : public Control, public Closable, public Openable {
 public:
     enum Layout { SHEET, SIDE };
@@ -38,7 +38,7 @@ public:
     bool is_open() const override;
 
     Layout layout() const { return _layout; }
-    /// Emotes and phrases stand on one line.
+    /// True if emotes and phrases are on one line.
     bool tray_merged() const { return _tray.is_merged(); }
 
 protected:
@@ -47,27 +47,28 @@ protected:
     void resize() override { _lay_out(); }
 
 private:
-    // The room that it takes
+    // Layout
     void _lay_out();
-    void _save_height(float width, float most);
+    void _fit_into_height(float width, float most);
+    /// The space that rails and bars take, in interface units.
     struct Avoided {
-        float left = 0; ///< where a rail ends
-        float top = 0; ///< where a bar does
-        float bottom = 0; ///< how much one at the lower edge takes
+        float left = 0; ///< right edge of the rail at the left
+        float top = 0; ///< lower edge of the bar at the top
+        float bottom = 0; ///< height of the bar at the lower edge
     };
     Avoided _avoided() const;
     void _drag(float way);
-    void _let_go();
+    void _end_drag();
 
-    // What was said
+    // Messages
     void _show(bool is_open);
     void _rebuild();
     void _add_newest();
     std::unique_ptr<Control> _make_bubble(int row);
     void _refresh_read_only();
-    void _tell(std::string status);
+    void _show_status(std::string status);
 
-    // What the player does
+    // Actions of the player
     void _refresh_send_button();
     void _send();
     void _offer_moderation(Control& bubble, Vec2 at, const GameChatMessage& message);

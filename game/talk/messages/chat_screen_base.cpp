@@ -80,8 +80,8 @@ void ChatScreenBase::ready()
         keyboard->lift_changed.connect(this, &ChatScreenBase::_lay_out);
 }
 
-/// The keyboard moves the whole content up: it ends above the keyboard then, and has to begin that much lower. On a
-/// phone in landscape, the bar makes way for what is said.
+/// The keyboard moves the whole content up, so that it ends above the keyboard. The upper margin has to grow by as
+/// much. On a phone in landscape, the bar is hidden to leave room for the messages.
 void ChatScreenBase::_lay_out()
 {
     constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN;
@@ -95,7 +95,7 @@ void ChatScreenBase::_lay_out()
     _content.set_margins({MARGIN, lift + (_bar.is_visible() ? _bar.height() : 0), MARGIN, MARGIN});
 }
 
-// What stands over the messages ---------------------------------------------------------------------------------------
+// Empty state and banner ----------------------------------------------------------------------------------------------
 
 void ChatScreenBase::_refresh()
 {
@@ -151,7 +151,7 @@ Avatar& ChatScreenBase::install_header_identity(std::function<void()> action)
     place.set_tooltip("Voir le profil");
     place.set_focus_mode(FocusMode::NONE);
     place.pressed.connect(this, action);
-    // The name beside it leads there, too.
+    // The name next to it does the same.
     auto& title = *_bar.find<Label>("TitleLabel");
     title.set_variation("TitleS");
     title.set_translated(false);

@@ -9,15 +9,15 @@ class GlyphBox;
 class PanelBox;
 class ThreadSkeleton;
 
-/// The screen of a conversation, whoever takes part in it. A screen derived from it only tells which one that is.
+/// The screen of a conversation, with one player or a group. Derived classes only say which conversation it is.
 ///
-/// What the player writes stands there at once. The back end confirms it later, or it waits for another try, also when
-/// he has left meanwhile. When he comes back, he finds all as it was.
+/// Messages are shown as soon as they are written. The back end confirms them later, or they can be sent again, even if
+/// the player has left the screen in the meantime. When the player returns, everything is as it was.
 class ChatScreenBase : public Control {
 public:
     static constexpr float MIN_THREAD_HEIGHT = 96;
 
-    /// Just these, without a back end; they are numbered as they come.
+    /// Shows only these messages, without a back end. They are numbered in the given order.
     void show_messages(std::vector<ChannelMessage> messages, std::string channel_id = "chan-test");
     MessageThread& thread() const { return _thread; }
     Composer& composer() const { return _composer; }
@@ -27,17 +27,17 @@ protected:
     void ready() override;
     void leave() override;
 
-    // What a conversation tells of itself
-    /// Asks the back end for it, then calls `start_conversation_async`, or `refuse_async`. Called anew when there was
-    /// no line.
+    // To be defined by derived classes
+    /// Requests the conversation from the back end, then calls `start_conversation_async`, or `refuse_async`. Called
+    /// again if there was no connection.
     virtual Task<> open_conversation_async() = 0;
-    /// Has the player hear what is written there; gives the channel, or "" when that is impossible.
+    /// Joins the channel to receive its new messages. Returns the channel's id, or "" if that is impossible.
     virtual Task<std::string> open_channel_async() = 0;
     virtual WritingDesk::Send sender() const = 0;
     virtual std::string map_error(const std::string& code) const;
-    /// As a group has it: names and colours for the others.
+    /// True to show the names and colours of the other authors, as in a group.
     virtual bool colors_authors() const { return false; }
-    /// Which notifications are read with it.
+    /// The notifications that are read together with the conversation.
     virtual std::string notification_type() const { return ""; }
     virtual bool notification_matches(const Json&) const { return false; }
     struct EmptyCopy {
@@ -45,25 +45,25 @@ protected:
     };
     virtual EmptyCopy empty_state_copy() const { return {}; }
     virtual std::string greeting_action_text() const { return "Saluer"; }
-    /// Above the first message of all.
+    /// Shown above the very first message.
     virtual std::string history_start_text() const { return "Début de la conversation"; }
 
-    // What it does
-    /// Last in `ready`: shows at once what is known of it, and opens it. `name` is its own on this device. Where its
-    /// channel is known, its messages come without waiting for all else.
+    // For derived classes
+    /// Call at the end of `ready`. Shows at once what is known of the conversation, and opens it. `name` identifies it
+    /// on this device. If its channel is known, the messages are loaded without waiting for anything else.
     void begin(std::string name, std::string known_channel_id = "", bool can_write = false);
-    /// `suppression_key`: of the notices that would only repeat it.
+    /// `suppression_key` is that of the notices that would only repeat the conversation.
     void setup_chat(std::string suppression_key, int most_characters);
     Task<> start_conversation_async(std::string fallback_channel_id);
-    /// It can't be opened. Its past can still be read where its channel is known.
+    /// Call if the conversation can't be opened. Its history can still be read if the channel is known.
     Task<> refuse_async(std::string error, std::string known_channel_id);
     void lock_composer(std::string reason);
-    /// There is nothing to show, for that reason.
+    /// Call if there is nothing to show, with the reason.
     void give_up(std::string reason);
 
     // The bar
     TopBar& bar() const { return _bar; }
-    /// The face and the name of whom one talks with; pressing them calls `action`.
+    /// Adds the avatar of the player or group. Pressing it or the name calls `action`.
     Avatar& install_header_identity(std::function<void()> action);
     void tint_subtitle(Color color);
     const std::string& channel_id() const { return _channel_id; }
@@ -71,19 +71,19 @@ protected:
 private:
     void _lay_out();
 
-    // Coming and going
+    // Opening and closing
     Task<> _open();
     void _restore(WritingDesk::Conversation conversation);
-    void _tell_line_is_lost();
+    void _show_connection_lost();
     void _follow_line(bool is_waiting);
     void _forget_player();
-    /// Opens the conversation, or brings what has been missed.
-    void _look_again();
+    /// Opens the conversation, or loads what was missed.
+    void _refresh_conversation();
 
     // History
     Task<> _load_initial_async();
     Task<bool> _catch_up_async();
-    void _look_for_gaps();
+    void _check_for_gaps();
     static void _recognize(const ChannelPage& page);
     Task<> _load_older();
     void _mark_read();
@@ -92,11 +92,11 @@ private:
     void _show_letters();
     void _write(const std::string& text);
     void _try_again(const std::string& reference);
-    void _take_answer(const std::string& reference, const SentMessage& answer);
+    void _handle_answer(const std::string& reference, const SentMessage& answer);
     void _offer_actions(const MessageBubble& bubble);
     void _act(const std::string& action, const ChannelMessage& message);
 
-    // What stands over the messages
+    // Empty state and banner
     void _refresh();
     void _press_empty_state();
     void _show_banner(std::string text, bool is_transient);
@@ -114,18 +114,18 @@ private:
     Timer _banner_timer;
 
     std::string _name, _channel_id, _suppression_key;
-    std::string _player; ///< whose conversation it is
+    std::string _player; ///< the player whose conversation it is
     bool _is_opening = false;
-    bool _has_begun = false; ///< the back end has found it
-    bool _is_joined = false; ///< what is written there is heard at once
-    bool _is_connection_lost = false; ///< so the player was told
+    bool _has_begun = false; ///< the back end has opened the conversation
+    bool _is_joined = false; ///< new messages arrive at once
+    bool _is_connection_lost = false; ///< the player was shown a message about it
 
     enum { UNKNOWN, KNOWN, MISSING } _history = UNKNOWN;
-    std::string _cursor; ///< where older messages begin; "" when there are none
-    std::int64_t _whole_up_to = 0; ///< the number of the message up to which none is missing
-    std::int64_t _marked = 0; ///< that of the last one that was marked as read
-    bool _is_first_look = true; ///< it shows what is new
+    std::string _cursor; ///< where older messages start; "" if there are none
+    std::int64_t _complete_up_to = 0; ///< no message is missing up to this number
+    std::int64_t _marked_number = 0; ///< the number of the last message that was marked as read
+    bool _is_first_loading = true; ///< the first loading goes to the new messages
     bool _is_loading_older = false;
     bool _has_failed_to_load = false;
-    Timer _next_look;
+    Timer _next_check;
 };

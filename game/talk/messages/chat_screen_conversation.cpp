@@ -12,30 +12,30 @@
 
 static constexpr double UNTIL_NEXT_TRY = 5;
 
-// Coming and going ----------------------------------------------------------------------------------------------------
+// Opening and closing -------------------------------------------------------------------------------------------------
 
 void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool can_write)
 {
     auto& desk = service<WritingDesk>();
-    desk.answered.connect(this, &ChatScreenBase::_take_answer);
+    desk.answered.connect(this, &ChatScreenBase::_handle_answer);
     auto& transport = service<BackendTransport>();
-    transport.socket_connected.connect(this, &ChatScreenBase::_look_again);
+    transport.socket_connected.connect(this, &ChatScreenBase::_refresh_conversation);
     transport.player_changed.connect(this, &ChatScreenBase::_forget_player);
-    service<GameEvents>().net_connection_lost.connect(this, &ChatScreenBase::_tell_line_is_lost);
+    service<GameEvents>().net_connection_lost.connect(this, &ChatScreenBase::_show_connection_lost);
     service<GameEvents>().net_line_waiting.connect(this, &ChatScreenBase::_follow_line);
     service<MessagingManager>().message_received.connect(this, [this](const ChannelMessage& message) {
         if (_channel_id.empty() || message.channel_id != _channel_id)
             return;
         _thread.receive(message, true);
         _refresh();
-        _look_for_gaps();
+        _check_for_gaps();
     });
-    _next_look.timeout.connect(this, [this] {
-        if (!_has_begun || !_is_joined || _has_failed_to_load || !_thread.is_whole_since(_whole_up_to))
-            _look_again();
+    _next_check.timeout.connect(this, [this] {
+        if (!_has_begun || !_is_joined || _has_failed_to_load || !_thread.is_whole_since(_complete_up_to))
+            _refresh_conversation();
     });
     if (LineWatch::is_waiting())
-        _tell_line_is_lost();
+        _show_connection_lost();
     _player = transport.get_user_id();
     _name = std::move(name);
     if (auto left = desk.take_out(_name))
@@ -48,7 +48,7 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
     _open();
 }
 
-/// Nothing is left for whoever has the device now.
+/// Clears everything if another player has signed in.
 void ChatScreenBase::_forget_player()
 {
     if (_player.empty() || _player == service<BackendTransport>().get_user_id())
@@ -64,7 +64,7 @@ void ChatScreenBase::_restore(WritingDesk::Conversation conversation)
     _cursor = std::move(conversation.cursor);
     _history = KNOWN;
     _thread.show_all(std::move(conversation.messages));
-    _whole_up_to = _thread.newest_number();
+    _complete_up_to = _thread.newest_number();
     _show_letters();
     if (conversation.place)
         _thread.go_to(*conversation.place);
@@ -131,8 +131,8 @@ Task<> ChatScreenBase::refuse_async(std::string error, std::string known_channel
     const bool is_without_line = error == "rpc_failed" || error == "not_authenticated";
     if (is_without_line) {
         _composer.set_enabled(!_channel_id.empty());
-        _tell_line_is_lost();
-        _next_look.start(UNTIL_NEXT_TRY, false, Pace::REAL);
+        _show_connection_lost();
+        _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
     } else
         lock_composer(map_error(error));
     if (_channel_id.empty())
@@ -156,22 +156,22 @@ void ChatScreenBase::lock_composer(std::string reason)
     _refresh();
 }
 
-void ChatScreenBase::_tell_line_is_lost()
+void ChatScreenBase::_show_connection_lost()
 {
     _is_connection_lost = true;
     _show_banner(LineWatch::TEXT, false);
 }
 
-/// The same line goes on, and brings what was missed.
+/// Only changes the banner. The same connection is resumed, and missed messages then arrive by themselves.
 void ChatScreenBase::_follow_line(bool is_waiting)
 {
     if (is_waiting)
-        _tell_line_is_lost();
+        _show_connection_lost();
     else if (service<BackendTransport>().is_socket_connected() && std::exchange(_is_connection_lost, false))
         _show_banner("Reconnecté", true);
 }
 
-void ChatScreenBase::_look_again()
+void ChatScreenBase::_refresh_conversation()
 {
     if (_has_begun)
         start_conversation_async(_channel_id);
@@ -183,8 +183,8 @@ void ChatScreenBase::_look_again()
 
 Task<> ChatScreenBase::_load_initial_async()
 {
-    const bool is_first = std::exchange(_is_first_look, false);
-    const bool is_reading = _thread.place().has_value(); // where he was when he left
+    const bool is_first = std::exchange(_is_first_loading, false);
+    const bool is_reading = _thread.place().has_value(); // the player returns to the place where they left
     const std::int64_t last_read_at_ms = service<MessagingManager>().get_last_read_at_ms(_channel_id);
     if (_history == MISSING)
         _history = UNKNOWN;
@@ -194,7 +194,7 @@ Task<> ChatScreenBase::_load_initial_async()
         _history = KNOWN;
     else if (_history == UNKNOWN)
         _history = MISSING;
-    _is_first_look = is_first && !is_known;
+    _is_first_loading = is_first && !is_known;
     _show_letters();
     if (is_known && is_first) {
         _thread.mark_news_since(last_read_at_ms);
@@ -203,30 +203,31 @@ Task<> ChatScreenBase::_load_initial_async()
     }
     _refresh();
     if ((is_first && !is_reading) || _thread.is_at_end()) {
-        _marked = 0; // the back end may not have heard of it
+        _marked_number = 0; // the back end may not have received it
         _mark_read();
     }
 }
 
-/// A message may have come while there was no line, or be on its way still.
-void ChatScreenBase::_look_for_gaps()
+/// Looks for missing messages, but not at once: they may still be on their way, or were written while there was no
+/// line.
+void ChatScreenBase::_check_for_gaps()
 {
     constexpr double PATIENCE = 1;
-    if (!_next_look.is_running() && !_thread.is_whole_since(_whole_up_to))
-        _next_look.start(PATIENCE, false, Pace::REAL);
+    if (!_next_check.is_running() && !_thread.is_whole_since(_complete_up_to))
+        _next_check.start(PATIENCE, false, Pace::REAL);
 }
 
-/// Brings the newest messages; false when they can't be had. Where too much has happened since the last one, what was
-/// there makes room for them.
+/// Loads the newest messages. Returns false if that fails. If there would be a gap after the messages that are shown,
+/// the new ones replace these.
 Task<bool> ChatScreenBase::_catch_up_async()
 {
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id);
     _has_failed_to_load = !page.ok;
     if (_has_failed_to_load || !_is_joined)
-        _next_look.start(UNTIL_NEXT_TRY, false, Pace::REAL);
+        _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
     if (_has_failed_to_load)
         co_return false;
-    const std::int64_t known = std::min(_whole_up_to, _thread.newest_number());
+    const std::int64_t known = std::min(_complete_up_to, _thread.newest_number());
     const bool has_gap = known == 0 || page.messages.empty() || page.messages.back().number > known + 1;
     if (has_gap) {
         _thread.begin_with(page.messages);
@@ -234,12 +235,12 @@ Task<bool> ChatScreenBase::_catch_up_async()
     } else
         for (std::size_t i = page.messages.size(); i-- > 0;)
             _thread.receive(page.messages[i], false);
-    _whole_up_to = page.messages.empty() ? 0 : page.messages.front().number;
+    _complete_up_to = page.messages.empty() ? 0 : page.messages.front().number;
     _recognize(page);
     co_return true;
 }
 
-/// Letters of which nobody knew that they have arrived.
+/// Marks the player's own messages as sent if the page shows that they have arrived.
 void ChatScreenBase::_recognize(const ChannelPage& page)
 {
     for (const ChannelMessage& message : page.messages)
@@ -255,7 +256,7 @@ Task<> ChatScreenBase::_load_older()
     const std::string cursor = _cursor;
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id, cursor);
     loading.lower();
-    if (page.ok && cursor == _cursor) { // else others have taken the place of all
+    if (page.ok && cursor == _cursor) { // otherwise, all messages were replaced meanwhile
         _cursor = _thread.add_older(page.messages) > 0 ? page.next_cursor : "";
         _recognize(page);
     }
@@ -265,9 +266,9 @@ Task<> ChatScreenBase::_load_older()
 void ChatScreenBase::_mark_read()
 {
     const ThreadMessage* newest = _thread.newest_sent();
-    if (_channel_id.empty() || !newest || newest->number <= _marked)
+    if (_channel_id.empty() || !newest || newest->number <= _marked_number)
         return;
-    _marked = newest->number;
+    _marked_number = newest->number;
     service<MessagingManager>().mark_read_async(_channel_id, newest->message_id, newest->created_at_ms);
     std::vector<std::string> ids;
     auto& notifications = service<NotificationManager>();
@@ -296,7 +297,7 @@ void ChatScreenBase::show_messages(std::vector<ChannelMessage> messages, std::st
 
 // Writing -------------------------------------------------------------------------------------------------------------
 
-/// Those that have not arrived yet, also from before.
+/// Shows the player's messages that haven't arrived yet, including those from earlier visits.
 void ChatScreenBase::_show_letters()
 {
     for (ThreadMessage& letter : service<WritingDesk>().letters_to(_channel_id))
@@ -319,12 +320,12 @@ void ChatScreenBase::_try_again(const std::string& reference)
     service<WritingDesk>().send(reference, sender());
 }
 
-void ChatScreenBase::_take_answer(const std::string& reference, const SentMessage& answer)
+void ChatScreenBase::_handle_answer(const std::string& reference, const SentMessage& answer)
 {
     static constexpr std::string_view CLOSING_ERRORS[] = {"not_friends", "blocked", "target_account_required"};
     if (answer.ok) {
         _thread.confirm(reference, answer);
-        _look_for_gaps();
+        _check_for_gaps();
         if (!_composer.is_locked())
             _composer.set_status("");
     } else if (_thread.set_delivery(reference, MessageBubble::FAILED)) {

@@ -22,7 +22,7 @@ Composer::Composer()
     _input.set_horizontal(Align::FILL, 1);
     _input.set_minimum_size({0, IconButton::TOUCH});
     _input.changed.connect(this, &Composer::_refresh);
-    // With Shift, Enter begins a new line.
+    // Enter sends the message. With Shift, it starts a new line.
     _input.set_key_filter([this](const InputEvent& event) {
         if (event.key != Key::ENTER || event.shift)
             return false;
@@ -83,7 +83,7 @@ const std::string& Composer::text() const
 void Composer::set_text(std::string_view text)
 {
     _input.set_text(text);
-    _input.set_caret(text_length(text)); // behind it all
+    _input.set_caret(text_length(text)); // at the end
     _refresh();
 }
 

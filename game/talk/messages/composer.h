@@ -5,26 +5,26 @@ class Button;
 class Label;
 class TextArea;
 
-/// Where the player writes: a field that grows with his text, what room is left in it, and a word above it when there
-/// is something to say.
+/// The input for messages: a field that grows with the text, the number of characters when it gets close to the limit,
+/// and a status text above.
 class Composer : public Column {
 public:
     Composer();
-    /// At most this many lines are in sight.
+    /// Sets how many lines are visible at most.
     void set_most_lines(int count);
     /// 0: no limit.
     void set_most_characters(int count);
     void set_enabled(bool enabled);
     bool is_enabled() const;
-    /// Nothing more can be written here: only the reason is left.
+    /// Replaces the field with the reason why nothing can be written any more.
     void lock(std::string reason);
     bool is_locked() const { return _is_locked; }
-    /// "" takes it away.
+    /// "" hides it.
     void set_status(std::string text);
 
     const std::string& text() const;
     void set_text(std::string_view text);
-    /// Ready to be sent: plain, and never empty. The field is empty by then.
+    /// The text to send, which is plain and never empty. The field has been cleared.
     Signal<std::string> written;
 
 private:

@@ -2,15 +2,15 @@
 #include <cstdint>
 #include <string>
 
-// Days as people speak of them, by the calendar on the player's wall. Times are Unix time in milliseconds.
+// Texts for days and times, in the player's time zone. Times are Unix time in milliseconds.
 
-/// The same for all moments of one day, and one more for the next; 0 for 0.
+/// Returns a number that is the same during a whole day and grows by 1 every day. Returns 0 for 0.
 std::int64_t day_number(std::int64_t at_ms);
-/// "Aujourd'hui", "Hier", "Dimanche", "24 décembre", "24 décembre 2025"; "" for 0.
+/// Returns "Aujourd'hui", "Hier", "Dimanche", "24 décembre" or "24 décembre 2025", or "" for 0.
 std::string day_label(std::int64_t at_ms);
-/// "20:41"; "" for 0.
+/// Returns a time such as "20:41", or "" for 0.
 std::string clock_label(std::int64_t at_ms);
 /// 1 is January.
 std::string month_name(int month);
-/// "1er mars", "2 mars".
+/// Returns a date such as "1er mars" or "2 mars".
 std::string date_label(int day, int month);

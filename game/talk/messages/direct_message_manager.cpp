@@ -11,7 +11,7 @@ void DirectMessageManager::ready()
     auto& transport = service<BackendTransport>();
     transport.socket_connected.connect(this, [this] { refresh_async(); });
     transport.player_changed.connect(this, [this] { _set({}); });
-    transport.received_notification.connect(this, &DirectMessageManager::_hear);
+    transport.received_notification.connect(this, &DirectMessageManager::_handle_notification);
     transport.received_channel_read.connect(
         this, [this](const std::string& channel_id, const Json&) { _note_read(channel_id); });
     service<MessagingManager>().message_received.connect(this, [this](const ChannelMessage& message) {
@@ -60,7 +60,7 @@ bool DirectMessageManager::can_message(const std::string& user_id) const
 Task<> DirectMessageManager::refresh_async()
 {
     if (_loading.is_running())
-        co_await _loading.join([this] { return _load(); }); // that one may be older than what is to be seen
+        co_await _loading.join([this] { return _load(); }); // the running request may be older than the news
     co_await _loading.join([this] { return _load(); });
 }
 
@@ -97,9 +97,9 @@ Task<SentMessage> DirectMessageManager::send_message_async(std::string user_id, 
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is heard
+// Updates from the back end
 
-Task<> DirectMessageManager::_hear(NotificationRecord notification)
+Task<> DirectMessageManager::_handle_notification(NotificationRecord notification)
 {
     if (notification.code != NotificationCode::PRIVATE_MESSAGE)
         co_return;
@@ -107,7 +107,7 @@ Task<> DirectMessageManager::_hear(NotificationRecord notification)
     private_message_received.emit(text_in(notification.content, "actorId"), text_in(notification.content, "actorName"));
 }
 
-/// On this device or another.
+/// Called when the player has read a conversation, on this device or another.
 void DirectMessageManager::_note_read(const std::string& channel_id)
 {
     const auto found = std::ranges::find(_conversations, channel_id, &Conversation::channel_id);
@@ -116,13 +116,13 @@ void DirectMessageManager::_note_read(const std::string& channel_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// For the player
+// Texts for the player
 
 std::string DirectMessageManager::format_conversation_time(std::int64_t at_ms)
 {
     if (at_ms <= 0)
         return "";
-    constexpr std::int64_t DAY = 24 * 3600; // not all days are as long: counted on today's clock
+    constexpr std::int64_t DAY = 24 * 3600; // not all days are as long, so both ends use today's time zone
     const Clock& clock = Tree::current().clock();
     const auto day_of = [](const LocalTime& time) { return std::tuple(time.year, time.month, time.day); };
     const LocalTime time = clock.local_at(at_ms / 1000);

@@ -37,7 +37,7 @@ Button& MessageActionsModal::_add_action(
     return button;
 }
 
-/// On one line, as far as it is short.
+/// Returns the text on one line, shortened if necessary.
 static std::string _preview_of(const std::string& text)
 {
     const std::string line = trimmed(replaced(text, "\n", " "));

@@ -2,7 +2,7 @@
 #include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
-/// What can be done about a message in a conversation. It is made for one message, and frees itself when it closes.
+/// The actions for a message of a conversation. Made for one message, and deleted when it closes.
 class MessageActionsModal : public ModalBase {
 public:
     static constexpr int PREVIEW_LENGTH = 160; ///< characters

@@ -38,7 +38,7 @@ int MessageBubble::seat_for_author(std::string_view user_id)
     return user_id.empty() ? -1 : int(Random(mixed).below(BoardConfig::PLAYER_COUNT));
 }
 
-// What it shows -------------------------------------------------------------------------------------------------------
+// Content -------------------------------------------------------------------------------------------------------------
 
 void MessageBubble::setup(ChannelMessage message, bool is_own, bool shows_author, bool colors_authors)
 {
@@ -46,20 +46,20 @@ void MessageBubble::setup(ChannelMessage message, bool is_own, bool shows_author
     _is_own = is_own;
     _is_first = shows_author;
     _colors_authors = colors_authors;
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::update_message(ChannelMessage message)
 {
     _message = std::move(message);
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::configure_thread(bool shows_names)
 {
     _shows_names = shows_names;
-    _hears_taps = true;
-    _dress();
+    _reacts_to_taps = true;
+    _update_look();
 }
 
 void MessageBubble::set_group_position(bool is_first, bool is_last)
@@ -72,7 +72,7 @@ void MessageBubble::set_group_position(bool is_first, bool is_last)
     _is_last = is_last;
     _gap_above = gap;
     content_changed();
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::set_delivery_state(Delivery delivery)
@@ -88,7 +88,7 @@ void MessageBubble::set_delivery_state(Delivery delivery)
     if (_caption)
         _caption->set_visible(delivery == FAILED);
     content_changed();
-    _dress();
+    _update_look();
 }
 
 void MessageBubble::apply_game_chat_style(int seat, bool is_own, bool is_emote)
@@ -98,7 +98,7 @@ void MessageBubble::apply_game_chat_style(int seat, bool is_own, bool is_emote)
     _is_own = is_own;
     _is_emote = is_emote;
     content_changed();
-    _dress();
+    _update_look();
 }
 
 std::string MessageBubble::_author() const
@@ -113,8 +113,8 @@ std::string MessageBubble::_time() const
     return _delivery == PENDING ? tr("Envoi…") : clock_label(_message.created_at_ms);
 }
 
-/// Gives everything the look that follows from what is known.
-void MessageBubble::_dress()
+/// Updates all parts to the current message and state.
+void MessageBubble::_update_look()
 {
     constexpr float EMOTE = 30, EMOJI = 40, PALE = 0.72f;
     const auto& palette = PlayerPalette::shared();
@@ -177,7 +177,7 @@ void MessageBubble::draw(Canvas& canvas)
     canvas.layout(sign, middle - sign.size() * 0.5f, ink::WHITE);
 }
 
-// Room ----------------------------------------------------------------------------------------------------------------
+// Layout --------------------------------------------------------------------------------------------------------------
 
 Vec2 MessageBubble::_speech_size(float width) const
 {
@@ -203,9 +203,9 @@ void MessageBubble::arrange()
         put(*_caption, {{0, _gap_above + speech.y + CAPTION_GAP}, {size().x, _caption->height_for(size().x)}});
 }
 
-// The player's hand ---------------------------------------------------------------------------------------------------
+// Input ---------------------------------------------------------------------------------------------------------------
 
-/// The bubble, and what stands under it when it has failed: "touch to try again".
+/// Returns true for the bubble and, if the message has failed, for the text below it: "touch to try again".
 bool MessageBubble::has_point(Vec2 point) const
 {
     return _speech.rect().contains(point) || (_delivery == FAILED && point.y > _speech.position().y);
@@ -213,7 +213,7 @@ bool MessageBubble::has_point(Vec2 point) const
 
 bool MessageBubble::pointer_event(const InputEvent& event)
 {
-    if (!_hears_taps)
+    if (!_reacts_to_taps)
         return false;
     if (event.kind == InputEvent::Kind::PRESS && event.button == PointerButton::RIGHT) {
         _is_pressed = false;

@@ -7,8 +7,8 @@ class Avatar;
 class Label;
 class Speech;
 
-/// One message: own ones at the right, those of others at the left beside their faces. It takes the whole width of its
-/// row and makes its bubble as wide as the text needs, whatever list it stands in.
+/// A message. The player's own ones are at the right, others at the left, next to their author's avatar. Takes the
+/// whole width of its row, whatever list contains it, and makes the bubble as wide as the text needs.
 class MessageBubble : public Container {
 public:
     enum Delivery { SENT, PENDING, FAILED };
@@ -16,31 +16,33 @@ public:
     static constexpr float TAP_SLOP = 10;
 
     MessageBubble();
-    /// `shows_author`: his face and name. `colors_authors`: the name has the colour that he has everywhere.
+    /// `shows_author` adds the author's avatar and name, `colors_authors` shows the name in the author's colour, which
+    /// is the same everywhere.
     void setup(ChannelMessage message, bool is_own, bool shows_author, bool colors_authors = false);
     const ChannelMessage& message() const { return _message; }
     bool is_own() const { return _is_own; }
-    /// The same one, as the back end knows it.
+    /// Replaces the message with the same one as the back end has stored it.
     void update_message(ChannelMessage message);
 
-    // In a conversation, where messages that follow one another are one group
-    /// Taps are heard. `shows_names`: above the first bubble of each group.
+    // In a conversation, where successive messages of an author form a group
+    /// Makes the bubble react to taps. `shows_names` shows names above the first bubble of each group.
     void configure_thread(bool shows_names);
     void set_group_position(bool is_first, bool is_last);
     bool is_first_in_group() const { return _is_first; }
     bool is_last_in_group() const { return _is_last; }
     void set_delivery_state(Delivery delivery);
     Delivery get_delivery_state() const { return _delivery; }
-    /// What is told under a message that has failed; nothing before.
+    /// Returns the text under a message that has failed, or null if none ever has.
     const Label* failure_caption() const { return _caption; }
 
-    /// For the chat in a match: without a time, in the colours of its seats; −1 for whoever has none.
+    /// Changes the look for the chat of a match: without a time, and in the colours of the seat; -1 for authors without
+    /// one.
     void apply_game_chat_style(int seat, bool is_own, bool is_emote);
 
-    /// The bubble alone, for whoever moves it or listens to what the pointer does there.
+    /// Returns only the bubble, for moving it or listening to its pointer events.
     Control& bubble_panel() const;
 
-    /// 0 to 3, always the same for one player; −1 for nobody.
+    /// Returns 0 to 3, always the same for the same player, or -1 for an empty id.
     static int seat_for_author(std::string_view user_id);
 
     Signal<MessageBubble*> tapped, long_pressed;
@@ -51,12 +53,12 @@ protected:
     void draw(Canvas& canvas) override;
     bool has_point(Vec2 point) const override;
     bool pointer_event(const InputEvent& event) override;
-    void language_change() override { _dress(); }
+    void language_change() override { _update_look(); }
 
 private:
     float _face_size() const;
     Vec2 _speech_size(float width) const;
-    void _dress();
+    void _update_look();
     void _show_face(int seat);
     std::string _author() const;
     std::string _time() const;
@@ -78,6 +80,6 @@ private:
 
     Timer _long_press;
     Vec2 _pressed_at{0};
-    bool _hears_taps = false;
+    bool _reacts_to_taps = false;
     bool _is_pressed = false;
 };

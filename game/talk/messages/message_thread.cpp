@@ -13,9 +13,9 @@
 #include "game/talk/messages/days.h"
 #include "game/talk/messages/thread_row.h"
 
-/// As far as rows exist beyond the view's edge: what is farther is not flown over.
+/// Rows only exist this far beyond the view's edge, so the view can't glide over more than that.
 static constexpr float FARTHEST_GLIDE = 400;
-/// The view is that much wider on either side: its bar stands at the screen's edge.
+/// The view is this much wider on each side, so that its scroll bar is at the edge of the screen.
 static constexpr float EDGE = ScreenFrame::SCREEN_MARGIN;
 
 static Label& _add_beginning(Column& column)
@@ -59,7 +59,7 @@ static bool _is_mine(const ChannelMessage& message)
     return message.sender_id == service<BackendTransport>().get_user_id();
 }
 
-/// Others are the back end's own words about the channel.
+/// Returns false for messages of the back end about the channel itself.
 static bool _is_said(const ChannelMessage& message)
 {
     return message.code == 0;
@@ -73,7 +73,7 @@ std::size_t MessageThread::_sent_count() const
     return count;
 }
 
-/// Where a message of that number stands, or would.
+/// Returns the index of the message with that number, or where it would be inserted.
 std::size_t MessageThread::_place_of(std::int64_t number) const
 {
     const auto end = _messages.begin() + std::ptrdiff_t(_sent_count());
@@ -146,7 +146,7 @@ int MessageThread::add_older(const std::vector<ChannelMessage>& page)
         }
     if (count == 0)
         return 0;
-    // The day above the former first message may be gone now: what he said stays where it is all the same.
+    // The day above the former first message may disappear. Keep that message's bubble at its place on the screen.
     const ThreadRow* former = _row(0);
     const auto y_of = [](const ThreadRow& row) { return row.bubble().bubble_panel().interface_rect().position.y; };
     const float y = former ? y_of(*former) : 0;
@@ -165,7 +165,7 @@ void MessageThread::_insert(std::size_t at, ThreadMessage message)
     _messages.insert(_messages.begin() + std::ptrdiff_t(at), std::move(message));
     _list.insert(int(at));
     _fit_rows_around(at);
-    if (!_heads(at).day.empty()) // it may be the first one after midnight: what was today is yesterday
+    if (!_heads(at).day.empty()) // it may be the first one after midnight, when "today" becomes "yesterday"
         for (std::size_t row = 0; row < at; row++)
             _fit_row(row);
 }
@@ -184,7 +184,7 @@ void MessageThread::receive(const ChannelMessage& message, bool is_live)
         return;
     const bool is_mine = _is_mine(message);
     if (is_mine && _unsent(message.reference) >= 0)
-        return _settle(_unsent(message.reference), message);
+        return _mark_sent(_unsent(message.reference), message);
     const bool follows = is_at_end();
     const float offset = _view.offset().y;
     _insert(at, {message});
@@ -196,8 +196,8 @@ void MessageThread::receive(const ChannelMessage& message, bool is_live)
         _count_new(_new_while_away + 1);
 }
 
-/// What the player has written is sent now, and goes where the back end has put it.
-void MessageThread::_settle(int unsent, const ChannelMessage& sent)
+/// Marks an unsent message as sent, and moves it to its place in the back end's order.
+void MessageThread::_mark_sent(int unsent, const ChannelMessage& sent)
 {
     const auto from = std::size_t(unsent);
     const std::size_t to = _place_of(sent.number);
@@ -252,7 +252,7 @@ void MessageThread::confirm(const std::string& reference, const SentMessage& sen
     message.message_id = sent.message_id;
     message.created_at_ms = sent.created_at_ms;
     message.number = sent.number;
-    _settle(at, message);
+    _mark_sent(at, message);
 }
 
 void MessageThread::remove(const std::string& reference)
@@ -261,14 +261,14 @@ void MessageThread::remove(const std::string& reference)
         _erase(std::size_t(at));
 }
 
-// News ----------------------------------------------------------------------------------------------------------------
+// New messages --------------------------------------------------------------------------------------------------------
 
 void MessageThread::mark_news_since(std::int64_t last_read_at_ms)
 {
     clear_news_mark();
     const auto first = std::ranges::find_if(_messages,
         [&](const ThreadMessage& message) { return message.created_at_ms > last_read_at_ms && !_is_mine(message); });
-    // When all that is known is new, nobody knows where the news begin.
+    // If all known messages are new, older ones may be, too, so the place of the line is unknown.
     const bool has_line = last_read_at_ms > 0 && first != _messages.begin() && first != _messages.end();
     _first_news = has_line ? first->number : 0;
     if (has_line)
@@ -288,7 +288,7 @@ bool MessageThread::_is_first_news(std::size_t at) const
     return _first_news > 0 && _messages[at].number == _first_news;
 }
 
-/// It belongs to the same group as the one before it.
+/// Returns true if the message belongs to the same group as the one before it.
 bool MessageThread::_continues(std::size_t at) const
 {
     constexpr std::int64_t AUTHOR_GROUPING_WINDOW_MS = 300'000;
@@ -384,7 +384,7 @@ void MessageThread::go_to(const Place& place)
     _list.jump({int(_place_of(place.number)), place.y});
 }
 
-/// A message has just come where the player sees it: it grows from its corner, and the others make room.
+/// Animates a message that has just appeared in the view: it grows from its corner, and the others make room.
 void MessageThread::_show_new(std::size_t at, float former_offset)
 {
     if (!is_shown())
@@ -403,7 +403,7 @@ void MessageThread::_show_new(std::size_t at, float former_offset)
     tween(speech).scale(1).over(MotionPresets::quick(0.18)).curve(BACK_OUT);
 }
 
-/// What the view shows already arrives from that far below.
+/// Moves the content to its place from that far below.
 void MessageThread::_glide(float way)
 {
     constexpr double SCROLL_SECONDS = 0.22;
@@ -426,7 +426,8 @@ void MessageThread::_view_moved()
     _look_for_older();
 }
 
-/// While the keyboard or a longer text takes room away, the lines above them stay above them.
+/// Keeps the distance to the end if the keyboard or a longer text makes the view smaller, so that the last lines stay
+/// visible.
 void MessageThread::_view_resized()
 {
     const Vec2 former = std::exchange(_page, _view.page());
@@ -437,8 +438,8 @@ void MessageThread::_view_resized()
     _look_for_older();
 }
 
-/// One view ahead, so that they are there before he is. Once all has its place: on its way there, the view may pass the
-/// beginning.
+/// Asks for older messages when the beginning is less than one view away, so that they arrive in time. Deferred until
+/// the layout is done, during which the view may pass the beginning.
 void MessageThread::_look_for_older()
 {
     tree().defer_once(*this, "older", [this] {

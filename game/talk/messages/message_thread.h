@@ -9,52 +9,52 @@ class Label;
 class NotificationBadge;
 class ScrollView;
 
-/// A message as a conversation shows it.
+/// A message in a conversation, with its state of delivery.
 struct ThreadMessage : ChannelMessage {
     MessageBubble::Delivery delivery = MessageBubble::SENT;
 };
 
-/// All that was said in a conversation, in the back end's order, which is one for everybody. What it has not confirmed
-/// yet stands at the end.
+/// The messages of a conversation, in the back end's order, which is the same for everybody. Those that it hasn't
+/// confirmed yet are at the end.
 ///
-/// It shows the newest message and follows it, unless the player has gone to read older ones: then nothing that comes
-/// moves what he reads, and a button counts it and leads back.
+/// Shows the newest message and follows new ones. While the player reads older messages, new ones don't move the view:
+/// a button shows their number and leads back to the end.
 class MessageThread : public Control {
 public:
     using Messages = std::deque<ThreadMessage>;
 
     MessageThread();
-    /// The names of others stand above what they say, each in its colour.
+    /// Shows the names of others above their messages, each in its own colour.
     void set_names_authors(bool names) { _names_authors = names; }
-    /// What stands above the first message.
+    /// Sets the text above the first message.
     void set_beginning(std::string text);
 
     // Messages
     const Messages& messages() const { return _messages; }
-    /// These and no others; the newest is in sight.
+    /// Replaces all messages and shows the newest one.
     void show_all(Messages messages);
-    /// A page takes the place of all that is sent and older than it.
+    /// Replaces all sent messages with a page, except for newer ones.
     void begin_with(const std::vector<ChannelMessage>& page);
-    /// A page from before the first one; gives how many there were.
+    /// Adds a page from before the first message. Returns how many messages were added.
     int add_older(const std::vector<ChannelMessage>& page);
-    /// One more, wherever it belongs; nothing when it is there already. `is_live`: it has come just now.
+    /// Inserts a message at its place, unless it is there already. `is_live` is true if it has just arrived.
     void receive(const ChannelMessage& message, bool is_live);
-    /// The number of the last one that is sent; 0: there is none.
+    /// Returns the number of the newest sent message, or 0 if there is none.
     std::int64_t newest_number() const;
     const ThreadMessage* newest_sent() const;
-    /// None is missing between that one and the newest.
+    /// True if no message is missing between that number and the newest one.
     bool is_whole_since(std::int64_t number) const;
 
-    // What the player writes, known by its reference until it is sent
-    /// `is_new`: he has just written it, and sees it.
+    // The player's own messages, identified by their reference until they are sent
+    /// `is_new` is true if the player has just written the message. The view then goes to it.
     void write(ThreadMessage message, bool is_new);
-    /// False when it is not here.
+    /// Returns false if there is no such message.
     bool set_delivery(const std::string& reference, MessageBubble::Delivery delivery);
-    /// It is sent: that is how the back end knows it.
+    /// Marks the message as sent, with the id, time and number that the back end has given it.
     void confirm(const std::string& reference, const SentMessage& sent);
     void remove(const std::string& reference);
 
-    // What he has not read yet
+    // New messages
     void mark_news_since(std::int64_t last_read_at_ms);
     void clear_news_mark();
 
@@ -62,19 +62,19 @@ public:
     ScrollView& view() const { return _view; }
     bool is_at_end() const;
     void go_to_end(bool glides);
-    /// To the line above the news; to the end when there is none.
+    /// Goes to the line above the new messages, or to the end if there is none.
     void go_to_news();
     struct Place {
-        std::int64_t number = 0; ///< of the first message in sight
-        float y = 0; ///< how far its upper edge stands below that of the view
+        std::int64_t number = 0; ///< of the first visible message
+        float y = 0; ///< how far its upper edge is below that of the view
     };
-    /// Where he reads; nothing at the end.
+    /// Returns what the player is reading, or nothing at the end.
     std::optional<Place> place() const;
     void go_to(const Place& place);
 
-    /// The first messages are near.
+    /// The view is close to the first messages, so older ones are needed.
     Signal<> beginning_near;
-    /// The player has the newest message before him.
+    /// The player sees the newest message.
     Signal<> caught_up;
     Signal<MessageBubble*> tapped, long_pressed;
 
@@ -84,7 +84,7 @@ private:
     int _unsent(const std::string& reference) const;
     void _insert(std::size_t at, ThreadMessage message);
     void _erase(std::size_t at);
-    void _settle(int unsent, const ChannelMessage& sent);
+    void _mark_sent(int unsent, const ChannelMessage& sent);
 
     // Rows
     std::unique_ptr<Control> _make_row(int row);
@@ -106,10 +106,10 @@ private:
 
     Messages _messages;
     bool _names_authors = false;
-    std::int64_t _first_news = 0; ///< the number of the first message under the line
+    std::int64_t _first_news = 0; ///< the number of the first message below the line; 0: there is no line
     int _new_while_away = 0;
-    Vec2 _page{0}; ///< the view's size when last seen
-    float _from_end = 0; ///< how much lay below it then
+    Vec2 _page{0}; ///< the view's size after its last change
+    float _from_end = 0; ///< how far the end was below it then
 
     ScrollView& _view;
     Label& _beginning;

@@ -63,7 +63,7 @@ void MessagesScreen::_render()
     const auto former = std::exchange(_shown, conversations);
     if (are_others)
         return _rows.reset(int(_shown.size()));
-    for (std::size_t i = 0; i < _shown.size(); i++) // the finger may be on one of the others
+    for (std::size_t i = 0; i < _shown.size(); i++) // the player may be pressing one of the other rows
         if (_shown[i] != former[i])
             _rows.change(int(i));
 }

@@ -5,7 +5,7 @@
 
 class LongList;
 
-/// With whom the player has written, the latest first.
+/// The player's conversations, the latest first.
 class MessagesScreen : public ListPage, public MessagesDoor {
 public:
     static constexpr char NOTIF_SUPPRESSION_KEY[] = "MESSAGES";

@@ -9,16 +9,16 @@ void MessagingManager::ready()
         this, [this](const ChannelMessage& message) { message_received.emit(message); });
     transport.received_channel_read.connect(this, [this](const std::string& channel_id, const Json& read) {
         if (int_in(read, "lastReadAtMs") >= get_last_read_at_ms(channel_id))
-            _take_read(channel_id, read);
+            _set_read(channel_id, read);
     });
     transport.socket_connected.connect(this, [this] {
-        _active.clear(); // nothing is joined on a new line
+        _active.clear(); // a new line hasn't joined any channel
         synchronize_async();
     });
-    transport.player_changed.connect(this, &MessagingManager::_forget);
+    transport.player_changed.connect(this, &MessagingManager::_forget_player);
 }
 
-/// Guests talk in their clubs.
+/// Enough for clubs, where guests can write, too.
 static bool _is_signed_in()
 {
     return service<BackendTransport>().is_authenticated();
@@ -29,7 +29,7 @@ bool MessagingManager::is_available() const
     return _is_signed_in() && !service<BackendTransport>().is_guest();
 }
 
-void MessagingManager::_forget()
+void MessagingManager::_forget_player()
 {
     _wanted.clear();
     _active.clear();
@@ -37,7 +37,7 @@ void MessagingManager::_forget()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The conversation before him
+// The open conversation
 
 Task<std::string> MessagingManager::open_group_conversation_async(std::string group_id)
 {
@@ -60,7 +60,8 @@ Task<std::string> MessagingManager::_open(
         _active = joined.channel_id;
         co_return _active;
     }
-    // He has gone on meanwhile, and must hear of what is written here again.
+    // The player has left the conversation in the meantime. Leave the channel, too: while it is joined, there are no
+    // notifications about its messages.
     if (joined.ok && _wanted.empty())
         transport.leave_channel_async(joined.channel_id);
     co_return "";
@@ -92,7 +93,7 @@ std::string MessagingManager::new_reference()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// How far he has read
+// Read messages
 
 Task<> MessagingManager::synchronize_async()
 {
@@ -110,7 +111,7 @@ Task<> MessagingManager::mark_read_async(std::string channel_id, std::string mes
     if (channel_id.empty())
         co_return;
     if (created_at_ms > get_last_read_at_ms(channel_id))
-        _take_read(channel_id, {{"lastReadMessageId", message_id}, {"lastReadAtMs", created_at_ms}});
+        _set_read(channel_id, {{"lastReadMessageId", message_id}, {"lastReadAtMs", created_at_ms}});
     if (!_is_signed_in())
         co_return;
     const ChatReadState state = co_await service<BackendTransport>().mark_chat_read_async(channel_id, message_id);
@@ -121,7 +122,7 @@ Task<> MessagingManager::mark_read_async(std::string channel_id, std::string mes
     read_state_changed.emit(channel_id);
 }
 
-void MessagingManager::_take_read(const std::string& channel_id, const Json& read)
+void MessagingManager::_set_read(const std::string& channel_id, const Json& read)
 {
     _read[channel_id] = read;
     read_state_changed.emit(channel_id);

@@ -56,7 +56,8 @@ bool is_emoji_only(std::string_view text, int most)
     _each_sign(signs, [&](char32_t sign, std::string_view) {
         if (sign == JOINER)
             is_joined = true;
-        // Blanks, and what only changes the emoji before it: its kind, its frame, its skin, the region of its flag.
+        // Skip blanks, and characters that only change the emoji before them: its style, frame, skin colour or region
+        // flag.
         else if (_is_in(sign, {{' ', ' '}, {0xFE0E, 0xFE0F}, {0x20E3, 0x20E3}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}}))
             return;
         else if (!_is_in(sign,

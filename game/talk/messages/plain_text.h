@@ -2,8 +2,8 @@
 #include <string>
 #include <string_view>
 
-/// What players write, as text and nothing else: without control characters and signs that turn the direction of
-/// writing. Lines break in one way only.
+/// Removes control characters from a text that a player has written, also those that change the direction of writing.
+/// All line breaks become "\n".
 std::string plain_text(std::string_view written);
-/// One to `most` emoji, and no letter.
+/// True for one to `most` emoji without any other characters.
 bool is_emoji_only(std::string_view text, int most = 3);

@@ -55,7 +55,7 @@ void Speech::draw(Canvas& canvas)
     canvas.box(theme_box("panel"), {{}, size()});
     if (!_made)
         return;
-    // Signs heaped upon one letter would reach into what others have said.
+    // Many accents on one letter would extend over other messages.
     const bool is_heaped = text_length(_words.text) > 3 * _made->text.character_count();
     if (is_heaped)
         canvas.push_clip({{}, size()});

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/control.h"
 
-/// What somebody has said, in a bubble no wider than its longest line. The time stands beside the last line, or below
-/// it where there is no room. The bubble's look is its variation.
+/// The bubble of a message, no wider than its longest line. The time is next to the last line, or below it if there is
+/// no space. The variation sets the bubble's look.
 class Speech : public Control {
 public:
     struct Words {
@@ -14,14 +14,14 @@ public:
     struct Look {
         Sides padding{12, 7, 12, 7};
         float text_size = 17;
-        std::optional<Color> author = {}, text = {}; ///< else the theme's
+        std::optional<Color> author = {}, text = {}; ///< empty: the theme's colour
         bool is_time_below = false;
         bool operator==(const Look&) const = default;
     };
     void show(Words words, const Look& look);
     const Words& words() const { return _words; }
 
-    /// What it takes when it may be that wide.
+    /// Returns the size that the bubble needs if it may be that wide.
     Vec2 size_within(float widest) const;
 
 protected:
@@ -34,7 +34,7 @@ private:
         unsigned version;
         TextLayout author, text, time;
         float author_height = 0;
-        Vec2 time_place{0}; ///< in the room within the padding
+        Vec2 time_place{0}; ///< inside the padding
         Vec2 size{0};
     };
     Made _make(float widest) const;

@@ -2,12 +2,13 @@
 #include "engine/ui/containers.h"
 #include "game/talk/messages/message_bubble.h"
 
-/// A message with what stands above it: the day, if one begins there, and the line under which the news begin.
+/// A message and what is above it: the day, if it is the first one of that day, and the line that separates new
+/// messages.
 class ThreadRow : public Column {
 public:
-    /// What stands above.
+    /// What is above the message.
     struct Heads {
-        std::string day; ///< "" when none begins
+        std::string day; ///< "" if no day starts here
         bool is_first_news = false;
         bool operator==(const Heads&) const = default;
     };

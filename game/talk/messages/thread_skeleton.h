@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/containers.h"
 
-/// What stands in a conversation while its messages are on their way: pale bubbles that breathe.
+/// Shown while the messages of a conversation are being loaded: pale bubbles whose opacity pulses.
 class ThreadSkeleton : public Column {
 public:
     ThreadSkeleton();

@@ -12,10 +12,10 @@ static constexpr char SAVE_PATH[] = "unsent_messages.json";
 void WritingDesk::ready()
 {
     _load();
-    service<BackendTransport>().player_changed.connect(this, &WritingDesk::_forget_others);
+    service<BackendTransport>().player_changed.connect(this, &WritingDesk::_forget_player);
     service<MessagingManager>().message_received.connect(this, &WritingDesk::recognize);
     service<GameEvents>().net_line_waiting.connect(this, [this] { _lines.end_all(); });
-    // Most letters arrive before they would have to be kept.
+    // Most letters arrive before this timer saves them.
     _saving.timeout.connect(this, &WritingDesk::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &WritingDesk::leave);
@@ -35,7 +35,7 @@ void WritingDesk::_changed()
     _saving.start(UNTIL_KEPT, false, Pace::REAL);
 }
 
-void WritingDesk::_forget_others()
+void WritingDesk::_forget_player()
 {
     if (_owner.empty() || _owner == service<BackendTransport>().get_user_id())
         return;
@@ -129,13 +129,13 @@ Task<> WritingDesk::_deliver(std::string channel_id)
         answer.error = "rpc_failed";
         if (co_await ended(sending))
             answer = sending.result();
-        _take_answer(reference, answer);
+        _handle_answer(reference, answer);
     }
     _busy.erase(channel_id);
 }
 
-/// Waits while the game looks for its connection. What was under way when that went or came back is sent once more:
-/// by its reference, the back end knows what it has.
+/// Sends a letter, but waits while there is no connection. If the connection was lost or came back during the request,
+/// the letter is sent again: by its reference, the back end knows whether it has it.
 Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::string reference)
 {
     for (;;) {
@@ -144,7 +144,7 @@ Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::str
         SentMessage answer;
         answer.error = "rpc_failed";
         if (_find(reference) == _letters.end())
-            co_return answer; // thrown away meanwhile
+            co_return answer; // deleted meanwhile
         const auto line = _lines.now();
         const Task<SentMessage> sending = send(text, reference);
         if (co_await ended(sending))
@@ -154,7 +154,7 @@ Task<SentMessage> WritingDesk::_send_whole(Send send, std::string text, std::str
     }
 }
 
-void WritingDesk::_take_answer(const std::string& reference, const SentMessage& answer)
+void WritingDesk::_handle_answer(const std::string& reference, const SentMessage& answer)
 {
     const auto letter = _find(reference);
     if (letter == _letters.end())
@@ -182,7 +182,7 @@ void WritingDesk::recognize(const ChannelMessage& message)
     sent.channel_id = message.channel_id;
     sent.created_at_ms = message.created_at_ms;
     sent.number = message.number;
-    _take_answer(message.reference, sent);
+    _handle_answer(message.reference, sent);
 }
 
 // Conversations -------------------------------------------------------------------------------------------------------

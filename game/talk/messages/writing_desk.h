@@ -5,46 +5,48 @@
 #include <map>
 #include <set>
 
-/// What the player has written to others and they have not got yet, and the conversations as he has left them: nothing
-/// is lost when he goes elsewhere or ends the game. A service.
+/// Keeps the player's messages until they have arrived, and conversations as the player has left them, so that nothing
+/// is lost by changing the screen or closing the game. A service.
 class WritingDesk : public Node {
 public:
-    // Letters: messages that are on their way, or have failed and wait for another try
-    /// Sends a text that bears that reference. The task belongs to a service: the letter goes on without its screen.
+    // Letters: messages that are being sent, or that have failed and can be sent again
+    /// Sends a text with its reference. The task has to belong to a service, so that it continues when the screen is
+    /// closed.
     using Send = std::function<Task<SentMessage>(std::string text, std::string reference)>;
 
     /// Oldest first.
     std::vector<ThreadMessage> letters_to(const std::string& channel_id) const;
-    /// Kept from now on; to be sent right after.
+    /// Saves a new letter. Call send() right after.
     ThreadMessage write(const std::string& channel_id, const std::string& text);
-    /// Letters to one channel go one after another, and so arrive in the order in which they were written.
+    /// Letters to the same channel are sent one after another, so that they arrive in the order in which they were
+    /// written.
     void send(const std::string& reference, Send send);
     void throw_away(const std::string& reference);
-    /// One of them, perhaps, as it was heard on the channel or read there.
+    /// Call for messages that were received or loaded. If one of them is a letter, that has arrived.
     void recognize(const ChannelMessage& message);
-    Signal<std::string, SentMessage> answered; ///< its reference, and how it went
+    Signal<std::string, SentMessage> answered; ///< reference and result
 
     // Conversations
     struct Conversation {
         std::string channel_id;
         MessageThread::Messages messages;
-        std::string cursor; ///< where older ones begin; "" when there are none
-        std::optional<MessageThread::Place> place; ///< where he was reading; nothing at the end
+        std::string cursor; ///< where older messages start; "" if there are none
+        std::optional<MessageThread::Place> place; ///< what the player was reading; empty at the end
         std::string draft;
-        std::int64_t left_at_ms = 0; ///< since the start
+        std::int64_t left_at_ms = 0; ///< milliseconds since the start
     };
-    /// For a quarter of an hour.
+    /// Keeps a conversation for a quarter of an hour.
     void put_away(const std::string& name, Conversation conversation);
     std::optional<Conversation> take_out(const std::string& name);
 
 private:
     struct Letter : ThreadMessage {
-        Send send; ///< nothing once it has left
+        Send send; ///< empty once the letter is being sent
     };
 
     void ready() override;
     void leave() override;
-    void _forget_others();
+    void _forget_player();
     void _load();
     void _save();
     void _changed();
@@ -52,12 +54,12 @@ private:
     Letter* _next_to(const std::string& channel_id);
     Task<> _deliver(std::string channel_id);
     Task<SentMessage> _send_whole(Send send, std::string text, std::string reference);
-    void _take_answer(const std::string& reference, const SentMessage& answer);
+    void _handle_answer(const std::string& reference, const SentMessage& answer);
 
-    std::string _owner; ///< whose they are
+    std::string _owner; ///< the player whose letters and conversations these are
     std::vector<Letter> _letters;
-    std::set<std::string> _busy; ///< channels to which one is under way
-    Generation _lines; ///< ended when the connection goes, and when it is back
+    std::set<std::string> _busy; ///< channels to which a letter is being sent
+    Generation _lines; ///< changes when the connection is lost, and when it is back
     std::map<std::string, Conversation> _conversations;
     Timer _saving;
 };

@@ -13,7 +13,7 @@
 #include "game/talk/reactions/sticker_screen.h"
 #include "game/talk/reactions/wheel/match_reactions.h"
 
-/// Each is found by its id.
+/// Registers the picture under the good's id.
 static void _add_pictures(const Good& good)
 {
     IconCatalog::add_picture(good.id, "pictures/reactions/" + good.id + ".png");

@@ -53,7 +53,7 @@ static Reaction _emoji(std::size_t place)
     return {Reaction::EMOJI, std::string(emoji), EMOJI_NAMES[place], IconCatalog::glyph_texture(emoji)};
 }
 
-/// "throw_tomato" is a throw, "anim_dance" a move.
+/// Returns true if the id is of that kind, as "throw_tomato" is of THROW, and "anim_dance" of ANIM.
 static bool _is_of(Reaction::Kind kind, std::string_view id)
 {
     return id.starts_with(fmt::format("{}_", KINDS[kind]));

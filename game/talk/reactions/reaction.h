@@ -3,13 +3,13 @@
 #include <optional>
 #include <vector>
 
-/// Something that a player can express in a match. Its kind and id make the key by which decks and messages name it:
+/// Something that a player can express in a match. Its kind and id form the key that decks and messages use, such as
 /// "throw:throw_tomato".
 struct Reaction {
     enum Kind {
-        STICKER, ///< a picture over his yard
-        THROW, ///< flies to another seat
-        ANIM, ///< a move of his pawns
+        STICKER, ///< a picture over the player's yard
+        THROW, ///< an object that flies to another seat
+        ANIM, ///< a movement of the player's pawns
         PHRASE,
         EMOJI,
     };
@@ -21,16 +21,16 @@ struct Reaction {
     std::string unlock_hint = {}; ///< French
 
     std::string key() const;
-    /// "sticker", "throw", "anim", "phrase", "emoji"
+    /// Returns "sticker", "throw", "anim", "phrase" or "emoji".
     std::string_view kind_id() const;
-    /// French
+    /// In French.
     const char* kind_name() const;
 };
 
-/// All reactions there are.
+/// All reactions of the game.
 struct ReactionCatalog {
-    /// Nothing for a key that names none.
+    /// Returns nothing for an unknown key.
     static std::optional<Reaction> resolve(std::string_view key);
-    /// Stickers, throws, moves, phrases, emoji.
+    /// Sorted by kind: stickers, throws, moves, phrases, emoji.
     static std::vector<Reaction> all_entries();
 };

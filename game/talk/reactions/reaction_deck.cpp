@@ -39,8 +39,8 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
 // ---------------------------------------------------------------------------------------------------------------------
 // On this device
 
-/// Decks from before there was anything to throw, and before pawns could move, get what was new then.
-static void _bring_up_to_date(std::vector<std::string>& deck, int version)
+/// Adds a throw and a move to decks that were saved before these kinds of reactions existed.
+static void _migrate(std::vector<std::string>& deck, int version)
 {
     const auto end = deck.begin() + std::ptrdiff_t(std::min(deck.size(), ReactionDeck::DECK_SIZE));
     const auto put = [&](const char* fresh, const char* old, bool insists) {
@@ -56,7 +56,7 @@ static void _bring_up_to_date(std::vector<std::string>& deck, int version)
         put("anim:anim_dance", "emoji:😭", false);
 }
 
-/// What names nothing, or stands there twice, gives way to what lies there from the start.
+/// Replaces unknown and repeated reactions with those of the default deck.
 static ReactionDeck::Deck _completed(const std::vector<std::string>& saved)
 {
     ReactionDeck::Deck deck;
@@ -82,7 +82,7 @@ void ReactionDeck::_load()
     std::vector<std::string> deck;
     for (const Json& key : list_in(*saved, "deck"))
         deck.push_back(key.is_string() ? key.get<std::string>() : "");
-    _bring_up_to_date(deck, version);
+    _migrate(deck, version);
     _deck = _completed(deck);
     if (version < DECK_VERSION)
         _save();
@@ -94,11 +94,11 @@ void ReactionDeck::_save() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// On his others
+// On other devices
 
 void ReactionDeck::_follow(const Json& view)
 {
-    if (view.empty()) { // nobody is here any more
+    if (view.empty()) { // the player has signed out
         _deck = DEFAULT_DECK;
         _is_dirty = _is_synced = false;
         user_folder().remove(SAVE_PATH);
@@ -107,7 +107,7 @@ void ReactionDeck::_follow(const Json& view)
     deck_changed.emit();
 }
 
-/// Once the player has come: what he has changed here wins, else what he has changed elsewhere.
+/// Called once after signing in. Changes on this device win over those on others.
 Task<> ReactionDeck::_sync()
 {
     auto& transport = service<BackendTransport>();
@@ -121,7 +121,7 @@ Task<> ReactionDeck::_sync()
             co_return;
         const Json deck = reply.value("deck", Json());
         if (!_is_dirty && deck.is_array() && deck.size() == DECK_SIZE)
-            _take_over(deck);
+            _apply_remote(deck);
         else
             _is_dirty |= bool_in(reply, "ok");
     }
@@ -147,7 +147,7 @@ Task<> ReactionDeck::_push()
     }
 }
 
-void ReactionDeck::_take_over(const Json& remote)
+void ReactionDeck::_apply_remote(const Json& remote)
 {
     const Deck before = _deck;
     for (std::size_t i = 0; i < DECK_SIZE; i++) {

@@ -2,9 +2,10 @@
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
 
-/// The eight reactions that the player has at hand, by their keys. The back end keeps them for his other devices.
+/// The keys of the eight reactions that the player has chosen for the wheel. The back end stores them for the player's
+/// other devices.
 ///
-/// One that is not his, or not any more, keeps its place: it is shown, but cannot be used.
+/// A reaction that the player doesn't own, or not any more, stays in the deck. It is shown, but can't be used.
 class ReactionDeck : public Node {
 public:
     static constexpr std::size_t DECK_SIZE = 8;
@@ -12,9 +13,9 @@ public:
     static const Deck DEFAULT_DECK;
 
     const Deck& get_deck() const { return _deck; }
-    /// False when it is not his. One that lies elsewhere changes places with what was there.
+    /// Returns false if the player doesn't own the reaction. If it is in another slot, the two are swapped.
     bool set_slot(int slot, const std::string& key);
-    /// Also when he owns something that he did not.
+    /// Also emitted when the player owns something new.
     Signal<> deck_changed;
 
 private:
@@ -24,10 +25,10 @@ private:
     void _follow(const Json& view);
     Task<> _sync();
     Task<> _push();
-    void _take_over(const Json& remote);
+    void _apply_remote(const Json& remote);
 
     Deck _deck = DEFAULT_DECK;
-    bool _is_dirty = false; ///< the back end does not know it yet
-    bool _is_synced = false; ///< since the player has come
+    bool _is_dirty = false; ///< the back end doesn't have the latest deck yet
+    bool _is_synced = false; ///< since the player has signed in
     bool _is_syncing = false, _is_pushing = false;
 };

@@ -28,9 +28,9 @@ static bool _is_online()
 void ReactionManager::ready()
 {
     auto& events = service<GameEvents>();
-    events.net_reaction_played.connect(this, &ReactionManager::_take);
+    events.net_reaction_played.connect(this, &ReactionManager::_handle_reaction);
     service<MatchOpening>().begun.connect(this, [this] { _pace.forget_throws(); });
-    service<GameChatManager>().message_received.connect(this, &ReactionManager::_take_message);
+    service<GameChatManager>().message_received.connect(this, &ReactionManager::_handle_message);
 }
 
 bool ReactionManager::is_available() const
@@ -103,7 +103,7 @@ bool ReactionManager::try_send(const std::string& key, int target)
     const auto reaction = ReactionCatalog::resolve(key);
     if (!reaction || !is_available() || !can_send_now() || !_may_send(*reaction) || !_send(*reaction, target))
         return false;
-    _note(*reaction, target);
+    _note_sent(*reaction, target);
     return true;
 }
 
@@ -139,7 +139,7 @@ bool ReactionManager::_send_to_board(const Reaction& reaction, int target)
     return true;
 }
 
-void ReactionManager::_note(const Reaction& reaction, int target)
+void ReactionManager::_note_sent(const Reaction& reaction, int target)
 {
     const auto kind = reaction.kind == Reaction::THROW ? ReactionPace::THROW
         : reaction.kind == Reaction::ANIM              ? ReactionPace::MOVE
@@ -151,9 +151,9 @@ void ReactionManager::_note(const Reaction& reaction, int target)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What is seen
+// Showing reactions
 
-void ReactionManager::_take(int seat, const std::string& id, const std::string& kind, int target)
+void ReactionManager::_handle_reaction(int seat, const std::string& id, const std::string& kind, int target)
 {
     if (!ReactionGoods::shared().find(id) || !_stage().is_heard(seat))
         return;
@@ -183,13 +183,13 @@ void ReactionManager::_move_pawns(int seat, const std::string& id)
             seat, {id, move, move == "shush" ? "pictures/reactions/anim_shush.png" : ""});
 }
 
-void ReactionManager::_take_message(const GameChatMessage& message)
+void ReactionManager::_handle_message(const GameChatMessage& message)
 {
     if (!_stage().is_heard(message.seat) || message.kind == "text")
         return;
     const bool is_phrase = message.kind == "quick";
     if (auto reaction = ReactionCatalog::resolve((is_phrase ? "phrase:" : "emoji:") + message.id))
         bubble_requested.emit(message.seat, *reaction);
-    else if (is_phrase) // of a newer game
+    else if (is_phrase) // from a newer version of the game
         bubble_requested.emit(message.seat, Reaction{Reaction::PHRASE, message.id, message.text});
 }

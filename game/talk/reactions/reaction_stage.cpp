@@ -16,8 +16,8 @@ void ReactionStage::ready()
     service<MatchOpening>().begun.connect(this, &ReactionStage::_set_up);
     auto& events = service<GameEvents>();
     events.game_over.connect(this, &ReactionStage::_end);
-    events.turn_state_changed.connect(this, &ReactionStage::_tell_availability);
-    events.net_connection_lost.connect(this, &ReactionStage::_tell_availability);
+    events.turn_state_changed.connect(this, &ReactionStage::_emit_availability);
+    events.net_connection_lost.connect(this, &ReactionStage::_emit_availability);
 }
 
 void ReactionStage::_set_up(MatchScene& match)
@@ -27,16 +27,16 @@ void ReactionStage::_set_up(MatchScene& match)
     _is_live = true;
     for (const int seat : Seats(_muted))
         set_seat_muted(seat, false);
-    _tell_availability();
+    _emit_availability();
 }
 
 void ReactionStage::_end()
 {
     _is_live = false;
-    _tell_availability();
+    _emit_availability();
 }
 
-void ReactionStage::_tell_availability()
+void ReactionStage::_emit_availability()
 {
     if (std::exchange(_was_available, is_available()) != is_available())
         availability_changed.emit(_was_available);
@@ -55,7 +55,7 @@ PawnController* ReactionStage::pawns() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is who
+// Seats
 
 Seats ReactionStage::get_active_seats() const
 {
@@ -66,12 +66,12 @@ int ReactionStage::get_acting_seat() const
 {
     const auto& setup = service<GameSetup>();
     const Seats seats = get_active_seats();
-    const auto is_his = [&](int seat) { return seats.contains(seat) && !setup.is_ai(seat); };
+    const auto is_own = [&](int seat) { return seats.contains(seat) && !setup.is_ai(seat); };
     if (setup.mode == GameSetup::ONLINE || setup.is_same_device_multiplayer()) {
         const int seat = setup.mode == GameSetup::ONLINE ? setup.local_seat : service<TurnManager>().active_player();
-        return is_his(seat) ? seat : -1;
+        return is_own(seat) ? seat : -1;
     }
-    const int* seat = std::ranges::find_if(seats, is_his);
+    const int* seat = std::ranges::find_if(seats, is_own);
     return seat == seats.end() ? -1 : *seat;
 }
 

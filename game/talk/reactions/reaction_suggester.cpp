@@ -6,7 +6,7 @@
 #include "game/talk/reactions/reaction_manager.h"
 #include "game/talk/reactions/reaction_stage.h"
 
-/// By context, the best first. "anim:*" is any move that he has at hand.
+/// Indexed by Context, the best first. "anim:*" is any move in the player's deck.
 static const std::vector<std::string_view> PREFERENCES[] = {
     {"anim:*", "phrase:easy", "sticker:sticker_laugh", "phrase:haha", "emoji:😎", "sticker:*"},
     {"phrase:seriously", "throw:*", "sticker:sticker_watching", "emoji:😡", "emoji:😭", "anim:anim_shrug"},
@@ -62,7 +62,7 @@ Task<> ReactionSuggester::_note_bust(int seat)
     _offer(BUST, seat);
 }
 
-/// Never to people who share the device: they can say it.
+/// Never suggests anything to players who share the device, since they can talk.
 void ReactionSuggester::_offer(Context context, int other_seat)
 {
     const std::int64_t now = tree().clock().milliseconds();

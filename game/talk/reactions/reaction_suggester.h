@@ -3,24 +3,24 @@
 #include "engine/scene/timer.h"
 #include "game/ludo/match/turns/shown_pawn.h"
 
-/// Offers a reaction for a few seconds when something happens that invites one: the player has captured, was captured,
-/// or saw somebody lose his turn.
+/// Suggests a reaction for a few seconds after events that invite one: the player has captured, was captured, or
+/// another player has lost their turn.
 class ReactionSuggester : public Node {
 public:
     static constexpr double SUGGESTION_DURATION_SEC = 3, SUGGESTION_MIN_GAP_SEC = 20, BUST_SUGGESTION_DELAY_SEC = 1.4;
     enum Context { CAPTURE, CAPTURED, BUST };
     struct Suggestion {
         std::string key;
-        int target = -1; ///< a throw's
+        int target = -1; ///< the seat at which a throw is aimed
         bool operator==(const Suggestion&) const = default;
     };
 
-    /// What fits best of the player's deck; nothing when nothing does. `other_seat`: who was captured, has captured, or
-    /// has lost his turn.
+    /// Returns the best reaction in the player's deck, or nothing if none fits. `other_seat` is the one that was
+    /// captured, has captured, or has lost its turn.
     static std::optional<Suggestion> pick(Context context, int other_seat);
 
     const std::optional<Suggestion>& get_suggestion() const { return _current; }
-    /// Sends it; false when there is none, or it was refused.
+    /// Sends the suggested reaction. Returns false if there is none, or if it was refused.
     bool use_suggestion();
     void clear_suggestion();
     Signal<std::string> suggestion_offered; ///< key

@@ -20,14 +20,14 @@ void StickerManager::ready()
             if (const auto* sticker = id.is_string() ? get_definition(id.get<std::string>()) : nullptr;
                 sticker && category == std::to_string(int(sticker->category)))
                 _equipped[sticker->category] = sticker->id;
-    service<EconomyManager>().server_state_applied.connect(this, &StickerManager::_keep_what_is_his);
+    service<EconomyManager>().server_state_applied.connect(this, &StickerManager::_keep_own_stickers);
     auto& events = service<GameEvents>();
-    events.net_provocation_played.connect(this, &StickerManager::_take);
+    events.net_provocation_played.connect(this, &StickerManager::_handle_sticker);
     events.player_left.connect(this, &StickerManager::clear_seat);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What he has
+// Owned stickers
 
 bool StickerManager::is_owned(std::string_view id) const
 {
@@ -80,9 +80,9 @@ void StickerManager::_save() const
     user_folder().write_json(SAVE_PATH, {{"version", 1}, {"equipped", equipped}});
 }
 
-void StickerManager::_keep_what_is_his(const Json& view)
+void StickerManager::_keep_own_stickers(const Json& view)
 {
-    if (view.empty()) { // nobody is here any more
+    if (view.empty()) { // the player has signed out
         _equipped.clear();
         user_folder().remove(SAVE_PATH);
     }
@@ -112,7 +112,7 @@ bool StickerManager::try_send(const std::string& id)
     return true;
 }
 
-void StickerManager::_take(int seat, const std::string& id)
+void StickerManager::_handle_sticker(int seat, const std::string& id)
 {
     const StickerDefinition* sticker = get_definition(id);
     if (!sticker)
@@ -121,7 +121,7 @@ void StickerManager::_take(int seat, const std::string& id)
         _show(seat, *sticker);
 }
 
-/// From a yard towards the middle of the board.
+/// Returns how far a sticker moves from its yard towards the middle of the board.
 static Vec3 _drift(const BoardManager& board, const Node3D& yard)
 {
     constexpr float LONGEST = 0.45f;

@@ -7,19 +7,19 @@
 #include "game/interface/widgets/kit/segmented_tabs.h"
 #include "game/shared/goods/looks.h"
 
-/// A sticker among all there are.
+/// A card for a sticker.
 class StickerCell : public Card {
 public:
     explicit StickerCell(const StickerDefinition& sticker);
     const StickerDefinition& sticker() const { return _sticker; }
-    /// Whether it is his, and shown first, may have changed.
+    /// Updates whether the sticker is owned and equipped.
     void refresh();
 
 private:
     const StickerDefinition& _sticker;
 };
 
-/// Where the player looks through all stickers and chooses the one that he shows first.
+/// Lists all stickers and lets the player equip one.
 class StickerScreen : public Control, public StickersDoor {
 public:
     StickerScreen();

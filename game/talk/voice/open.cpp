@@ -27,7 +27,7 @@ class Controls final : public Node, public VoiceControls {
     }
 };
 
-/// Where nobody listens, as for pictures of the game, nobody need be reached.
+/// Used if there is no sound output, as for pictures of the game. Connects to nobody.
 class NoConnections final : public PeerConnections {
     struct Nowhere final : PeerConnection {
         void make_offer() override { }

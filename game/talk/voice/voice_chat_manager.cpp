@@ -49,9 +49,9 @@ void VoiceChatManager::_connect_match()
     events.net_player_left.connect(this, &VoiceChatManager::_on_player_left);
     events.net_connection_lost.connect(this, close("connexion perdue"));
     events.ejected_from_match.connect(this, close("éjecté"));
-    events.net_voice_signal.connect(this, &VoiceChatManager::_take_signal);
+    events.net_voice_signal.connect(this, &VoiceChatManager::_handle_signal);
     auto& match = service<MatchLink>();
-    match.match_joined.connect(this, [this, &match] { // who is there may have been told while he was on his way
+    match.match_joined.connect(this, [this, &match] { // the players may have been reported before
         match.last_match_start().empty() ? _on_lobby_state() : _on_match_started(match.seat_of_user());
     });
     match.match_left.connect(this, close("sortie de partie"));
@@ -59,11 +59,11 @@ void VoiceChatManager::_connect_match()
     service<SocialManager>().friends_updated.connect(this, &VoiceChatManager::_follow_blocks);
     service<RemoteConfig>().config_changed.connect(this, [this] {
         if (is_channel_active() && !service<RemoteConfig>().is_enabled("voice_chat"))
-            _close_channel("désactivé"); // there is no button any more that would close the microphone
+            _close_channel("désactivé"); // the button that could close the microphone disappears
     });
 }
 
-// Who is there ------------------------------------------------------------------------------------------------------
+// Participants ------------------------------------------------------------------------------------------------------
 
 VoiceParticipant* VoiceChatManager::_find(const std::string& user_id)
 {
@@ -169,7 +169,7 @@ void VoiceChatManager::_on_lobby_state()
     _trace("salon privé : canal vocal ouvert avant la partie");
 }
 
-/// Whoever left goes, whoever came is added, and each has his seat and name.
+/// Removes participants who have left, adds new ones, and updates seats and names.
 void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
 {
     std::set<int> touched;
@@ -204,7 +204,7 @@ void VoiceChatManager::_synchronize(const std::vector<Entry>& entries)
             continue;
         _transport.add_peer(user_id);
         if (is_muted(user_id))
-            _pass_on_mute(user_id);
+            _apply_mute(user_id);
         _trace("pair arrivé : {}", user_id.substr(0, 8));
     }
     for (const int seat : touched)
@@ -242,7 +242,7 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
 {
     stop_mic_test();
     _openings.end_all();
-    _set_mic_state(DISABLED); // whatever came of a test
+    _set_mic_state(DISABLED); // a test may have changed it
     auto& match = service<MatchLink>();
     _self_id = service<BackendTransport>().get_user_id();
     _participants.clear();
@@ -255,13 +255,13 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
     _set_channel_state(JOINING);
     _transport.join_channel(_match_id, _self_id, others, _ice_servers);
     for (const std::string& user_id : _muted)
-        _pass_on_mute(user_id);
+        _apply_mute(user_id);
     match.send_voice_signal("", "cfg", Json::object());
     _publish_local_info();
     const std::int64_t now = tree().clock().milliseconds();
-    for (const Word& word : std::exchange(_early_words, {}))
-        if (now - word.came_at <= PENDING_SIGNAL_TTL_MS)
-            _take_signal(word.from, word.kind, word.data);
+    for (const EarlySignal& signal : std::exchange(_early_signals, {}))
+        if (now - signal.arrived_at <= PENDING_SIGNAL_TTL_MS)
+            _handle_signal(signal.from, signal.kind, signal.data);
     for (const VoiceParticipant& participant : std::vector(_participants))
         participant_changed.emit(participant.seat);
     _trace("canal ouvert (match {}) : {} pair(s)", _match_id.substr(0, 8), others.size());
@@ -276,7 +276,7 @@ void VoiceChatManager::_close_channel(const char* reason)
     _is_push_to_talk_pressed = false;
     _muted.clear();
     _unmuted.clear();
-    _early_words.clear();
+    _early_signals.clear();
     _match_id.clear();
     _set_mic_state(DISABLED);
     const auto former = std::exchange(_participants, {});
@@ -307,7 +307,7 @@ void VoiceChatManager::_set_channel_state(ChannelState state)
 void VoiceChatManager::_forget_player()
 {
     if (_self_id.empty())
-        return; // he has talked to nobody yet
+        return; // there was no voice chat yet
     _close_channel("remise à zéro");
     stop_mic_test();
     _permission_state = VoicePermission::UNKNOWN;
@@ -317,8 +317,9 @@ void VoiceChatManager::_forget_player()
     roster_changed.emit();
 }
 
-/// Connections are agreed on by way of the match. Where servers for them stand is for the back end alone to say.
-void VoiceChatManager::_take_signal(const std::string& from, const std::string& kind, const Json& data)
+/// The match carries what players need to connect to each other. The servers for that are only accepted from the back
+/// end.
+void VoiceChatManager::_handle_signal(const std::string& from, const std::string& kind, const Json& data)
 {
     if (kind == "cfg") {
         if (!from.empty() || !data.contains("iceServers") || !data["iceServers"].is_array())
@@ -329,16 +330,16 @@ void VoiceChatManager::_take_signal(const std::string& from, const std::string& 
         return;
     }
     if (!is_channel_active()) {
-        _early_words.push_back({tree().clock().milliseconds(), from, kind, data});
-        if (_early_words.size() > PENDING_SIGNAL_MAX)
-            _early_words.erase(_early_words.begin());
+        _early_signals.push_back({tree().clock().milliseconds(), from, kind, data});
+        if (_early_signals.size() > PENDING_SIGNAL_MAX)
+            _early_signals.erase(_early_signals.begin());
         return;
     }
     if (const VoiceParticipant* sender = _find(from); sender && !sender->is_local)
         _transport.receive_signal(from, kind, data);
 }
 
-// Whom he does without ----------------------------------------------------------------------------------------------
+// Muting ------------------------------------------------------------------------------------------------------------
 
 void VoiceChatManager::_mute_if_blocked(const std::string& user_id)
 {
@@ -353,12 +354,12 @@ void VoiceChatManager::_follow_blocks()
     for (const VoiceParticipant& player : get_roster()) {
         if (!_unmuted.contains(player.user_id) && service<SocialManager>().is_blocked(player.user_id))
             mute_player(player.user_id);
-        _pass_on_mute(player.user_id); // he may have been muted before
+        _apply_mute(player.user_id); // a muted player may have been blocked since
     }
 }
 
-/// Whom he has blocked hears nothing of him either.
-void VoiceChatManager::_pass_on_mute(const std::string& user_id)
+/// Muted players who are also blocked don't hear this player, either.
+void VoiceChatManager::_apply_mute(const std::string& user_id)
 {
     _transport.set_peer_muted(user_id, is_muted(user_id));
     _transport.set_peer_excluded(user_id, is_muted(user_id) && service<SocialManager>().is_blocked(user_id));
@@ -368,7 +369,7 @@ void VoiceChatManager::mute_player(const std::string& user_id)
 {
     if (user_id.empty() || user_id == _self_id || !_muted.insert(user_id).second)
         return;
-    _pass_on_mute(user_id);
+    _apply_mute(user_id);
     peer_muted_changed.emit(user_id, true);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);
@@ -381,7 +382,7 @@ void VoiceChatManager::unmute_player(const std::string& user_id)
         return;
     if (service<SocialManager>().is_blocked(user_id))
         _unmuted.insert(user_id);
-    _pass_on_mute(user_id);
+    _apply_mute(user_id);
     peer_muted_changed.emit(user_id, false);
     if (const VoiceParticipant* participant = _find(user_id))
         participant_changed.emit(participant->seat);
@@ -425,7 +426,7 @@ std::string VoiceChatManager::voice_state(int seat) const
     }
 }
 
-// What the transport tells ------------------------------------------------------------------------------------------
+// Events of the transport -------------------------------------------------------------------------------------------
 
 void VoiceChatManager::_connect_transport()
 {

@@ -9,25 +9,25 @@
 #include <map>
 #include <set>
 
-/// A player who can be talked to, or the one at this device.
+/// A player in the voice chat, which includes the one at this device.
 struct VoiceParticipant {
     std::string user_id;
-    int seat = -1; ///< in a room the one that he will have
+    int seat = -1; ///< in a private room, the seat that the player will have
     std::string name;
     bool is_local = false;
     VoiceTransport::PeerState state = VoiceTransport::CONNECTING;
-    bool mic = false; ///< his microphone is open
-    bool deaf = false; ///< he listens to nobody
+    bool mic = false; ///< the microphone is open
+    bool deaf = false; ///< the player has switched off all voices
     bool speaking = false;
     double level = 0; ///< 0 to 1
-    bool muted = false; ///< by the player here
+    bool muted = false; ///< by the player at this device
 };
 
-/// The voice chat of an online match, which begins in its private room: who is there, whom the player does without, and
-/// when his own microphone is open.
+/// The voice chat of an online match, which starts in its private room: its participants, the muted ones, and the
+/// player's own microphone.
 ///
-/// He may mute whom he likes, for as long as both are there; whom he has blocked is muted from the start. His
-/// microphone is open only in a match or room, or while he tries it out, and while he has the game before him.
+/// The player can mute others for as long as both are there. Blocked players are muted from the start. The microphone
+/// is only open in a match or private room, or during a test, and only while the player sees the game.
 class VoiceChatManager final : public Node, public VoiceMutes, public VoiceNotices {
 public:
     enum ChannelState { CLOSED, JOINING, OPEN }; ///< JOINING: connected to nobody yet
@@ -42,23 +42,23 @@ public:
 
     explicit VoiceChatManager(std::unique_ptr<VoiceTransport> transport);
 
-    // Who is there
-    /// He can talk to others now.
+    // Participants
+    /// The player can talk to others now.
     bool is_available() const;
-    /// This device can do it at all.
+    /// This device supports voice chat.
     bool is_supported() const { return _transport.is_available(); }
     bool is_channel_active() const { return _channel_state != CLOSED; }
     ChannelState get_channel_state() const { return _channel_state; }
-    /// The others, by their seats.
+    /// Returns the other participants, sorted by seat.
     std::vector<VoiceParticipant> get_roster() const;
     std::optional<VoiceParticipant> get_participant_for_seat(int seat) const;
     std::optional<VoiceParticipant> get_local_participant() const;
     Signal<ChannelState> channel_state_changed;
     Signal<> roster_changed;
     Signal<int>& participant_changed = seat_changed;
-    Signal<int, bool, double> speaking_changed; ///< seat, whether, how loud from 0 to 1
+    Signal<int, bool, double> speaking_changed; ///< seat, whether the player is speaking, and the level from 0 to 1
 
-    // Whom he does without
+    // Muting
     bool is_muted(const std::string& user_id) const { return _muted.contains(user_id); }
     void mute_player(const std::string& user_id);
     void unmute_player(const std::string& user_id);
@@ -68,7 +68,7 @@ public:
     void set_output_enabled(bool enabled);
     Signal<bool> output_enabled_changed;
 
-    // His microphone
+    // The player's microphone
     MicState get_mic_state() const { return _mic_state; }
     Task<> set_mic_enabled(bool enabled, bool user_initiated = true);
     void toggle_mic() { set_mic_enabled(_mic_state != ACTIVE && _mic_state != ENABLING); }
@@ -76,24 +76,25 @@ public:
     void set_input_mode(InputMode mode);
     void set_push_to_talk_pressed(bool pressed);
     bool is_push_to_talk_pressed() const { return _is_push_to_talk_pressed; }
-    /// Others hear him now, if he says something.
+    /// True if others would hear the player now.
     bool is_on_air() const;
-    Signal<MicState> mic_state_changed; ///< or the mode
+    Signal<MicState> mic_state_changed; ///< also emitted when the input mode changes
     Signal<double> input_level_changed; ///< 0 to 1
     Signal<std::string, std::string> error_raised; ///< see VoiceTransport
 
-    /// Outside matches: tells `input_level_changed` what he would send. False when he may not, or it does not work.
+    /// Tests the microphone outside of matches. `input_level_changed` reports the level that would be sent. Returns
+    /// false if the player doesn't allow it, or if it doesn't work.
     Task<bool> start_mic_test();
     void stop_mic_test();
     bool is_mic_test_active() const { return _is_testing; }
 
-    // Whether the system lets him
+    // The system's permission
     PermissionState get_permission_state() const { return _permission_state; }
     Signal<PermissionState> permission_state_changed;
     bool open_device_settings() { return _permission.open_app_settings(); }
     std::string settings_hint() const { return _permission.settings_hint(); }
 
-    // For the card of a player
+    // Used by the player card
     bool is_offered(int seat) const override;
     bool is_seat_muted(int seat) const override;
     void set_seat_muted(int seat, bool muted) override;
@@ -101,8 +102,8 @@ public:
 
     // For developers
     Json get_debug_snapshot() const;
-    bool is_traced = false; ///< the log tells what happens here
-    /// As if these were in one match, and the player's microphone open.
+    bool is_traced = false; ///< writes what happens here to the log
+    /// Pretends that these players are in a match. The microphone is open if the local participant's is.
     void pretend_for_tests(std::vector<VoiceParticipant> participants);
 
 private:
@@ -122,8 +123,8 @@ private:
         int seat = -1;
         std::string name;
     };
-    struct Word {
-        std::int64_t came_at = 0;
+    struct EarlySignal {
+        std::int64_t arrived_at = 0;
         std::string from, kind;
         Json data;
     };
@@ -135,19 +136,19 @@ private:
     bool _remove(const std::string& user_id);
     void _mute_if_blocked(const std::string& user_id);
     void _follow_blocks();
-    void _pass_on_mute(const std::string& user_id);
+    void _apply_mute(const std::string& user_id);
     void _open_channel(const std::vector<Entry>& entries);
     void _close_channel(const char* reason);
     void _refresh_channel_state();
     void _set_channel_state(ChannelState state);
     void _on_player_left(int seat);
-    void _take_signal(const std::string& from, const std::string& kind, const Json& data);
+    void _handle_signal(const std::string& from, const std::string& kind, const Json& data);
     void _forget_player();
     VoiceParticipant* _find(const std::string& user_id);
     const VoiceParticipant* _at(int seat) const;
     bool _has_others() const;
 
-    // What the transport tells: the same
+    // Events of the transport: voice_chat_manager.cpp
     void _connect_transport();
     void _on_peer_state(const std::string& user_id, VoiceTransport::PeerState state);
     void _on_speaking(const std::string& user_id, bool speaking, double level);
@@ -178,19 +179,19 @@ private:
     std::string _match_id, _self_id; ///< of the channel
     std::vector<VoiceParticipant> _participants; ///< in the order in which they came
     std::set<std::string> _muted;
-    std::set<std::string> _unmuted; ///< by himself, though he has blocked them
+    std::set<std::string> _unmuted; ///< unmuted by the player although they are blocked
     Json _ice_servers;
-    std::vector<Word> _early_words; ///< of others whose channel is open already
+    std::vector<EarlySignal> _early_signals; ///< from players whose channel opened earlier
 
     MicState _mic_state = DISABLED;
     InputMode _input_mode = VOICE_ACTIVATION;
     PermissionState _permission_state = VoicePermission::UNKNOWN;
-    Generation _openings; ///< of the microphone for others
+    Generation _openings; ///< attempts to open the microphone for the channel
     bool _is_output_enabled = true;
     bool _is_push_to_talk_pressed = false;
-    bool _is_away = false; ///< has put the game away
+    bool _is_in_background = false;
     bool _is_suspended = false;
     bool _is_testing = false;
     Generation _tests;
-    std::map<std::string, std::int64_t> _noticed_at; ///< by their texts
+    std::map<std::string, std::int64_t> _noticed_at; ///< by text
 };

@@ -8,7 +8,7 @@
 #include "game/ludo/match/line_watch.h"
 #include "game/talk/voice/voice_chat_manager.h"
 
-// When the player's own microphone is open, and what he is told about it.
+// The player's own microphone, and the notices about it.
 
 void VoiceChatManager::_follow_settings()
 {
@@ -103,7 +103,7 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
     const bool is_open = !_is_suspended && co_await _transport.set_microphone_enabled(true);
     if (is_void())
         co_return;
-    if (!is_open && !_is_suspended) { // else it opens when he comes back
+    if (!is_open && !_is_suspended) { // if suspended, it is opened later
         _set_mic_state(ERROR);
         _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
         co_return;
@@ -140,7 +140,8 @@ void VoiceChatManager::_disable_mic(bool user_initiated)
         _trace("micro : coupé");
 }
 
-/// As he left it the last time, when nothing need be asked and somebody is there to hear him.
+/// Opens the microphone if it was open the last time, the permission is granted, and somebody is there to hear the
+/// player.
 void VoiceChatManager::_enable_mic_by_itself()
 {
     if (service<SettingsManager>().voice_mic_enabled && _input_mode == VOICE_ACTIVATION && _permission.is_granted()
@@ -201,15 +202,15 @@ void VoiceChatManager::_follow_device()
     auto* device = find_service<Device>();
     if (!device)
         return;
-    const auto leave = [this](bool is_away) {
-        return [this, is_away] {
-            _is_away = is_away;
+    const auto leave = [this](bool is_in_background) {
+        return [this, is_in_background] {
+            _is_in_background = is_in_background;
             _refresh_suspension();
         };
     };
     device->paused.connect(this, leave(true));
     device->resumed.connect(this, leave(false));
-    device->focus_lost.connect(this, [this] { set_push_to_talk_pressed(false); }); // another window hears its end
+    device->focus_lost.connect(this, [this] { set_push_to_talk_pressed(false); }); // another window gets the release
     if (_permission.is_mobile()) {
         device->focus_lost.connect(this, leave(true));
         device->focus_gained.connect(this, leave(false));
@@ -227,7 +228,7 @@ bool VoiceChatManager::_on_input(const InputEvent& event)
     return true;
 }
 
-/// Wherever he lets go: also in a text field, which keeps its keys for itself.
+/// Wherever the key is released, even in a text field, which consumes its keys.
 void VoiceChatManager::_on_key_up(const InputEvent& event)
 {
     InputEvent press = event;
@@ -245,14 +246,15 @@ void VoiceChatManager::set_push_to_talk_pressed(bool pressed)
     _set_transmit_mode();
 }
 
-/// Nobody is listened to who can't see that he is: he has put the game away, or looks at a page without that button.
+/// The microphone is suspended while the player can't see that it is open: if the game is in the background, or on
+/// screens without the microphone button.
 void VoiceChatManager::_refresh_suspension()
 {
     const Node* scene = tree().current_scene();
     const std::string path = scene ? scenes::path_of(*scene) : "";
     const bool is_among_menus =
         path.starts_with("scenes/ui/") && path != NavStack::LOADING_SCENE && path != MatchEntry::LOBBY_SCENE;
-    const bool suspended = _is_away || is_among_menus;
+    const bool suspended = _is_in_background || is_among_menus;
     if (std::exchange(_is_suspended, suspended) == suspended)
         return;
     if (suspended) {
@@ -267,7 +269,7 @@ void VoiceChatManager::_refresh_suspension()
     _trace("arrière-plan : {}", suspended ? "micro suspendu" : "reprise");
 }
 
-// Trying it out -----------------------------------------------------------------------------------------------------
+// Testing the microphone --------------------------------------------------------------------------------------------
 
 Task<bool> VoiceChatManager::start_mic_test()
 {
@@ -293,14 +295,14 @@ Task<bool> VoiceChatManager::start_mic_test()
 
 void VoiceChatManager::stop_mic_test()
 {
-    _tests.end_all(); // also one that still waits for the player's permission
+    _tests.end_all(); // also one that still waits for the permission
     if (std::exchange(_is_testing, false))
         _trace("test micro : arrêté");
     if (!is_channel_active())
         _transport.set_microphone_enabled(false);
 }
 
-// What he is told ---------------------------------------------------------------------------------------------------
+// Notices -----------------------------------------------------------------------------------------------------------
 
 void VoiceChatManager::_on_error(const std::string& code, const std::string& message)
 {
@@ -311,7 +313,7 @@ void VoiceChatManager::_on_error(const std::string& code, const std::string& mes
         _set_mic_state(ERROR);
         _publish_local_info();
         _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
-    } else if (code == "peer_unreachable" && !LineWatch::is_waiting()) // else it is he who can't be reached
+    } else if (code == "peer_unreachable" && !LineWatch::is_waiting()) // otherwise the player is offline
         _notify("Vocal : un joueur est injoignable (réseau)", NoticeLevel::ALERT);
     error_raised.emit(code, message);
 }
@@ -319,9 +321,9 @@ void VoiceChatManager::_on_error(const std::string& code, const std::string& mes
 void VoiceChatManager::_notify(const std::string& text, NoticeLevel level)
 {
     const std::int64_t now = tree().clock().milliseconds();
-    const auto [told, is_first] = _noticed_at.try_emplace(text, now);
-    if (!is_first && now - told->second < NOTICE_REPEAT_MS)
+    const auto [last, is_first] = _noticed_at.try_emplace(text, now);
+    if (!is_first && now - last->second < NOTICE_REPEAT_MS)
         return;
-    told->second = now;
+    last->second = now;
     notice_raised.emit(text, int(level));
 }

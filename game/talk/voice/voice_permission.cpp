@@ -15,12 +15,12 @@ VoicePermission::VoicePermission()
     _plugin = plugins ? plugins->find("Permissions") : nullptr;
     if (!_plugin)
         return;
-    _plugin->answered.connect(this, &VoicePermission::_hear);
+    _plugin->answered.connect(this, &VoicePermission::_handle_answer);
     if (_system() == "Android")
         _plugin->call("check", {ANDROID_PERMISSION});
 }
 
-void VoicePermission::_hear(const std::string& name, const std::vector<Json>& values)
+void VoicePermission::_handle_answer(const std::string& name, const std::vector<Json>& values)
 {
     if (name != "permission_result" || values.size() < 3
         || (values[0] != ANDROID_PERMISSION && values[0] != "RECORD_AUDIO"))

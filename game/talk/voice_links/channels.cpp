@@ -4,19 +4,19 @@
 #include <set>
 #include <usrsctp.h>
 
-// The library is one for the whole process. Its own thread only forgets addresses that have gone: all else happens on
-// the one of the links.
+// There is one SCTP library for the whole process. Its own thread only removes old addresses. Everything else happens
+// on the LinkThread.
 
 static constexpr int MOST_CHANNELS = 16;
-static constexpr std::size_t LONGEST_PACKET = SecureLine::LONGEST_PACKET - 60; ///< encryption adds to it
-/// Until something is sent once more, in milliseconds.
+static constexpr std::size_t LONGEST_PACKET = SecureLine::LONGEST_PACKET - 60; ///< encryption adds some bytes
+/// How long to wait before sending a lost packet again, in milliseconds.
 static constexpr int FIRST_WAIT = 300, SHORTEST_WAIT = 200, LONGEST_WAIT = 2000;
-/// Whoever loses packets is allowed to have two of this size on their way. Were it that of real ones, a voice, which
-/// needs little but all the time, would wait for its turn.
+/// The packet size that the library assumes. After a loss, it only allows two packets of this size to be on their way.
+/// With the real size, a voice, which needs little data but all the time, would have to wait.
 static constexpr int SUPPOSED_PACKET = 8192;
-static constexpr std::uint32_t BINARY = 53; ///< as browsers mark what is no text
+static constexpr std::uint32_t BINARY = 53; ///< how browsers mark binary data
 
-static std::set<void*>& _living()
+static std::set<void*>& _existing()
 {
     static std::set<void*> channels;
     return channels;
@@ -32,9 +32,9 @@ void Channels::_start_library(GMainContext* context)
     constexpr int TICK = 20;
     static const bool IS_READY = [] {
         const auto send = [](void* channels, void* packet, std::size_t size, std::uint8_t, std::uint8_t) {
-            // A heap of words that could not leave in time is no longer worth it.
-            if (_living().contains(channels) && size <= LONGEST_PACKET)
-                static_cast<Channels*>(channels)->_ends.send({static_cast<const char*>(packet), size});
+            // Drop larger packets: they bundle data that couldn't be sent in time and is too old to be useful.
+            if (_existing().contains(channels) && size <= LONGEST_PACKET)
+                static_cast<Channels*>(channels)->_callbacks.send({static_cast<const char*>(packet), size});
             return 0;
         };
         usrsctp_init_nothreads(0, send, nullptr);
@@ -61,10 +61,10 @@ template <class T> static void _set(struct socket* socket, int level, int option
     usrsctp_setsockopt(socket, level, option, &value, sizeof(value));
 }
 
-Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std::move(ends))
+Channels::Channels(GMainContext* context, int other_port, Callbacks callbacks) : _callbacks(std::move(callbacks))
 {
     _start_library(context);
-    _living().insert(this);
+    _existing().insert(this);
     usrsctp_register_address(this);
     const auto receive = [](struct socket*, sctp_sockstore, void* data, std::size_t size, sctp_rcvinfo info, int flags,
                              void* channels) {
@@ -73,14 +73,14 @@ Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std
         if (data && flags & MSG_NOTIFICATION)
             self._note_change(data, size);
         else if (data)
-            self._ends.receive(info.rcv_sid, std::string(static_cast<const char*>(data), size));
+            self._callbacks.receive(info.rcv_sid, std::string(static_cast<const char*>(data), size));
         return 1;
     };
     _socket = usrsctp_socket(AF_CONN, SOCK_STREAM, IPPROTO_SCTP, receive, nullptr, 0, this);
     if (!_socket)
         return;
     usrsctp_set_non_blocking(_socket, 1);
-    _set(_socket, SOL_SOCKET, SO_LINGER, linger{1, 0}); // ends at once
+    _set(_socket, SOL_SOCKET, SO_LINGER, linger{1, 0}); // closes at once
     _set(_socket, SOL_SOCKET, SO_SNDBUF, MOST_WAITING);
     _set(_socket, IPPROTO_SCTP, SCTP_NODELAY, 1);
     _set(_socket, IPPROTO_SCTP, SCTP_ENABLE_STREAM_RESET, sctp_assoc_value{SCTP_ALL_ASSOC, 1});
@@ -92,7 +92,7 @@ Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std
     event.se_on = 1;
     _set(_socket, IPPROTO_SCTP, SCTP_EVENT, event);
 
-    // Both ends connect; whoever comes first is met half-way.
+    // Both ends connect, no matter which one is first.
     sockaddr_conn own = _address(this, PORT), other = _address(this, other_port);
     usrsctp_bind(_socket, reinterpret_cast<sockaddr*>(&own), sizeof(own));
     usrsctp_connect(_socket, reinterpret_cast<sockaddr*>(&other), sizeof(other));
@@ -106,10 +106,10 @@ Channels::Channels(GMainContext* context, int other_port, Ends ends) : _ends(std
 Channels::~Channels()
 {
     if (_socket)
-        usrsctp_close(_socket); // which tells the other one
+        usrsctp_close(_socket); // also notifies the other end
     usrsctp_deregister_address(this);
-    _living().erase(this);
-    if (_living().empty())
+    _existing().erase(this);
+    if (_existing().empty())
         _heartbeat().stop();
 }
 
@@ -128,7 +128,7 @@ bool Channels::send(int channel, std::string_view data, bool is_fleeting)
     if (is_fleeting) {
         how.sendv_sndinfo.snd_flags |= SCTP_UNORDERED;
         how.sendv_flags |= SCTP_SEND_PRINFO_VALID;
-        how.sendv_prinfo.pr_policy = SCTP_PR_SCTP_RTX; // as often as its value says: never
+        how.sendv_prinfo.pr_policy = SCTP_PR_SCTP_RTX; // sent again as often as pr_value says: never
     }
     return usrsctp_sendv(_socket, data.data(), data.size(), nullptr, 0, &how, sizeof(how), SCTP_SENDV_SPA, 0) >= 0;
 }
@@ -140,7 +140,7 @@ void Channels::_note_change(const void* notification, std::size_t size)
         return;
     const int state = change.sn_assoc_change.sac_state;
     if (state == SCTP_COMM_UP || state == SCTP_RESTART)
-        _ends.changed(true);
+        _callbacks.changed(true);
     else
-        _ends.changed(false);
+        _callbacks.changed(false);
 }

@@ -9,17 +9,17 @@ struct socket;
 /// Channels between two devices, over packets that may get lost (SCTP).
 class Channels {
 public:
-    struct Ends {
+    struct Callbacks {
         std::function<void(std::string_view)> send;
         std::function<void(int channel, std::string)> receive;
         std::function<void(bool is_open)> changed;
     };
-    Channels(GMainContext* context, int other_port, Ends ends);
+    Channels(GMainContext* context, int other_port, Callbacks callbacks);
     ~Channels();
 
     void take(std::string_view packet);
-    /// What is fleeting is never sent twice, and may overtake what was sent before. False when it is dropped, as too
-    /// much waits already.
+    /// A fleeting packet is never sent twice, and may overtake earlier ones. Returns false if the packet is dropped
+    /// because too much data is waiting.
     bool send(int channel, std::string_view data, bool is_fleeting);
 
     static constexpr int PORT = 5000;
@@ -29,6 +29,6 @@ private:
     static void _start_library(GMainContext* context);
     void _note_change(const void* notification, std::size_t size);
 
-    const Ends _ends;
+    const Callbacks _callbacks;
     struct socket* _socket = nullptr;
 };

@@ -15,7 +15,7 @@ std::unique_ptr<PeerConnection> DirectConnections::make(const Json& ice_servers)
     return std::make_unique<DirectConnection>(_thread, ice_servers);
 }
 
-/// Browsers take a single address, too, in place of a list.
+/// Returns the addresses of a server. As in browsers, a single address can replace the list.
 static Json _urls_of(const Json& entry)
 {
     const std::string single = text_in(entry, "urls");
@@ -36,21 +36,21 @@ static std::vector<DirectLink::Server> _read(const Json& ice_servers)
 
 DirectConnection::DirectConnection(std::shared_ptr<LinkThread> thread, const Json& ice_servers)
     : _thread(std::move(thread)),
-      _far(std::make_shared<Far>())
+      _shared(std::make_shared<Shared>())
 {
     _thread->run(
-        [far = _far, context = _thread->context(), home = service<Mailbox>().address_of(*this),
-            servers = _read(ice_servers)] { far->link = std::make_unique<DirectLink>(context, home, servers); });
+        [shared = _shared, context = _thread->context(), home = service<Mailbox>().address_of(*this),
+            servers = _read(ice_servers)] { shared->link = std::make_unique<DirectLink>(context, home, servers); });
 }
 
 DirectConnection::~DirectConnection()
 {
-    _thread->run([far = _far] { far->link = nullptr; });
+    _thread->run([shared = _shared] { shared->link = nullptr; });
 }
 
 template <class Work> void DirectConnection::_run(Work work)
 {
-    _thread->run([far = _far, work = std::move(work)] { work(*far->link); });
+    _thread->run([shared = _shared, work = std::move(work)] { work(*shared->link); });
 }
 
 void DirectConnection::make_offer()
@@ -79,14 +79,14 @@ bool DirectConnection::send(Channel channel, std::string packet)
 {
     if (!_has_channels)
         return false;
-    _thread->run([far = _far, channel, packet = std::move(packet)] {
-        if (!far->link->send(channel, packet))
-            far->is_congested = true;
+    _thread->run([shared = _shared, channel, packet = std::move(packet)] {
+        if (!shared->link->send(channel, packet))
+            shared->is_congested = true;
     });
-    return !_far->is_congested.exchange(false);
+    return !_shared->is_congested.exchange(false);
 }
 
-void DirectConnection::follow(State state, bool has_channels)
+void DirectConnection::set_state(State state, bool has_channels)
 {
     _state = state;
     _has_channels = has_channels;

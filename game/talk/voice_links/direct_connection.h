@@ -6,18 +6,18 @@
 class DirectLink;
 class Mailbox;
 
-/// Real connections, over whatever network the device is in.
+/// Creates real connections, over the device's network.
 class DirectConnections final : public PeerConnections {
 public:
-    /// After all connections that it has made. Waits for their far halves, which write to this game's mailbox.
+    /// Destroy this after all its connections. Waits for their DirectLinks, which post to this game's mailbox.
     ~DirectConnections() override;
     std::unique_ptr<PeerConnection> make(const Json& ice_servers) override;
 
 private:
-    std::shared_ptr<LinkThread> _thread; ///< begins with the first connection
+    std::shared_ptr<LinkThread> _thread; ///< started with the first connection
 };
 
-/// The half of a connection that the game sees.
+/// The half of a connection that the game uses. The other half is a DirectLink.
 class DirectConnection final : public PeerConnection {
 public:
     DirectConnection(std::shared_ptr<LinkThread> thread, const Json& ice_servers);
@@ -28,18 +28,18 @@ public:
     void add_candidate(const Candidate& candidate) override;
     bool send(Channel channel, std::string packet) override;
 
-    /// What its other half tells.
-    void follow(State state, bool has_channels);
+    /// Called with the new state of the DirectLink.
+    void set_state(State state, bool has_channels);
 
 private:
-    /// Known to both threads, touched only on that of the links but for what is atomic.
-    struct Far {
+    /// Shared by both threads. Apart from the atomic member, only the LinkThread may use it.
+    struct Shared {
         std::unique_ptr<DirectLink> link;
         std::atomic<bool> is_congested = false; ///< a packet was dropped
     };
     template <class Work> void _run(Work work);
 
     const std::shared_ptr<LinkThread> _thread;
-    const std::shared_ptr<Far> _far;
-    std::string _offered_id; ///< comes back in the answer
+    const std::shared_ptr<Shared> _shared;
+    std::string _offered_id; ///< has to be in the answer, too
 };

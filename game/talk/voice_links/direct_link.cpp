@@ -23,13 +23,13 @@ DirectLink::DirectLink(
       _addresses(_own_addresses())
 {
     g_object_set(_agent, "ice-tcp", false, "upnp", false, nullptr);
-    if (_addresses.empty()) { // a device without any network still talks to itself
+    if (_addresses.empty()) { // without any network, the device can still connect to itself
         NiceAddress loopback;
         nice_address_init(&loopback);
         nice_address_set_from_string(&loopback, "127.0.0.1");
         nice_agent_add_local_address(_agent, &loopback);
     }
-    _next_look.start(_context, 1000, [this] { _look_after_network(); });
+    _next_check.start(_context, 1000, [this] { _check_network(); });
     _stream = nice_agent_add_stream(_agent, COMPONENT);
     for (const Server& server : servers)
         if (server.is_relay)
@@ -48,8 +48,9 @@ DirectLink::DirectLink(
 
 void DirectLink::_connect_signals()
 {
-    constexpr auto follow = +[](NiceAgent*, guint, guint, guint state, DirectLink* link) { link->_follow(state); };
-    constexpr auto tell = +[](NiceAgent*, NiceCandidate* found, DirectLink* link) { link->_tell_candidate(*found); };
+    constexpr auto follow =
+        +[](NiceAgent*, guint, guint, guint state, DirectLink* link) { link->_on_state_changed(state); };
+    constexpr auto tell = +[](NiceAgent*, NiceCandidate* found, DirectLink* link) { link->_report_candidate(*found); };
     constexpr auto receive = [](NiceAgent*, guint, guint, guint size, char* data, void* link) {
         static_cast<DirectLink*>(link)->_receive({data, size});
     };
@@ -60,19 +61,19 @@ void DirectLink::_connect_signals()
 
 DirectLink::~DirectLink()
 {
-    _channels = nullptr; // which tells the other one, as long as there is a line
+    _channels = nullptr; // first, since this notifies the other device over the line
     _line = nullptr;
     g_signal_handlers_disconnect_by_data(_agent, this);
     nice_agent_attach_recv(_agent, _stream, COMPONENT, _context, nullptr, nullptr);
     nice_agent_remove_stream(_agent, _stream);
     const auto end = [](GObject* agent, GAsyncResult*, void*) { g_object_unref(agent); };
     if (_has_relay)
-        nice_agent_close_async(_agent, end, nullptr); // gives back its place there, which would be kept for ten minutes
+        nice_agent_close_async(_agent, end, nullptr); // frees the place at the relay, or it is kept for ten minutes
     else
         g_object_unref(_agent);
 }
 
-// Agreeing on a way -------------------------------------------------------------------------------------------------
+// Exchanging descriptions -------------------------------------------------------------------------------------------
 
 void DirectLink::make_offer(const std::string& media_id)
 {
@@ -89,7 +90,7 @@ void DirectLink::_describe(const char* type, const char* setup)
     nice_agent_gather_candidates(_agent, _stream);
 }
 
-void DirectLink::_tell_candidate(NiceCandidate& candidate)
+void DirectLink::_report_candidate(NiceCandidate& candidate)
 {
     const Text line(nice_agent_generate_local_candidate_sdp(_agent, &candidate), g_free);
     PeerConnection::Candidate found{_own.media_id, 0, std::string(line.get()).substr(2)}; // without "a="
@@ -100,11 +101,12 @@ void DirectLink::take_description(const SessionDescription& other, bool is_offer
 {
     if (_line)
         return;
-    // Whoever answers chooses, and begins; an answer says which it was.
+    // The device that answers decides who starts the handshake, and prefers to do so itself. Its answer says which one
+    // it is.
     const bool begins = is_offer ? other.setup != "active" : other.setup == "passive";
     _other_port = other.port;
     _line = std::make_unique<SecureLine>(_context, begins, other.fingerprint,
-        SecureLine::Ends{
+        SecureLine::Callbacks{
             [this](std::string_view packet) {
                 nice_agent_send(_agent, _stream, COMPONENT, guint(packet.size()), packet.data());
             },
@@ -130,16 +132,16 @@ void DirectLink::add_candidate(const std::string& line)
     }
     NiceCandidate* candidate = nice_agent_parse_remote_candidate_sdp(_agent, _stream, ("a=" + line).c_str());
     if (!candidate)
-        return; // of a kind that leads nowhere from here
+        return; // of a kind that can't be used here
     GSList* list = g_slist_append(nullptr, candidate);
     if (candidate->transport == NICE_CANDIDATE_TRANSPORT_UDP && candidate->component_id == COMPONENT)
         nice_agent_set_remote_candidates(_agent, _stream, COMPONENT, list);
     g_slist_free_full(list, [](void* done) { nice_candidate_free(static_cast<NiceCandidate*>(done)); });
 }
 
-// The way there -----------------------------------------------------------------------------------------------------
+// The path ----------------------------------------------------------------------------------------------------------
 
-void DirectLink::_follow(guint state)
+void DirectLink::_on_state_changed(guint state)
 {
     switch (state) {
     case NICE_COMPONENT_STATE_CONNECTED:
@@ -148,18 +150,18 @@ void DirectLink::_follow(guint state)
             _line->start();
         return;
     case NICE_COMPONENT_STATE_FAILED:
-        return _tell_state(PeerConnection::FAILED, false);
+        return _report_state(PeerConnection::FAILED, false);
     case NICE_COMPONENT_STATE_DISCONNECTED:
         return;
     default:
         if (!_channels)
-            _tell_state(PeerConnection::CONNECTING, false);
+            _report_state(PeerConnection::CONNECTING, false);
     }
 }
 
-/// Whoever leaves his Wi-Fi looks for another way at once, not when he has heard nothing for long. A way that was not
-/// found yet may begin at the new address.
-void DirectLink::_look_after_network()
+/// Reports a failure as soon as the device has left its network, so that the game reconnects at once, not after a
+/// timeout. Also does so if no path was found yet, since one may start at the new address.
+void DirectLink::_check_network()
 {
     std::set<std::string> now = _own_addresses();
     if (now == std::exchange(_addresses, now))
@@ -169,7 +171,7 @@ void DirectLink::_look_after_network()
     if (nice_agent_get_selected_pair(_agent, _stream, COMPONENT, &here, &there))
         nice_address_to_string(&here->base_addr, address);
     if (!now.contains(address))
-        _tell_state(PeerConnection::FAILED, false);
+        _report_state(PeerConnection::FAILED, false);
 }
 
 void DirectLink::_receive(std::string_view packet)
@@ -181,22 +183,22 @@ void DirectLink::_receive(std::string_view packet)
 void DirectLink::_open_channels(bool is_secure)
 {
     if (!is_secure)
-        return _tell_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
+        return _report_state(_channels ? PeerConnection::DISCONNECTED : PeerConnection::FAILED, false);
     _channels = std::make_unique<Channels>(_context, _other_port,
-        Channels::Ends{
+        Channels::Callbacks{
             [this](std::string_view packet) { _line->send(packet); },
-            [this](int channel, std::string packet) { _hand_over(channel, std::move(packet)); },
-            [this](bool is_open) { _tell_state(PeerConnection::CONNECTED, is_open); },
+            [this](int channel, std::string packet) { _deliver(channel, std::move(packet)); },
+            [this](bool is_open) { _report_state(PeerConnection::CONNECTED, is_open); },
         });
 }
 
-void DirectLink::_tell_state(PeerConnection::State state, bool has_channels)
+void DirectLink::_report_state(PeerConnection::State state, bool has_channels)
 {
-    _home.post([state, has_channels](DirectConnection& connection) { connection.follow(state, has_channels); });
+    _home.post([state, has_channels](DirectConnection& connection) { connection.set_state(state, has_channels); });
 }
 
-/// Whoever sends more than anybody could hear is not listened to.
-void DirectLink::_hand_over(int channel, std::string packet)
+/// Passes a packet on to the game, unless the other device sends more than anybody could listen to.
+void DirectLink::_deliver(int channel, std::string packet)
 {
     constexpr int MOST_UNREAD = 64;
     constexpr std::size_t LONGEST = 2048;

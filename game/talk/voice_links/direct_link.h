@@ -10,8 +10,8 @@
 
 class DirectConnection;
 
-/// The half of a connection that lives on the thread of the links. It finds a way to the other device (ICE), encrypts
-/// it and lays the channels over it.
+/// The half of a connection that runs on the LinkThread. Finds a path to the other device (ICE), encrypts it, and opens
+/// the channels over it.
 class DirectLink {
 public:
     struct Server : IceServer {
@@ -22,11 +22,11 @@ public:
     DirectLink(const DirectLink&) = delete;
 
     void make_offer(const std::string& media_id);
-    /// That of the other one, who has made an offer, or answers this one's.
+    /// Takes the description of the other device, which has made an offer or answers this one's.
     void take_description(const SessionDescription& other, bool is_offer);
-    /// As in a description: "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty one is the last.
+    /// Takes a candidate such as "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty line ends the list.
     void add_candidate(const std::string& line);
-    /// False when the packet is dropped, as too many wait.
+    /// Returns false if the packet is dropped because too many are waiting.
     bool send(PeerConnection::Channel channel, std::string_view packet);
 
 private:
@@ -34,13 +34,13 @@ private:
 
     void _connect_signals();
     void _describe(const char* type, const char* setup);
-    void _tell_candidate(NiceCandidate& candidate);
-    void _follow(guint state);
-    void _look_after_network();
+    void _report_candidate(NiceCandidate& candidate);
+    void _on_state_changed(guint state);
+    void _check_network();
     void _receive(std::string_view packet);
     void _open_channels(bool is_secure);
-    void _tell_state(PeerConnection::State state, bool has_channels);
-    void _hand_over(int channel, std::string packet);
+    void _report_state(PeerConnection::State state, bool has_channels);
+    void _deliver(int channel, std::string packet);
 
     GMainContext* const _context;
     const Mailbox::Address<DirectConnection> _home;
@@ -48,10 +48,10 @@ private:
     guint _stream = 0;
     bool _has_relay = false;
     std::set<std::string> _addresses; ///< of this device
-    LinkTimer _next_look;
+    LinkTimer _next_check;
     SessionDescription _own;
     int _other_port = 0;
-    std::shared_ptr<std::atomic<int>> _unread = std::make_shared<std::atomic<int>>(0); ///< on their way to the game
+    std::shared_ptr<std::atomic<int>> _unread = std::make_shared<std::atomic<int>>(0); ///< packets for the game
     std::unique_ptr<SecureLine> _line;
     std::unique_ptr<Channels> _channels;
 };

@@ -14,7 +14,7 @@ std::shared_ptr<LinkThread> LinkThread::shared()
 LinkThread::LinkThread() : _context(g_main_context_new()), _loop(g_main_loop_new(_context, false))
 {
     _thread = std::thread([this] {
-        g_main_context_push_thread_default(_context); // where the libraries bring what they wait for
+        g_main_context_push_thread_default(_context); // the libraries' events arrive there
         g_main_loop_run(_loop);
         g_main_context_pop_thread_default(_context);
     });
@@ -32,17 +32,17 @@ void LinkThread::run(std::function<void()> work)
 {
     {
         const std::lock_guard lock(_mutex);
-        _works.push_back(std::move(work));
-        if (_works.size() > 1)
-            return; // the first has called
+        _queue.push_back(std::move(work));
+        if (_queue.size() > 1)
+            return; // the thread has already been woken up
     }
     GSource* call = g_idle_source_new();
     g_source_set_priority(call, G_PRIORITY_DEFAULT);
-    const auto work_off = [](void* thread) -> int {
-        static_cast<LinkThread*>(thread)->_work_off();
+    const auto run_queue = [](void* thread) -> int {
+        static_cast<LinkThread*>(thread)->_run_queue();
         return G_SOURCE_REMOVE;
     };
-    g_source_set_callback(call, work_off, this, nullptr);
+    g_source_set_callback(call, run_queue, this, nullptr);
     g_source_attach(call, _context);
     g_source_unref(call);
 }
@@ -54,14 +54,14 @@ void LinkThread::finish()
     done->get_future().wait();
 }
 
-void LinkThread::_work_off()
+void LinkThread::_run_queue()
 {
-    std::deque<std::function<void()>> works;
+    std::deque<std::function<void()>> queue;
     {
         const std::lock_guard lock(_mutex);
-        works.swap(_works);
+        queue.swap(_queue);
     }
-    for (auto& work : works) {
+    for (auto& work : queue) {
         work();
         work = nullptr;
     }
@@ -73,7 +73,7 @@ void LinkTimer::start(GMainContext* context, int milliseconds, std::function<voi
     _work = std::move(work);
     _source = g_timeout_source_new(guint(milliseconds));
     const auto call = [](void* timer) -> int {
-        const auto work = static_cast<LinkTimer*>(timer)->_work; // which may end the timer
+        const auto work = static_cast<LinkTimer*>(timer)->_work; // copied, since it may stop the timer
         work();
         return G_SOURCE_CONTINUE;
     };

@@ -6,31 +6,32 @@
 #include <mutex>
 #include <thread>
 
-/// The one thread on which all connections live. The libraries that they are made of are used nowhere else.
+/// The thread on which all connections run. Their libraries are only used there.
 class LinkThread {
 public:
-    /// The same for the whole process while anybody holds it, as are those libraries.
+    /// Returns the only LinkThread of the process, which exists while anybody holds it. The libraries are global, too.
     static std::shared_ptr<LinkThread> shared();
     ~LinkThread();
 
-    /// Does it there, in the order of the calls; from any thread.
+    /// Runs `work` on the thread, in the order of the calls. Can be called from any thread.
     void run(std::function<void()> work);
-    /// Waits until all is done that was asked for so far. Another game of this process may keep the thread.
+    /// Waits until everything that was passed to run() so far is done. Another game in this process may still use the
+    /// thread.
     void finish();
     GMainContext* context() const { return _context; }
 
 private:
     LinkThread();
-    void _work_off();
+    void _run_queue();
 
     GMainContext* _context;
     GMainLoop* _loop;
     std::mutex _mutex;
-    std::deque<std::function<void()>> _works; ///< under the lock
+    std::deque<std::function<void()>> _queue; ///< protected by the mutex
     std::thread _thread;
 };
 
-/// Calls `work` again and again on the thread it was started on, until it ends.
+/// Calls `work` repeatedly, on the thread of the given context, until the timer is stopped.
 class LinkTimer {
 public:
     ~LinkTimer() { stop(); }

@@ -22,7 +22,7 @@ static std::string _fingerprint_of(const X509* certificate)
 
 namespace {
 
-/// Signed by nobody else: its fingerprint, told by way of the match, is what counts.
+/// This device's certificate. It is self-signed: what counts is its fingerprint, which is sent through the match.
 struct Identity {
     Identity()
     {
@@ -84,7 +84,7 @@ BIO_METHOD* SecureLine::_packets()
 
 int SecureLine::_write(BIO* bio, const char* data, int size)
 {
-    static_cast<SecureLine*>(BIO_get_data(bio))->_ends.send({data, std::size_t(size)});
+    static_cast<SecureLine*>(BIO_get_data(bio))->_callbacks.send({data, std::size_t(size)});
     return size;
 }
 
@@ -116,10 +116,10 @@ long SecureLine::_control(BIO*, int command, long, void*)
 
 // The line ----------------------------------------------------------------------------------------------------------
 
-SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Ends ends)
+SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fingerprint, Callbacks callbacks)
     : _context(context),
       _other_fingerprint(std::move(other_fingerprint)),
-      _ends(std::move(ends)),
+      _callbacks(std::move(callbacks)),
       _ssl(SSL_new(_identity().context))
 {
     BIO* bio = BIO_new(_packets());
@@ -128,7 +128,7 @@ SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fin
     SSL_set_bio(_ssl, bio, bio);
     SSL_set_options(_ssl, SSL_OP_NO_QUERY_MTU | SSL_OP_NO_RENEGOTIATION);
     DTLS_set_link_mtu(_ssl, LONGEST_PACKET);
-    DTLS_set_timer_cb(_ssl, [](SSL*, unsigned last) { // in microseconds: until what is lost is sent again
+    DTLS_set_timer_cb(_ssl, [](SSL*, unsigned last) { // microseconds until a lost packet is sent again
         return last == 0 ? 200'000 : std::min(2 * last, 2'000'000u);
     });
     begins ? SSL_set_connect_state(_ssl) : SSL_set_accept_state(_ssl);
@@ -137,7 +137,7 @@ SecureLine::SecureLine(GMainContext* context, bool begins, std::string other_fin
 SecureLine::~SecureLine()
 {
     if (_state == SECURE)
-        SSL_shutdown(_ssl); // which tells the other one
+        SSL_shutdown(_ssl); // also notifies the other device
     SSL_free(_ssl);
 }
 
@@ -147,11 +147,11 @@ void SecureLine::start()
         return;
     constexpr int OFTEN = 50;
     _state = SHAKING_HANDS;
-    _repeat.start(_context, OFTEN, [this] {
+    _resending.start(_context, OFTEN, [this] {
         DTLSv1_handle_timeout(_ssl);
-        _go_on();
+        _process();
     });
-    _go_on();
+    _process();
 }
 
 void SecureLine::take(std::string_view packet)
@@ -161,7 +161,7 @@ void SecureLine::take(std::string_view packet)
         return;
     _arrived.emplace_back(packet);
     if (_state != WAITING)
-        _go_on();
+        _process();
 }
 
 void SecureLine::send(std::string_view packet)
@@ -170,7 +170,7 @@ void SecureLine::send(std::string_view packet)
         SSL_write(_ssl, packet.data(), int(packet.size()));
 }
 
-/// The errors of a thread pile up until somebody clears them.
+/// Returns true if more packets are needed. Clears the thread's errors, which would pile up otherwise.
 static bool _is_waiting(const SSL* ssl, int result)
 {
     const int error = SSL_get_error(ssl, result);
@@ -178,7 +178,7 @@ static bool _is_waiting(const SSL* ssl, int result)
     return error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
 }
 
-void SecureLine::_go_on()
+void SecureLine::_process()
 {
     if (_state == SHAKING_HANDS && !_shake_hands())
         return;
@@ -186,7 +186,7 @@ void SecureLine::_go_on()
     while (_state == SECURE) {
         const int size = SSL_read(_ssl, data.data(), int(data.size()));
         if (size > 0)
-            _ends.receive({data.data(), std::size_t(size)});
+            _callbacks.receive({data.data(), std::size_t(size)});
         else if (_is_waiting(_ssl, size))
             return;
         else
@@ -202,25 +202,25 @@ bool SecureLine::_shake_hands()
             _end();
         return false;
     }
-    _repeat.stop();
-    if (!_is_known()) {
+    _resending.stop();
+    if (!_has_announced_certificate()) {
         _end();
         return false;
     }
     _state = SECURE;
-    _ends.changed(true);
+    _callbacks.changed(true);
     return true;
 }
 
-bool SecureLine::_is_known() const
+bool SecureLine::_has_announced_certificate() const
 {
     return _fingerprint_of(SSL_get0_peer_certificate(_ssl)) == _other_fingerprint;
 }
 
 void SecureLine::_end()
 {
-    _repeat.stop();
+    _resending.stop();
     _arrived.clear();
     _state = ENDED;
-    _ends.changed(false);
+    _callbacks.changed(false);
 }

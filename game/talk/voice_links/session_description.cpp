@@ -11,7 +11,7 @@ static bool _read_port(std::string_view text, int& port)
     return error == std::errc() && end == text.data() + text.size() && port > 0 && port < 65'536;
 }
 
-/// Takes what stands before `separator`; all, where there is none.
+/// Removes and returns the text before `separator`, or all of it if there is none.
 static std::string_view _take_until(std::string_view& text, char separator)
 {
     const std::size_t end = std::min(text.find(separator), text.size());
@@ -20,7 +20,7 @@ static std::string_view _take_until(std::string_view& text, char separator)
     return part;
 }
 
-/// Letters, digits and `others`.
+/// True if the text only has letters, digits and `others`, and a valid length.
 static bool _is_token(std::string_view text, std::size_t least, std::size_t most, std::string_view others = "+/-_")
 {
     return text.size() >= least && text.size() <= most && std::ranges::all_of(text, [&](char c) {

@@ -30,16 +30,16 @@ Task<bool> VoiceCapture::_open()
         [microphone = _microphone, no_echo = wants_no_echo] { return microphone->open(no_echo); });
     if (is_open && _is_wanted) {
         _begin();
-        _microphone->start(_heard);
+        _microphone->start(_recorded);
     } else if (is_open)
         _microphone->stop();
     co_return is_open;
 }
 
-/// Nothing heard before a stop is sent after the next start.
+/// Starts with empty buffers, so that nothing from before a stop is sent after the next start.
 void VoiceCapture::_begin()
 {
-    _heard = std::make_shared<SoundStream>(SoundMix::RATE, 1, CAPTURE_BUFFER_SEC);
+    _recorded = std::make_shared<SoundStream>(SoundMix::RATE, 1, CAPTURE_BUFFER_SEC);
     _filters.clear();
     _filters.push_back(std::make_unique<PassFilter>(PassFilter::HIGH, 120));
     _filters.push_back(std::make_unique<PassFilter>(PassFilter::LOW, 7'000, 24));
@@ -49,7 +49,7 @@ void VoiceCapture::_begin()
     _levellers.push_back(std::make_unique<Limiter>(-1));
     _resampler.reset();
     _pending.clear();
-    _has_heard = _has_reported = false;
+    _has_signal = _has_reported = false;
     _began_at = Tree::current().clock().milliseconds();
     _tone_frames = 0;
     _is_active = true;
@@ -69,19 +69,20 @@ void VoiceCapture::poll()
     if (test_tone_hz > 0)
         _play_test_tone();
     std::array<float, std::size_t(2 * SoundMix::PORTION)> portion;
-    while (_is_active && _heard->left() > 0) {
-        const int count = std::min(_heard->left(), SoundMix::PORTION);
+    while (_is_active && _recorded->left() > 0) {
+        const int count = std::min(_recorded->left(), SoundMix::PORTION);
         const auto stereo = std::span(portion).first(2 * std::size_t(count));
-        _heard->copy(stereo);
-        _heard->skip(count);
-        _take(stereo);
+        _recorded->copy(stereo);
+        _recorded->skip(count);
+        _process(stereo);
     }
     const std::int64_t passed = Tree::current().clock().milliseconds() - _began_at;
-    if (_is_active && !_has_heard && passed > std::int64_t(1000 * NO_SIGNAL_SEC) && !std::exchange(_has_reported, true))
+    if (_is_active && !_has_signal && passed > std::int64_t(1000 * NO_SIGNAL_SEC)
+        && !std::exchange(_has_reported, true))
         no_signal_detected.emit();
 }
 
-void VoiceCapture::_take(std::span<float> stereo)
+void VoiceCapture::_process(std::span<float> stereo)
 {
     for (const auto& filter : _filters)
         filter->apply(stereo);
@@ -95,7 +96,7 @@ void VoiceCapture::_take(std::span<float> stereo)
         VoiceCodec::Samples frame(_pending.begin(), end);
         _pending.erase(_pending.begin(), end);
         const double level = VoiceCodec::level_db(frame);
-        _has_heard = _has_heard || level > VoiceCodec::SILENCE_DB;
+        _has_signal = _has_signal || level > VoiceCodec::SILENCE_DB;
         frames_emitted++;
         frame_captured.emit(std::move(frame), level);
     }
@@ -105,7 +106,7 @@ void VoiceCapture::_play_test_tone()
 {
     const std::int64_t rate = SoundMix::RATE, hertz = std::llround(test_tone_hz);
     const std::int64_t due = (Tree::current().clock().milliseconds() - _began_at) * rate / 1000;
-    const auto count = std::size_t(std::clamp<std::int64_t>(due - _tone_frames, 0, _heard->room()));
+    const auto count = std::size_t(std::clamp<std::int64_t>(due - _tone_frames, 0, _recorded->room()));
     std::vector<float> tone(count);
     for (float& sample : tone) {
         const double moment = std::fmod(double(_tone_frames) / rate, TEST_BURST_ON_SEC + TEST_BURST_OFF_SEC);
@@ -114,6 +115,6 @@ void VoiceCapture::_play_test_tone()
         sample = sounds ? float(test_tone_amplitude * std::sin(angle)) : 0;
         _tone_frames++;
     }
-    _heard->write(tone);
+    _recorded->write(tone);
     _tone_frames = due;
 }

@@ -33,7 +33,7 @@ struct Tables {
         for (int i = 0; i < int(values.size()); i++)
             values[std::size_t(i)] = _decoded(i);
     }
-    std::array<std::uint8_t, 65'536> bytes; ///< by the sample, from the lowest
+    std::array<std::uint8_t, 65'536> bytes; ///< indexed by sample, from the lowest
     std::array<float, 256> values;
 };
 

@@ -53,7 +53,7 @@ std::vector<VoiceJitterBuffer::Samples> VoiceJitterBuffer::pull(int generator_fi
         auto frame = _frames.extract(_next);
         if (frame.empty()) {
             if (fill > VoiceCodec::FRAME_SAMPLES)
-                return heard; // it may still come
+                return heard; // the packet may still arrive
             _next = _oldest();
             concealed++;
             continue;

@@ -2,31 +2,31 @@
 #include "game/talk/voice_transport/voice_codec.h"
 #include <map>
 
-/// Puts what arrives of a voice into its order: sooner, later, twice or not at all. It waits for what is missing as
-/// long as there is something to hear, no longer.
+/// Puts the packets of a voice into their order, even if they arrive early, late, twice or not at all. Only waits for a
+/// missing packet while there is still something to play.
 class VoiceJitterBuffer {
 public:
     using Samples = VoiceCodec::Samples;
-    static constexpr int PREBUFFER_FRAMES = 3; ///< before it begins
+    static constexpr int PREBUFFER_FRAMES = 3; ///< before playing starts
     static constexpr int TARGET_AHEAD_SAMPLES = 1600;
     static constexpr int MAX_QUEUED_FRAMES = 15;
-    static constexpr int RESET_GAP = 200; ///< whoever leaps that far begins anew
-    static constexpr int STALE_MS = 150; ///< nobody waits longer for a word to go on
+    static constexpr int RESET_GAP = 200; ///< a larger jump in the numbers starts a new sequence
+    static constexpr int STALE_MS = 150; ///< after this time without packets, fewer frames are enough to start
 
     void push(int seq, Samples samples, int flags, std::int64_t now_ms);
-    /// What is to be heard next, when this many samples are still to be heard before.
+    /// Returns the frames to play next. `generator_fill_samples` are still to be played before them.
     std::vector<Samples> pull(int generator_fill_samples, std::int64_t now_ms);
     void clear();
     int queued_frames() const { return int(_frames.size()); }
     bool is_playing() const { return _is_playing; }
 
     int dropped_late = 0, dropped_overflow = 0;
-    int concealed = 0; ///< times that something was missing
+    int concealed = 0; ///< how often packets were missing
 
 private:
     int _oldest() const;
 
-    std::map<int, Samples> _frames; ///< by their numbers
+    std::map<int, Samples> _frames; ///< by packet number
     int _next = -1;
     bool _is_playing = false, _is_ended = false;
     std::int64_t _pushed_at = 0;

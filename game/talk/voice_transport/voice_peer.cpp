@@ -39,9 +39,9 @@ bool VoicePeer::_connect()
         if (_own_candidates.size() < MOST_TOLD)
             _own_candidates.push_back({found.media_id, found.media_index, found.line});
     });
-    _connection->state_changed.connect(this, &VoicePeer::_follow_connection);
+    _connection->state_changed.connect(this, &VoicePeer::_on_connection_changed);
     _connection->received.connect(this, &VoicePeer::_receive);
-    _is_described = _has_told_info = false;
+    _is_described = _has_sent_info = false;
     _early_candidates.clear();
     _own_candidates.clear();
     attempts++;
@@ -67,7 +67,7 @@ void VoicePeer::handle_offer(const std::string& sdp)
 void VoicePeer::handle_answer(const std::string& sdp)
 {
     if (_connection && !_is_described)
-        _take_description("answer", sdp); // if it is to an earlier offer, the right one follows
+        _take_description("answer", sdp); // if it answers an earlier offer, the right one follows
 }
 
 bool VoicePeer::_take_description(const char* type, const std::string& sdp)
@@ -103,7 +103,7 @@ void VoicePeer::_send_candidates()
         signal_out.emit(user_id, "ice", {{"c", std::exchange(_own_candidates, Json::array())}});
 }
 
-void VoicePeer::_follow_connection()
+void VoicePeer::_on_connection_changed()
 {
     switch (_connection->state()) {
     case PeerConnection::NEW:
@@ -111,7 +111,7 @@ void VoicePeer::_follow_connection()
         return set_state(State::CONNECTING);
     case PeerConnection::CONNECTED:
         set_state(_connection->has_channels() ? State::CONNECTED : State::CONNECTING);
-        if (_own_info && !_has_told_info)
+        if (_own_info && !_has_sent_info)
             send_info(*_own_info);
         return;
     case PeerConnection::FAILED:
@@ -137,16 +137,16 @@ void VoicePeer::set_state(State next)
 void VoicePeer::close()
 {
     _connection = nullptr;
-    _silence();
+    _stop_playing();
     set_state(State::DISCONNECTED);
 }
 
-// What he sends -----------------------------------------------------------------------------------------------------
+// Receiving ---------------------------------------------------------------------------------------------------------
 
 void VoicePeer::_receive(PeerConnection::Channel channel, const std::string& packet)
 {
     if (channel == PeerConnection::CONTROL)
-        return _take_info(packet);
+        return _handle_info(packet);
     stats.rx++;
     if (_is_muted || _is_output_muted)
         return;
@@ -159,7 +159,7 @@ void VoicePeer::_receive(PeerConnection::Channel channel, const std::string& pac
     audio_received.emit();
 }
 
-void VoicePeer::_take_info(const std::string& text)
+void VoicePeer::_handle_info(const std::string& text)
 {
     const auto message = parse_json(text);
     if (!message || text_in(*message, "t") != "info")
@@ -175,25 +175,25 @@ void VoicePeer::poll()
 {
     if (_connection)
         _send_candidates();
-    _play_on();
+    _play_received();
     if (speaking && _now() - _voiced_at > SPEAKING_RELEASE_MS)
         _stop_speaking();
 }
 
-/// What will still be heard before it runs dry.
+/// Returns how many samples are left to play.
 int VoicePeer::_samples_left()
 {
-    constexpr int KEPT = 250; // by the mixer, to fade out with
+    constexpr int KEPT = 250; // by the mixer, for fading out
     _playback.follow_time();
     return _playback.is_playing() ? std::max(_stream->left() - KEPT, 0) : 0;
 }
 
-void VoicePeer::_play_on()
+void VoicePeer::_play_received()
 {
     const int left = _samples_left();
     const auto frames = _jitter.pull(left, _now());
     if (frames.empty() && left == 0 && !_jitter.is_playing() && !speaking)
-        _playback.stop(); // the device rests when nobody speaks
+        _playback.stop(); // lets the sound device rest while nobody speaks
     for (const auto& frame : frames)
         _play(frame);
 }
@@ -222,8 +222,8 @@ void VoicePeer::_stop_speaking()
         speaking_changed.emit(user_id, false, 0);
 }
 
-/// At once, whatever is still to be heard.
-void VoicePeer::_silence()
+/// Stops at once, even if there is something left to play.
+void VoicePeer::_stop_playing()
 {
     _jitter.clear();
     _playback.stop();
@@ -234,17 +234,17 @@ void VoicePeer::set_muted(bool muted)
 {
     _is_muted = muted;
     if (muted)
-        _silence();
+        _stop_playing();
 }
 
 void VoicePeer::set_output_muted(bool muted)
 {
     _is_output_muted = muted;
     if (muted)
-        _silence();
+        _stop_playing();
 }
 
-// What he is sent ---------------------------------------------------------------------------------------------------
+// Sending -----------------------------------------------------------------------------------------------------------
 
 bool VoicePeer::send_audio(std::string packet)
 {
@@ -258,8 +258,8 @@ bool VoicePeer::send_audio(std::string packet)
 void VoicePeer::send_info(const Info& info)
 {
     _own_info = info;
-    _has_told_info = _connection && _connection->has_channels();
-    if (_has_told_info)
+    _has_sent_info = _connection && _connection->has_channels();
+    if (_has_sent_info)
         _connection->send(
             PeerConnection::CONTROL, to_text({{"t", "info"}, {"mic", info.mic && !_is_excluded}, {"deaf", info.deaf}}));
 }

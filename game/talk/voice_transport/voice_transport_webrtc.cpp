@@ -18,13 +18,13 @@ VoiceTransportWebRTC::VoiceTransportWebRTC(
 void VoiceTransportWebRTC::ready()
 {
     VoiceCodec::warm_up();
-    _capture.frame_captured.connect(this, &VoiceTransportWebRTC::_take);
+    _capture.frame_captured.connect(this, &VoiceTransportWebRTC::_process_frame);
     _capture.no_signal_detected.connect(
         this, [this] { error_raised.emit("mic_no_signal", "Aucun son ne parvient du micro."); });
     _next_step.timeout.connect(this, &VoiceTransportWebRTC::_step);
 }
 
-// Who is there ------------------------------------------------------------------------------------------------------
+// Players -----------------------------------------------------------------------------------------------------------
 
 VoicePeer* VoiceTransportWebRTC::_find(const std::string& user_id) const
 {
@@ -46,7 +46,7 @@ void VoiceTransportWebRTC::join_channel(const std::string& room_id, const std::s
     std::ranges::copy_if(peers, std::back_inserter(known), [this](const auto& id) { return _create_peer(id); });
     for (const std::string& user_id : known)
         _say_hello(user_id);
-    _plan_next_step();
+    _schedule_next_step();
 }
 
 void VoiceTransportWebRTC::leave_channel()
@@ -78,7 +78,7 @@ bool VoiceTransportWebRTC::_create_peer(const std::string& user_id)
     peer.speaking_changed.connect(this,
         [this](const std::string& id, bool speaking, double level) { speaking_changed.emit(id, speaking, level); });
     peer.info_changed.connect(this, [this](const std::string& id, PeerInfo info) { peer_info_changed.emit(id, info); });
-    peer.audio_received.connect(this, &VoiceTransportWebRTC::_plan_next_step);
+    peer.audio_received.connect(this, &VoiceTransportWebRTC::_schedule_next_step);
     peer.set_muted(std::ranges::count(_muted, user_id) > 0);
     peer.set_output_muted(_is_output_muted);
     peer.send_info(_local_info);
@@ -115,7 +115,7 @@ void VoiceTransportWebRTC::receive_signal(const std::string& from_user_id, const
     if (kind == "hello") {
         if (std::exchange(peer->gave_up, false))
             peer->attempts = 0, peer->next_retry_ms = 0;
-        // He has just come; if there was a connection, its other end is gone.
+        // The player has just joined. If there was a connection, its other end is gone.
         if (peer->is_offerer
             && (!peer->has_connection() || _now() - peer->negotiation_started_ms > OFFER_WAIT_FOR_HELLO_MS))
             peer->start_offer();
@@ -127,7 +127,7 @@ void VoiceTransportWebRTC::receive_signal(const std::string& from_user_id, const
         peer->handle_ice(list_in(data, "c"));
 }
 
-bool VoiceTransportWebRTC::_needs_help(const VoicePeer& peer) const
+bool VoiceTransportWebRTC::_needs_retry(const VoicePeer& peer) const
 {
     const std::int64_t now = _now();
     if (!peer.has_connection() && now - _joined_at >= (peer.is_offerer ? 1 : 2) * OFFER_WAIT_FOR_HELLO_MS)
@@ -139,7 +139,7 @@ bool VoiceTransportWebRTC::_needs_help(const VoicePeer& peer) const
 
 void VoiceTransportWebRTC::_supervise(VoicePeer& peer)
 {
-    if (peer.state == CONNECTED || peer.gave_up || !_needs_help(peer) || _now() < peer.next_retry_ms)
+    if (peer.state == CONNECTED || peer.gave_up || !_needs_retry(peer) || _now() < peer.next_retry_ms)
         return;
     if (peer.attempts >= MAX_ATTEMPTS) {
         peer.gave_up = true;
@@ -157,7 +157,7 @@ void VoiceTransportWebRTC::_supervise(VoicePeer& peer)
     _say_hello(peer.user_id);
 }
 
-// Time --------------------------------------------------------------------------------------------------------------
+// Regular steps -----------------------------------------------------------------------------------------------------
 
 void VoiceTransportWebRTC::_step()
 {
@@ -178,11 +178,11 @@ void VoiceTransportWebRTC::_step()
     const std::chrono::duration<double, std::micro> passed = std::chrono::steady_clock::now() - begin;
     _busy_microseconds += std::int64_t(passed.count());
     _next_step.stop();
-    _plan_next_step();
+    _schedule_next_step();
 }
 
-/// Often only while there is something to hear or to send.
-void VoiceTransportWebRTC::_plan_next_step()
+/// Steps are only frequent while there is something to play or to send.
+void VoiceTransportWebRTC::_schedule_next_step()
 {
     constexpr double OFTEN = VoiceCodec::FRAME_SEC, SELDOM = 0.1;
     if (!_is_in_room && !_is_microphone_enabled)
@@ -216,7 +216,7 @@ Task<bool> VoiceTransportWebRTC::set_microphone_enabled(bool enabled)
     _preroll.clear();
     _is_sending = false;
     _is_microphone_enabled = true;
-    _plan_next_step();
+    _schedule_next_step();
     co_return true;
 }
 
@@ -230,10 +230,10 @@ void VoiceTransportWebRTC::_close_microphone()
     if (!std::exchange(_is_microphone_enabled, false))
         return;
     _set_speaking(false);
-    _show_level(0);
+    _report_level(0);
 }
 
-void VoiceTransportWebRTC::_take(VoiceCodec::Samples frame, double level_db)
+void VoiceTransportWebRTC::_process_frame(VoiceCodec::Samples frame, double level_db)
 {
     const bool has_voice = _vad.process_level(level_db);
     const bool is_sent = _is_microphone_enabled && _is_in_room
@@ -252,11 +252,11 @@ void VoiceTransportWebRTC::_take(VoiceCodec::Samples frame, double level_db)
     }
     _input_level = VoiceCodec::db_to_meter(level_db);
     _set_speaking(is_sent && has_voice);
-    if (_now() - _level_shown_at >= LEVEL_EMIT_INTERVAL_MS)
-        _show_level(_input_level);
+    if (_now() - _level_reported_at >= LEVEL_EMIT_INTERVAL_MS)
+        _report_level(_input_level);
 }
 
-/// Made into a packet once, whoever gets it.
+/// Encodes the frame only once for all players.
 void VoiceTransportWebRTC::_send(const VoiceCodec::Samples& frame, int flags)
 {
     std::string packet;
@@ -279,10 +279,10 @@ void VoiceTransportWebRTC::_set_speaking(bool speaking)
         speaking_changed.emit(_self_id, speaking, speaking ? _input_level : 0);
 }
 
-void VoiceTransportWebRTC::_show_level(double level)
+void VoiceTransportWebRTC::_report_level(double level)
 {
     _input_level = level;
-    _level_shown_at = _now();
+    _level_reported_at = _now();
     input_level_changed.emit(level);
 }
 
@@ -305,7 +305,7 @@ void VoiceTransportWebRTC::set_peer_excluded(const std::string& user_id, bool ex
         peer->set_excluded(excluded);
 }
 
-// What he hears -----------------------------------------------------------------------------------------------------
+// The other players' voices -----------------------------------------------------------------------------------------
 
 void VoiceTransportWebRTC::set_peer_muted(const std::string& user_id, bool muted)
 {

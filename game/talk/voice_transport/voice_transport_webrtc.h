@@ -5,21 +5,21 @@
 #include "game/talk/voice_transport/voice_peer.h"
 #include "game/talk/voice_transport/voice_vad.h"
 
-/// Carries voices straight from each player to every other one.
+/// Carries voices directly from each player to every other one.
 ///
-/// It takes whoever can't be reached for reachable a few times more, then gives up until he says "hello" again.
+/// If a player can't be reached, it tries a few more times, then gives up until that player sends "hello" again.
 class VoiceTransportWebRTC final : public VoiceTransport {
 public:
     static constexpr const char* DEFAULT_PLAYBACK_BUS = "Voix";
     static constexpr int OFFER_WAIT_FOR_HELLO_MS = 3000, CONNECT_TIMEOUT_MS = 15'000, DISCONNECTED_GRACE_MS = 4000;
     static constexpr int MAX_ATTEMPTS = 4;
     static constexpr std::array RETRY_BACKOFF_MS = {2000, 4000, 8000, 16'000};
-    static constexpr double ECHO_MARGIN_DB = 15; ///< by which he must be louder than the others
-    static constexpr std::size_t PREROLL_FRAMES = 2; ///< sent with the first word, which was heard a little late
+    static constexpr double ECHO_MARGIN_DB = 15; ///< how much louder the player must be while others speak
+    static constexpr std::size_t PREROLL_FRAMES = 2; ///< sent before the first word, which is detected a little late
     static constexpr int LEVEL_EMIT_INTERVAL_MS = 66;
 
     VoiceTransportWebRTC(std::unique_ptr<PeerConnections> connections, std::shared_ptr<Microphone> microphone);
-    /// What others hear in place of the microphone, once that is opened; 0: none.
+    /// Once the microphone is opened, others hear this tone instead; 0: none.
     void set_test_tone(double hertz) { _capture.test_tone_hz = hertz; }
 
     bool is_available() const override { return true; }
@@ -52,18 +52,18 @@ private:
     bool _create_peer(const std::string& user_id);
     void _say_hello(const std::string& user_id) { signal_out.emit(user_id, "hello", Json::object()); }
 
-    // Time
+    // Regular steps
     void _step();
-    void _plan_next_step();
+    void _schedule_next_step();
     void _supervise(VoicePeer& peer);
-    bool _needs_help(const VoicePeer& peer) const;
+    bool _needs_retry(const VoicePeer& peer) const;
 
     // The player's voice
     void _close_microphone();
-    void _take(VoiceCodec::Samples frame, double level_db);
+    void _process_frame(VoiceCodec::Samples frame, double level_db);
     void _send(const VoiceCodec::Samples& frame, int flags);
     void _set_speaking(bool speaking);
-    void _show_level(double level);
+    void _report_level(double level);
 
     const std::unique_ptr<PeerConnections> _connections;
     VoiceCapture _capture;
@@ -74,7 +74,7 @@ private:
     std::int64_t _joined_at = 0;
     Json _ice_servers = Json::array();
     bool _is_microphone_enabled = false;
-    Generation _openings; ///< of the microphone
+    Generation _openings; ///< attempts to open the microphone
     TransmitMode _transmit_mode = OFF;
     bool _is_output_muted = false;
     std::vector<std::string> _muted; ///< players
@@ -82,10 +82,10 @@ private:
     PeerInfo _local_info;
     int _seq = 0; ///< of the next packet
     bool _is_sending = false;
-    std::vector<VoiceCodec::Samples> _preroll; ///< the last that were not sent
+    std::vector<VoiceCodec::Samples> _preroll; ///< the latest frames that were not sent
     bool _is_speaking = false;
     double _input_level = 0;
-    std::int64_t _level_shown_at = 0;
+    std::int64_t _level_reported_at = 0;
     int _frames_sent = 0;
     std::int64_t _busy_microseconds = 0;
     Timer _next_step;

@@ -18,7 +18,7 @@ bool VoiceVad::process_level(double level_db)
     return _is_open;
 }
 
-/// The pauses between words tell how loud the room is. It is quick to notice silence, and slow to believe in noise.
+/// Learns the background noise from the pauses between words. Adapts quickly to silence, and slowly to noise.
 void VoiceVad::_learn_noise(double level_db)
 {
     _lowest_db = std::min(_lowest_db, level_db);

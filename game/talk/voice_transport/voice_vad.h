@@ -1,7 +1,7 @@
 #pragma once
 #include <limits>
 
-/// Tells from how loud each 20 milliseconds are whether somebody speaks. It learns how loud the room is by itself.
+/// Detects speech by the level of each frame of 20 milliseconds. Learns the background noise by itself.
 class VoiceVad {
 public:
     static constexpr int ATTACK_FRAMES = 2, HANGOVER_FRAMES = 20, NOISE_WINDOW_FRAMES = 50;
@@ -9,15 +9,15 @@ public:
                             NOISE_FLOOR_MIN_DB = -80, NOISE_FLOOR_MAX_DB = -30;
 
     double sensitivity = 0.5; ///< 0 to 1
-    double echo_margin_db = 0; ///< how much louder than usual it must be
+    double echo_margin_db = 0; ///< how much louder than usual speech must be
 
     bool is_open() const { return _is_open; }
     double noise_floor_db() const { return _noise_floor_db; }
-    /// What is louder counts as speech.
+    /// Returns the level above which a frame counts as speech.
     double threshold_db() const;
-    /// Hears the next ones, and tells whether somebody speaks.
+    /// Takes the level of the next frame. Returns true while somebody speaks.
     bool process_level(double level_db);
-    /// Forgets all but `sensitivity`.
+    /// Resets everything except `sensitivity`.
     void reset();
 
 private:
@@ -28,6 +28,6 @@ private:
     bool _is_open = false;
     double _noise_floor_db = -60;
     int _loud_frames = 0, _quiet_frames = 0; ///< in a row
-    double _lowest_db = NOTHING_HEARD; ///< in the second under way
-    int _heard_frames = 0; ///< the same
+    double _lowest_db = NOTHING_HEARD; ///< in the current second
+    int _heard_frames = 0; ///< in the current second
 };

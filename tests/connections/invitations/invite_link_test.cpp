@@ -34,7 +34,7 @@ TEST(InviteLink, IsFoundInWhateverIsPasted)
     EXPECT_EQ(InviteLink::share_text("ABC23O"), "");
     for (const auto& [server, link] : {std::pair("ludo.friends.example", "https://ludo.friends.example/join/?c=ABC234"),
              {"127.0.0.1:7350", ""}, {"", ""}}) {
-        InviteLink::lead_to_pages(server); // nobody has published the game yet
+        InviteLink::choose_web_host(server); // nobody has published the game yet
         EXPECT_EQ(InviteLink::web_url("ABC234"), link) << server;
     }
     EXPECT_EQ(InviteLink::extract_code(InviteLink::share_text("ABC234")), "ABC234");

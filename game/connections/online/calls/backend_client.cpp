@@ -38,29 +38,29 @@ BackendSocket::BackendSocket(Network& network, const Endpoint& endpoint, std::st
       _token(std::move(token))
 {
     _next_try.timeout.connect(this, &BackendSocket::_connect);
-    _worry.timeout.connect(this, [this] { _set_waiting(true); });
+    _until_waiting.timeout.connect(this, [this] { _set_waiting(true); });
     _connect();
 }
 
 void BackendSocket::_connect()
 {
-    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // the next try may find a network where there was none
+    constexpr double TIME_TO_OPEN = 15, TIME_TO_OPEN_AGAIN = 5; // shorter, since the next try may find a new network
     Headers headers = _headers(_token);
-    headers.emplace_back("Line", _name.empty() ? "new" : fmt::format("{} {}", _name, _heard));
+    headers.emplace_back("Line", _name.empty() ? "new" : fmt::format("{} {}", _name, _received));
     _socket = _network.open_socket({.address = _address,
         .headers = std::move(headers),
         .patience = _is_broken ? TIME_TO_OPEN_AGAIN : TIME_TO_OPEN});
     _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
     _socket->answered.connect(this, [this] {
-        const Weak<BackendSocket> self(this); // who hears of it may end this
-        _note_life();
+        const Weak<BackendSocket> self(this); // a listener may destroy this object
+        _end_waiting();
         if (self)
             _answered.emit();
     });
     _socket->silence_changed.connect(this, [this](bool is_silent) {
         if (!_is_broken)
-            is_silent ? _set_waiting(_is_open) : _note_life();
+            is_silent ? _set_waiting(_is_open) : _end_waiting();
     });
     _socket->closed.connect(this, &BackendSocket::_close);
 }
@@ -68,7 +68,7 @@ void BackendSocket::_connect()
 void BackendSocket::_open()
 {
     if (std::exchange(_is_open, true))
-        return; // the back end says first what it has heard
+        return; // a resumed line waits for the back end's greeting
     _socket->set_patience(_patience);
     _opening.settle({200, "", nullptr});
 }
@@ -82,20 +82,20 @@ void BackendSocket::set_patience(double seconds)
 
 const Signal<>& BackendSocket::ask()
 {
-    _await_life();
+    _start_waiting();
     _socket->ask();
     return _answered;
 }
 
-void BackendSocket::_await_life()
+void BackendSocket::_start_waiting()
 {
-    if (_is_open && !_is_waiting && !_worry.is_running())
-        _worry.start(TIME_TO_WORRY, false, Pace::REAL);
+    if (_is_open && !_is_waiting && !_until_waiting.is_running())
+        _until_waiting.start(TIME_TO_WORRY, false, Pace::REAL);
 }
 
-void BackendSocket::_note_life()
+void BackendSocket::_end_waiting()
 {
-    _worry.stop();
+    _until_waiting.stop();
     _set_waiting(false);
 }
 
@@ -105,7 +105,7 @@ void BackendSocket::_set_waiting(bool is_waiting)
         waiting_changed.emit(is_waiting);
 }
 
-/// Without a goodbye, or the back end would believe that the player has left.
+/// Drops the connection without closing it properly, or the back end would believe that the player has left.
 void BackendSocket::drop_connection()
 {
     if (!_is_broken)
@@ -121,7 +121,7 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 {
     const std::int64_t id = ++_last_id;
     auto& awaited = _awaited[id];
-    _say(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
+    _send_text(to_text({{"id", id}, {"call", name}, {"with", std::move(with)}}));
     BackendAnswer answer = co_await awaited;
     _awaited.erase(id);
     co_return answer;
@@ -129,64 +129,64 @@ Task<BackendAnswer> BackendSocket::call(std::string name, Json with)
 
 void BackendSocket::send(std::string_view name, const Json& with)
 {
-    _say(to_text({{"call", std::string(name)}, {"with", with}}));
+    _send_text(to_text({{"call", std::string(name)}, {"with", with}}));
 }
 
-void BackendSocket::_say(std::string text)
+void BackendSocket::_send_text(std::string text)
 {
     if (!_is_broken)
         _socket->send(text);
-    _unheard.push_back(std::move(text));
-    _said++;
+    _unconfirmed.push_back(std::move(text));
+    _sent++;
 }
 
-void BackendSocket::_forget(std::int64_t heard)
+void BackendSocket::_remove_confirmed(std::int64_t heard)
 {
-    while (!_unheard.empty() && _said - std::int64_t(_unheard.size()) < heard)
-        _unheard.pop_front();
+    while (!_unconfirmed.empty() && _sent - std::int64_t(_unconfirmed.size()) < heard)
+        _unconfirmed.pop_front();
 }
 
-void BackendSocket::_go_on(const Json& greeting)
+void BackendSocket::_resume(const Json& greeting)
 {
     _name = text_in(greeting, "line");
-    _forget(int_in(greeting, "heard"));
+    _remove_confirmed(int_in(greeting, "heard"));
     if (!std::exchange(_is_broken, false))
         return;
     _time_left.stop();
     _socket->set_patience(_patience);
-    for (const std::string& text : _unheard)
+    for (const std::string& text : _unconfirmed)
         _socket->send(text);
     const Weak<BackendSocket> self(this);
-    _note_life(); // only now: whoever has waited for that says more at once
+    _end_waiting(); // only now, because listeners may send more at once
     if (self)
-        _answered.emit(); // who was asked before can't answer any more, but somebody is there
+        _answered.emit(); // the ping is lost with the old connection, but the back end is there
 }
 
-/// What is told at one time comes as one frame, a line each.
+/// Texts that were sent together arrive as one frame, with one line for each.
 void BackendSocket::_receive(const std::string& text)
 {
-    const Weak<BackendSocket> self(this); // who hears of it may end this
+    const Weak<BackendSocket> self(this); // a listener may destroy this object
     if (!_is_broken)
-        _note_life();
+        _end_waiting();
     for (const std::string& line : split(text, "\n"))
         if (self)
-            _take(line);
+            _handle_text(line);
 }
 
-void BackendSocket::_take(const std::string& line)
+void BackendSocket::_handle_text(const std::string& line)
 {
-    constexpr int HEARD_AT_ONCE = 16; // this many texts are confirmed by one
+    constexpr int CONFIRMED_AT_ONCE = 16; // texts confirmed by one message
     const auto frame = parse_json(line);
     if (!frame)
         return;
     if (frame->contains("line"))
-        return _go_on(*frame);
+        return _resume(*frame);
     if (_name.empty())
-        _unheard.clear(); // a back end that does not greet can't be told again
-    else if (++_heard % HEARD_AT_ONCE == 0)
-        _say(to_text({{"heard", _heard}}));
+        _unconfirmed.clear(); // a back end that doesn't greet can't resume the line
+    else if (++_received % CONFIRMED_AT_ONCE == 0)
+        _send_text(to_text({{"heard", _received}}));
     if (frame->contains("heard"))
-        return _forget(int_in(*frame, "heard"));
+        return _remove_confirmed(int_in(*frame, "heard"));
     if (frame->contains("event")) {
         event.emit(text_in(*frame, "event"), dictionary_in(*frame, "body"));
         return;
@@ -202,18 +202,19 @@ void BackendSocket::_close(const std::string& reason)
     if (_is_open && !_name.empty() && !is_refused) {
         if (!std::exchange(_is_broken, true)) {
             _time_left.start(TIME_TO_COME_BACK, false, Pace::REAL);
-            _await_life();
-            // A way on which every connection breaks before it has helped is not tried over and over at once.
-            const std::int64_t passed = _heard + _said - std::int64_t(_unheard.size());
-            if (std::exchange(_passed, passed) != passed)
+            _start_waiting();
+            // If the last connection broke before anything was transferred, don't reconnect at once: the next may
+            // break, too.
+            const std::int64_t transferred = _received + _sent - std::int64_t(_unconfirmed.size());
+            if (std::exchange(_transferred, transferred) != transferred)
                 return _connect();
         }
         if (_time_left.is_running())
             return _next_try.start(0.5 + chance().unit(), false, Pace::REAL);
     }
-    const Weak<BackendSocket> self(this); // who hears of it may end this
-    const int refusal = _is_open ? 0 : _socket->refusal(); // else it says nothing of what was asked over the line
-    _note_life();
+    const Weak<BackendSocket> self(this); // a listener may destroy this object
+    const int refusal = _is_open ? 0 : _socket->refusal(); // a refused reconnection doesn't answer the pending calls
+    _end_waiting();
     if (self)
         _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
     if (self && std::exchange(_is_open, false))
@@ -226,7 +227,7 @@ void BackendSocket::_give_up(const BackendAnswer& answer)
     _opening.settle(answer);
     while (self && !_awaited.empty()) {
         const auto awaited = _awaited.begin();
-        if (!awaited->second.settle(answer)) // whose task ends only now
+        if (!awaited->second.settle(answer)) // already answered, but its task hasn't ended yet
             _awaited.erase(awaited);
     }
 }

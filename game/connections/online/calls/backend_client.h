@@ -5,84 +5,86 @@
 #include "engine/scene/timer.h"
 #include <deque>
 
-/// Where a back end is reached.
+/// The address of a back end.
 struct Endpoint {
     std::string host;
     int port = 0;
     std::string scheme;
-    std::string server_key; ///< shows that the game itself asks
+    std::string server_key; ///< shows that a request comes from the game itself
     bool operator==(const Endpoint&) const = default;
 
     std::string address() const { return fmt::format("{}://{}:{}", scheme, host, port); }
 };
 
-/// What the back end answers to a call, or why it does not.
+/// The back end's answer to a call, or the reason why there is none.
 struct BackendAnswer {
-    int status = 0; ///< as in HTTP: 200 when all went well, 0 when there was no answer
-    std::string message; ///< of a refusal
+    int status = 0; ///< as in HTTP: 200 for success, 0 if there was no answer
+    std::string message; ///< the reason for a refusal
     Json body;
 
     bool is_ok() const { return status == 200; }
-    /// The token that was shown is not known any more.
+    /// True if the back end doesn't know the token any more.
     bool is_signed_out() const { return status == 401 && message == "not_signed_in"; }
-    /// For the log: never holds what was sent.
+    /// Returns a text for the log, which never contains what was sent.
     std::string fault() const { return status == 0 ? message : fmt::format("{} {}", status, message); }
 };
 
-/// An open line to the back end: it answers calls and tells what happens.
+/// A line to the back end, for calls and events.
 ///
-/// It outlives its connection. When that breaks, as in a tunnel or on the way from one network to another, a new one
-/// takes its place, and both sides say again what the other has not heard. Nobody above notices more than a pause.
+/// The line outlives its connection. If that breaks, as in a tunnel or when changing from one network to another, a new
+/// connection replaces it, and both sides repeat what the other hasn't received. The rest of the game only notices a
+/// pause.
 class BackendSocket : public Object {
 public:
-    /// The back end says something at least every 20 seconds.
+    /// Without any data for this many seconds, the connection is considered dead. The back end sends something at least
+    /// every 20 seconds.
     static constexpr double PATIENCE = 50;
-    /// For so long it tries to get a new connection. By then the back end has given up, too.
+    /// How many seconds the line tries to get a new connection. By then, the back end has given up, too.
     static constexpr double TIME_TO_COME_BACK = 45;
 
     BackendSocket(Network& network, const Endpoint& endpoint, std::string token);
-    /// Whoever still awaits an answer hears that there will be none.
+    /// Ends all pending calls with an error.
     ~BackendSocket() override
     {
-        _note_life();
+        _end_waiting();
         _give_up({0, "closed", nullptr});
     }
 
-    /// Waits until it is open; the answer tells why it is not.
+    /// Waits until the line is open. If it can't be opened, the answer contains the reason.
     Task<BackendAnswer> connected();
     bool is_open() const { return _is_open; }
     Task<BackendAnswer> call(std::string name, Json with);
-    /// Wants no answer.
+    /// Calls without waiting for an answer.
     void send(std::string_view name, const Json& with);
-    /// A match wants to know sooner that the connection is dead.
+    /// Changes how soon the connection is considered dead. A match needs to know that earlier.
     void set_patience(double seconds = PATIENCE);
-    /// Asks whether somebody is still there; the signal tells that he is.
+    /// Sends a ping. The returned signal is emitted when the back end has answered.
     const Signal<>& ask();
-    /// Nobody is: the connection is given up.
+    /// Gives up a connection that doesn't answer.
     void drop_connection();
-    /// The session has another one by now.
+    /// Call when the session has a new token.
     void set_token(std::string token) { _token = std::move(token); }
 
-    /// True when it has been open without a connection for so long, counted from what was heard last where that is
-    /// known; false when it is back, or over.
+    /// Emitted with true if the open line has had no connection for this many seconds (since the last data, if that is
+    /// known), and with false when the connection is back or the line has ended.
     static constexpr double TIME_TO_WORRY = 3;
     Signal<bool> waiting_changed;
 
-    Signal<std::string, Json> event; ///< its name, and what it says
-    Signal<> closed; ///< it was open, and the other side has ended it or can't be reached any more
+    Signal<std::string, Json> event; ///< name and content
+    Signal<> closed; ///< the back end has closed the open line, or can't be reached any more
 
 private:
     void _connect();
     void _open();
-    void _go_on(const Json& greeting);
-    void _say(std::string text);
-    void _forget(std::int64_t heard);
+    void _resume(const Json& greeting);
+    void _send_text(std::string text);
+    void _remove_confirmed(std::int64_t heard);
     void _receive(const std::string& text);
-    void _take(const std::string& line);
+    void _handle_text(const std::string& line);
     void _close(const std::string& reason);
     void _set_waiting(bool is_waiting);
-    void _note_life();
-    void _await_life();
+    void _end_waiting();
+    void _start_waiting();
     void _give_up(const BackendAnswer& answer);
 
     Network& _network;
@@ -96,17 +98,17 @@ private:
     double _patience = PATIENCE;
     Signal<> _answered;
 
-    // What outlives a connection
-    std::string _name; ///< by which the back end knows the line; "" when it can't come back
-    std::int64_t _heard = 0, _said = 0; ///< texts
-    std::deque<std::string> _unheard; ///< the last of those that were said
-    std::int64_t _passed = -1; ///< texts either way, as far as known when the connection broke last
+    // State that outlives a connection
+    std::string _name; ///< the back end's name for the line; "" if it can't be resumed
+    std::int64_t _received = 0, _sent = 0; ///< numbers of texts
+    std::deque<std::string> _unconfirmed; ///< the latest sent texts, which the back end hasn't confirmed yet
+    std::int64_t _transferred = -1; ///< texts in both directions when the connection last broke, as far as known
     bool _is_broken = false;
     Timer _next_try, _time_left;
-    Timer _worry;
+    Timer _until_waiting;
     bool _is_waiting = false;
 };
 
-/// Asks a back end, in the words of docs/backend.md. `token`: of the session; empty before there is one.
+/// Calls a back end over HTTP, as described in docs/backend.md. `token` is the session's, or "" before there is one.
 Task<BackendAnswer> call_back_end(
     Network& network, Endpoint endpoint, std::string name, Json with, std::string token = "");

@@ -35,8 +35,7 @@ Task<CallResult> BackendTransport::club_rpc_async(std::string id, Json payload)
     return json_rpc_async(std::move(id), std::move(payload));
 }
 
-Task<Json> BackendTransport::_passed_on(
-    std::string id, Json payload, std::array<const char*, 3> codes, std::string what)
+Task<Json> BackendTransport::_raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string what)
 {
     Asked asked = co_await _ask(id, std::move(payload));
     if (asked.outcome == Asked::NO_ANSWER)
@@ -48,11 +47,10 @@ Task<Json> BackendTransport::_passed_on(
 
 Task<Json> BackendTransport::economy_rpc_async(std::string id, Json payload)
 {
-    return _passed_on(std::move(id), std::move(payload), {"offline", "network_error", "server_error"}, "économie");
+    return _raw_rpc(std::move(id), std::move(payload), {"offline", "network_error", "server_error"}, "économie");
 }
 
 Task<Json> BackendTransport::fortune_wheel_rpc_async(std::string id, Json payload)
 {
-    return _passed_on(
-        std::move(id), std::move(payload), {"NOT_AUTHENTICATED", "NETWORK_ERROR", "SERVER_ERROR"}, "roue");
+    return _raw_rpc(std::move(id), std::move(payload), {"NOT_AUTHENTICATED", "NETWORK_ERROR", "SERVER_ERROR"}, "roue");
 }

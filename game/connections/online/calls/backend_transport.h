@@ -3,40 +3,41 @@
 #include "game/connections/online/calls/backend_client.h"
 #include "game/connections/online/calls/records.h"
 
-/// How the game reaches its back end: what services use, and what a test puts in its place. `NetworkManager` is the
-/// real one; `service<BackendTransport>()` finds either.
+/// The back end's functions, for all services. `service<BackendTransport>()` finds the `NetworkManager` or, in tests,
+/// what replaces it.
 ///
-/// Nothing throws and nothing waits for ever: each operation gives a result with `ok` and `error`, also without a
-/// session, without a network, or when the reply makes no sense. None asks twice.
+/// Nothing throws and nothing waits forever: each operation returns a result with `ok` and `error`, also without a
+/// session, without a network, or if the reply makes no sense. No request is repeated.
 class BackendTransport : public Node {
 public:
     // The session
     virtual bool is_authenticated() const = 0;
     virtual bool is_guest() const = 0;
-    /// He has signed up, also when his account can't be reached now.
+    /// True if the player has an account, even if it can't be reached now.
     virtual bool has_account() const { return is_authenticated() && !is_guest(); }
-    /// Why he can't do now what takes an account: "account_required", or "not_authenticated" when his is out of reach.
+    /// Returns why functions that need an account can't be used: "account_required", or "not_authenticated" if the
+    /// player's account can't be reached.
     std::string account_trouble() const { return has_account() ? "not_authenticated" : "account_required"; }
-    /// "" without a session.
+    /// Returns "" without a session.
     virtual std::string get_user_id() const = 0;
     virtual bool is_socket_connected() const = 0;
     virtual Task<bool> ensure_authenticated_async() = 0;
     virtual Task<bool> ensure_online_ready_async() = 0;
 
-    Signal<bool> online_ready; ///< an attempt to get online has ended, with this success
+    Signal<bool> online_ready; ///< an attempt to get online has ended; true if it succeeded
     Signal<> socket_connected;
-    /// `get_user_id` gives another one, or "". By this signal everybody forgets what he keeps for the former player.
+    /// `get_user_id` returns another id, or "". All services then clear what they keep for the former player.
     Signal<> player_changed;
-    Signal<> logged_out; ///< the player has left his account, or deleted it; the device begins anew
+    Signal<> logged_out; ///< the player has signed out or deleted the account; the device starts anew
     Signal<> account_refreshed;
 
-    // Any procedure. Each family tells failures in its own way.
-    /// "not_authenticated", "rpc_failed" or the back end's own error; `raw` is the reply.
+    // Any procedure. Each family reports failures in its own way.
+    /// Errors: "not_authenticated", "rpc_failed" or the back end's own. `raw` is the reply.
     Task<CallResult> json_rpc_async(std::string id, Json payload = Json::object());
     Task<CallResult> club_rpc_async(std::string id, Json payload = Json::object());
-    /// The reply itself; `ok` false with "offline", "network_error" or "server_error" when there is none.
+    /// Returns the reply or, if there is none, `ok` = false with "offline", "network_error" or "server_error".
     Task<Json> economy_rpc_async(std::string id, Json payload = Json::object());
-    /// The reply itself; "NOT_AUTHENTICATED", "NETWORK_ERROR" or "SERVER_ERROR".
+    /// The same with "NOT_AUTHENTICATED", "NETWORK_ERROR" or "SERVER_ERROR".
     Task<Json> fortune_wheel_rpc_async(std::string id, Json payload = Json::object());
 
     // Friends
@@ -52,10 +53,11 @@ public:
     Task<CallResult> report_message_async(std::string user_id, std::string reason, std::string details,
         std::string channel_id, std::string message_id, std::string message_text);
 
-    Signal<> friends_changed; ///< by somebody else, or on another device of the player
+    Signal<> friends_changed; ///< by another player, or on another device of this player
 
-    // Who is there
-    /// Gives those of them who are online now; `received_status_presence` tells of all who come and go from then on.
+    // Presence
+    /// Returns which of the players are online now. From then on, `received_status_presence` reports who comes and
+    /// goes.
     Task<FollowedUsers> follow_users_async(std::vector<std::string> user_ids);
     Task<> unfollow_users_async(std::vector<std::string> user_ids);
     Task<bool> send_presence_heartbeat_async();
@@ -78,9 +80,9 @@ public:
     Task<CallResult> respond_group_invitation_async(std::string group_id, bool accept);
     Task<GroupList> list_my_groups_async();
     Task<GroupDetails> fetch_group_details_async(std::string group_id);
-    /// A message whose answer was lost is written once, if each try bears the same reference.
+    /// If an answer is lost, the message can be sent again with the same reference: it is then only stored once.
     Task<SentMessage> send_group_message_async(std::string group_id, std::string text, std::string reference = "");
-    /// What is empty stays as it is.
+    /// Empty values stay as they are.
     Task<CallResult> update_group_async(
         std::string group_id, std::string group_name = "", std::string description = "", std::string avatar = "");
     Task<CallResult> remove_group_member_async(std::string group_id, std::string user_id);
@@ -95,13 +97,13 @@ public:
     Task<ConversationList> list_direct_conversations_async();
     Task<ChatReadState> mark_chat_read_async(std::string channel_id, std::string message_id);
     Task<ChatReadState> fetch_chat_read_state_async();
-    /// Once joined, `received_channel_message` brings what is written there.
+    /// After joining, `received_channel_message` reports the messages of the channel.
     Task<JoinedChannel> join_group_channel_async(std::string group_id);
     Task<JoinedChannel> join_direct_channel_async(std::string other_user_id);
     Task<> leave_channel_async(std::string channel_id);
     Task<ChannelPage> list_channel_messages_async(std::string channel_id, int limit = 30, std::string cursor = "");
     Signal<ChannelMessage> received_channel_message;
-    Signal<std::string, Json> received_channel_read; ///< how far the player has read there, on whichever device
+    Signal<std::string, Json> received_channel_read; ///< channel, and how far the player has read there on any device
 
     // Notifications
     Task<NotificationPage> list_notifications_async(int limit = 30, std::string cursor = "");
@@ -114,7 +116,7 @@ public:
     // Matches played
     Task<MatchHistoryPage> fetch_match_history_async(int limit = 20, std::string cursor = "");
     Task<MatchDetailsResult> fetch_match_details_async(std::string match_id, std::string cursor = "");
-    /// Of the player himself when `user_id` is empty.
+    /// Returns the player's own statistics if `user_id` is empty.
     Task<PlayerStatsResult> fetch_player_stats_async(std::string user_id = "");
     Task<HeadToHeadResult> fetch_head_to_head_async(std::string user_id);
     Task<Leaderboard> fetch_ranked_leaderboard_top_async(int limit = 20);
@@ -125,7 +127,7 @@ public:
     const std::string& get_account_avatar_url() const { return _account_avatar_url; }
     Task<ProfilePictureChange> set_profile_picture_async(std::string full, std::string thumb);
     Task<ProfilePictureChange> remove_profile_picture_async();
-    /// Also gives what was read before a failure.
+    /// Also returns what was read before a failure.
     Task<ProfilePictureRefs> fetch_profile_picture_refs_async(std::vector<std::string> user_ids);
     struct PictureRequest {
         std::string user_id, variant;
@@ -137,7 +139,7 @@ public:
     Task<CallResult> register_push_token_async(std::string device_token);
     Task<CallResult> unregister_push_token_async(std::string device_token);
 
-    // The fortune wheel and the stake tables; replies as they are
+    // The fortune wheel and the stake tables; these return the replies as they are
     Task<Json> fortune_wheel_state_async(bool has_premium_pass);
     Task<Json> fortune_wheel_spin_async(
         std::string wheel_id, std::string request_id, bool has_premium_pass, std::string debug_force = "");
@@ -148,25 +150,25 @@ public:
     Task<Json> fetch_stake_tables_async();
 
 protected:
-    /// Asks the back end as the player who is signed in.
+    /// Calls the back end as the player who is signed in.
     virtual Task<BackendAnswer> call_async(std::string name, Json with) = 0;
-    /// Asks over the socket, which must be connected, and waits 8 seconds at most.
+    /// Calls over the socket, which must be connected, and waits for at most 8 seconds.
     virtual Task<BackendAnswer> socket_call_async(std::string name, Json with) = 0;
-    /// Country or picture of the account are others now.
+    /// Called when the account's country or picture has changed.
     virtual void save_account() { }
 
     std::string _account_avatar_url, _account_country;
 
 private:
-    /// How asking for a procedure went, before any family puts it in its words.
+    /// The outcome of a call, before it is converted to the errors of its family.
     struct Asked {
         enum { NO_SESSION, NO_ANSWER, NO_OBJECT, ANSWERED } outcome;
         Json reply = Json::object();
         std::string fault = "";
     };
     Task<Asked> _ask(std::string id, Json payload);
-    Task<Json> _passed_on(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
-    /// The generic call, whose reply `read` takes apart.
+    Task<Json> _raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
+    /// Calls the procedure with json_rpc_async() and reads the reply with `read`.
     template <class Result>
     Task<Result> _rpc(std::string id, Json payload, void (*read)(const Json& reply, Result& result))
     {

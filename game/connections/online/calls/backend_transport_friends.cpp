@@ -70,7 +70,7 @@ Task<CallResult> BackendTransport::unblock_user_async(std::string user_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Finding players, and what they allow
+// Search, privacy and reports
 
 template <class Result>
 Task<Result> BackendTransport::_result_list(
@@ -88,7 +88,7 @@ Task<Result> BackendTransport::_result_list(
                 asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
     }
     read(asked.reply, result);
-    // A list that came counts; an empty one may just come with a refusal.
+    // A list with results counts even if there is an error. An empty one may just come with a refusal.
     result.ok = result.error.empty() || !result.results.empty();
     result.raw = std::move(asked.reply);
     co_return result;
@@ -147,7 +147,7 @@ Task<CallResult> BackendTransport::report_message_async(std::string user_id, std
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Who is there
+// Presence
 
 Task<FollowedUsers> BackendTransport::follow_users_async(std::vector<std::string> user_ids)
 {

@@ -169,7 +169,7 @@ Task<ProfilePictureChange> BackendTransport::remove_profile_picture_async()
     co_return change;
 }
 
-/// Asks for 50 things after the other. What was read before a failure stands in `raw`.
+/// Reads the items in batches of 50. `raw` contains all that were read, even before a failure.
 Task<CallResult> BackendTransport::_read_in_batches(std::string call, const char* wanted, Json items, std::string what)
 {
     constexpr std::size_t BATCH = 50;

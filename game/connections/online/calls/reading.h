@@ -2,7 +2,7 @@
 #include "engine/base/iso_text.h"
 #include "game/connections/online/calls/records.h"
 
-/// Every dictionary of the list under `key`, read into a record; whatever else stands there is left out.
+/// Reads every dictionary of the list under `key` into a record, and ignores other entries.
 template <class T> std::vector<T> records_in(const Json& object, std::string_view key, T (*read)(const Json& entry))
 {
     std::vector<T> records;
@@ -11,11 +11,11 @@ template <class T> std::vector<T> records_in(const Json& object, std::string_vie
             records.push_back(read(entry));
     return records;
 }
-/// The list as texts, whatever its entries are.
+/// Returns the list's entries as texts, whatever their types are.
 std::vector<std::string> texts_in(const Json& object, std::string_view key);
-/// The name of a player; "Joueur 3F9C", as the back end calls whoever has none, in the language that is spoken here.
+/// Returns a player's name. Names that the back end has made up, such as "Joueur 3F9C", are translated.
 std::string player_in(const Json& object, std::string_view key, std::string_view otherwise = "");
-/// Pictures and countries, as far as they are valid.
+/// These return "" if the picture or the country is invalid.
 std::string picture_in(const Json& object, std::string_view key);
 std::string country_in(const Json& object, std::string_view key);
 

@@ -2,14 +2,14 @@
 #include "engine/base/json.h"
 #include "game/shared/identity/notification_code.h"
 
-// What the back end tells about players, their messages and their matches, in the form in which the game keeps it: what
-// was missing has its usual value, and pictures and countries are valid or empty.
+// What the back end sends about players, their messages and their matches, in the form that the game uses: missing
+// values have their defaults, and pictures and countries are valid or empty.
 
-/// How a call went. `error` is a code: the back end's own, or one of those that the operations name.
+/// The result of a call. `error` is a code: the back end's own, or one of those that the operations name.
 struct CallResult {
     bool ok = false;
     std::string error;
-    Json raw = Json::object(); ///< the whole reply; empty when there was none
+    Json raw = Json::object(); ///< the whole reply; empty if there was none
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -50,7 +50,7 @@ struct FollowedUsers : CallResult {
 };
 
 struct PrivacySettings : CallResult {
-    std::string field; ///< which one was changed
+    std::string field; ///< the setting that was changed or, on failure, refused
     Json settings = Json::object();
 };
 
@@ -63,7 +63,7 @@ struct GameInvitation {
     std::string game_mode; ///< a FreestyleVariant; "" for the usual rules
     int max_players = 4;
     std::string source = "NORMAL"; ///< or "REMATCH"
-    int player_count = -1; ///< who is there already; -1: not told
+    int player_count = -1; ///< players in the room; -1: unknown
     bool joinable = false;
 };
 struct PendingGameInvitations : CallResult {
@@ -71,14 +71,14 @@ struct PendingGameInvitations : CallResult {
 };
 struct SentGameInvitation : CallResult {
     std::string invitation_id;
-    bool duplicate = false; ///< he had it already
+    bool duplicate = false; ///< the player had been invited already
 };
 struct AcceptedGameInvitation : CallResult {
     std::string match_id;
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Notifications and messages. Times are Unix time in milliseconds, always whole seconds; 0 when unknown.
+// Notifications and messages. Times are Unix time in milliseconds, always whole seconds; 0 if unknown.
 
 struct NotificationRecord {
     std::string id;
@@ -91,7 +91,7 @@ struct NotificationRecord {
 };
 struct NotificationPage : CallResult {
     std::vector<NotificationRecord> notifications;
-    std::string cursor; ///< where the next page begins
+    std::string cursor; ///< where the next page starts
 };
 struct NotificationReadState : CallResult {
     std::int64_t read_all_before_ms = 0;
@@ -102,12 +102,12 @@ struct ChannelMessage {
     std::string message_id, channel_id, group_id, sender_id, username, text;
     std::int64_t created_at_ms = 0;
     int code = 0;
-    std::string reference = ""; ///< its sender's own name for it
-    std::int64_t number = 0; ///< its place in the channel, the same for everybody; 0: not known yet
+    std::string reference = ""; ///< an id that the sender has chosen
+    std::int64_t number = 0; ///< its position in the channel, the same for everybody; 0: not known yet
 };
 struct ChannelPage : CallResult {
     std::vector<ChannelMessage> messages;
-    std::string next_cursor; ///< empty: there is no further page
+    std::string next_cursor; ///< "" if this is the last page
 };
 struct JoinedChannel : CallResult {
     std::string channel_id;
@@ -205,7 +205,7 @@ struct MatchDetails {
     std::string match_id, game_mode;
     std::int64_t started_at_ms = 0, ended_at_ms = 0, duration_ms = 0;
     std::string winner_id;
-    std::vector<MatchPlayer> players; ///< by place, then those without one by seat
+    std::vector<MatchPlayer> players; ///< by placement; those without one follow, by seat
 };
 struct MatchDetailsResult : CallResult {
     std::optional<MatchDetails> match;
@@ -242,7 +242,7 @@ struct LeaderboardRecord {
     std::int64_t score = 0;
     std::string owner_id;
 };
-/// Nothing when it could not be read.
+/// Empty if the request has failed.
 using Leaderboard = std::optional<std::vector<LeaderboardRecord>>;
 
 struct ProfilePicture {

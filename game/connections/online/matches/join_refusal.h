@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-/// Why the back end lets somebody into no match, in the player's words; "" for a code that it has no text for.
+/// Returns a text for a player who can't join a match, or "" for an unknown code.
 std::string join_refusal_text(std::string_view code);

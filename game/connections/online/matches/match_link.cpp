@@ -7,7 +7,7 @@
 #include "game/ludo/rules/as_json.h"
 #include "game/table/board/pawn_motion_styles.h"
 
-// What the match tells. Nothing in its messages is taken for granted.
+// Messages of the match. Nothing in them is taken for granted.
 
 static GameEvents& _events()
 {
@@ -22,7 +22,7 @@ static constexpr bool _is_gameplay(MatchOp op)
 
 void MatchLink::_on_received_match_state(const Json& message)
 {
-    // Of a match that was left, or whose join took too long, a word may still be on its way.
+    // A late message may belong to a match that was left, or whose joining has taken too long.
     const std::string id = text_in(message, "match_id");
     if (id.empty() || (id != match_id && id != _joining_id))
         return;
@@ -41,9 +41,9 @@ void MatchLink::_on_received_match_state(const Json& message)
     GameEvents& events = _events();
     switch (op) {
     case Op::LOBBY_STATE:
-        return _take_lobby_state(payload);
+        return _apply_lobby_state(payload);
     case Op::MATCH_START:
-        return _take_match_start(payload);
+        return _apply_match_start(payload);
     case Op::TURN_PASS:
         return;
     case Op::REJECT:
@@ -70,7 +70,7 @@ void MatchLink::_on_received_match_state(const Json& message)
         _spectate_snapshot = payload;
         _apply_motion_styles(dictionary_in(payload, "start"));
         _apply_match_freestyle(dictionary_in(payload, "start"));
-        return _hold();
+        return _hold_gameplay_messages();
     case Op::SPECTATOR_COUNT:
         return _set_spectator_count(std::max(0, int32_in(payload, "count")));
     case Op::REACTION_PLAYED:
@@ -88,7 +88,7 @@ void MatchLink::_on_received_match_state(const Json& message)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The match begins
+// Start of the match
 
 static Seats _seats_in(const Json& payload, std::string_view key)
 {
@@ -99,7 +99,7 @@ static Seats _seats_in(const Json& payload, std::string_view key)
     return seats;
 }
 
-void MatchLink::_take_match_start(const Json& start)
+void MatchLink::_apply_match_start(const Json& start)
 {
     const Json& seats = dictionary_in(start, "seatOfUser");
     const int own_seat = int32_in(seats, get_user_id(), -1);
@@ -110,7 +110,7 @@ void MatchLink::_take_match_start(const Json& start)
     _apply_match_freestyle(start);
     _apply_motion_styles(start);
     send_motion_style();
-    _hold();
+    _hold_gameplay_messages();
     announce_match_start();
 }
 
@@ -154,9 +154,9 @@ void MatchLink::_apply_motion_styles(const Json& start)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What happens in it
+// Messages during the match
 
-void MatchLink::_hold()
+void MatchLink::_hold_gameplay_messages()
 {
     _holding_gameplay_messages = true;
     _held_gameplay_messages.clear();
@@ -246,7 +246,7 @@ void MatchLink::_reject(const Json& payload)
     }
 }
 
-void MatchLink::_take_lobby_state(const Json& payload)
+void MatchLink::_apply_lobby_state(const Json& payload)
 {
     last_lobby_state = payload;
     _events().net_lobby_state.emit(int32_in(payload, "playerCount"), int32_in(payload, "countdownSec", -1),

@@ -5,10 +5,10 @@
 #include "game/ludo/match/match_server.h"
 #include "game/ludo/match/online_match_type.h"
 
-/// The player's part in online matches: how he gets into one and out of it, what he wishes for there, and what the
-/// match tells him, which is announced on GameEvents.
+/// The player's part in online matches: joining and leaving them, sending the player's intents, and announcing the
+/// match's messages on GameEvents.
 ///
-/// From the start of a match on, what happens in it waits until the match scene is ready to show it.
+/// Once a match has started, its messages are held until the match scene is ready to show them.
 class MatchLink : public BackendTransport, public MatchServer {
 public:
     using Op = MatchOp;
@@ -16,65 +16,66 @@ public:
     static constexpr double SPECTATE_SNAPSHOT_TIMEOUT_SEC = 5;
     static constexpr char SUPPORTED_FREESTYLE_VARIANTS[] = "arsenal,runner";
 
-    // The match to which the socket belongs
-    std::string match_id; ///< empty: none
+    // The match that the player has joined
+    std::string match_id; ///< "" if there is none
     OnlineMatchType::Kind match_kind = OnlineMatchType::UNKNOWN;
     std::string match_event_id;
     std::string private_match_code;
     int local_seat = -1;
     Json last_match_start() const override { return _last_match_start; }
-    /// For a spectator, who begins in the middle.
+    /// For players who join in the middle of a match.
     void set_match_start(Json start) { _last_match_start = std::move(start); }
     void announce_match_start() const;
-    /// Who plays on which seat, computers included; nobody before the match begins.
+    /// Returns the seats of all players, including computers. Empty before the match starts.
     std::map<std::string, int> seat_of_user() const;
     Json last_lobby_state = Json::object();
     int spectator_count = 0;
     int ranked_party_size = MAX_QUICK_MATCH_PLAYERS; ///< of the last ranked search
-    /// The same already while the player is on his way into it: messages of it may come before he is there.
+    /// Returns the match's id, even while the player is still joining it, since its messages may arrive earlier.
     const std::string& coming_match_id() const { return _joining_id.empty() ? match_id : _joining_id; }
     bool is_connected_to_match() const { return is_socket_connected() && !match_id.empty(); }
     bool is_bot_seat(int seat) const;
     bool is_bot_user_id(const std::string& user_id) const;
-    /// Empty when nothing is at stake.
+    /// Returns an empty object if nothing is at stake.
     Json get_match_stake() const;
-    /// He is in: what came of the match before was sent while he was on his way.
+    /// The player has joined. Messages of the match may have arrived before.
     Signal<> match_joined;
     Signal<> match_left;
     Signal<int> spectator_count_changed;
 
-    // Getting into a match. Whoever leaves meanwhile is not in it afterwards.
+    // Joining a match. A player who leaves in the meantime isn't in it afterwards.
     struct Joined {
         bool ok = false;
-        std::string error; ///< "no_socket" when there was no answer
+        std::string error; ///< "no_socket" if there was no answer
     };
     Task<bool> find_quick_match_async(
         int party_size = MAX_QUICK_MATCH_PLAYERS, std::string event_id = "", std::string table = "");
-    /// Gives the room's code; "" when there is none.
+    /// Returns the code of the new room, or "" on failure.
     Task<std::string> create_private_match_async(int size = MAX_QUICK_MATCH_PLAYERS, Json scenario = Json::object(),
         std::string variant = "", bool dev_bots = false);
     Task<Joined> join_match_by_code_async(std::string code);
     Task<Joined> join_match_by_id_async(
         std::string target_match_id, OnlineMatchType::Kind kind = OnlineMatchType::PRIVATE);
-    /// True when the search has begun; `net_ranked_matched` tells when it has found a match.
+    /// Returns true if the search has started. `net_ranked_matched` is emitted when it has found a match.
     Task<bool> find_ranked_match_async(int party_size = MAX_QUICK_MATCH_PLAYERS);
     bool is_searching_ranked() const { return !_ranked_matchmaker_ticket.empty() || _ranked_joining; }
     Task<> cancel_ranked_queue_async();
-    /// Why it did not work, for the player; told once.
+    /// Returns why joining has failed, as a text for the player. Each reason is only returned once.
     std::string take_join_error_message(const std::string& fallback);
     Task<> leave_match_async();
 
     struct Watched {
         bool ok = false;
-        std::string error; ///< for the player
+        std::string error; ///< text for the player
         Json snapshot = Json::object();
     };
     Task<Watched> spectate_async(std::string spectate_match_id, std::string target_user_id);
-    /// Back to the player's seat, after his game was ended in the middle of the match. Gives what `enter_match_again`
-    /// wants, null when his seat is gone; until then he may be anywhere. Whoever asks again hears how the match stands.
+    /// Takes the player back to their seat, after the game was closed in the middle of the match. Returns the snapshot
+    /// for `enter_match_again()`, or null if the seat is gone. The player may use any screen until then. Further calls
+    /// return the current state of the match.
     Task<Json> return_to_match_async(std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id);
 
-    // What the player wishes for. Without a match nothing leaves the device.
+    // The player's intents. Outside a match, nothing is sent.
     void send_roll(bool deferred) override;
     void send_select(int die_id, int pawn_id) override;
     void send_validate_turn(const std::vector<MoveIntent>& moves) override;
@@ -99,20 +100,20 @@ public:
     void send_runner_mine(int cycle, int die, int cell, const std::string& action) override;
     void send_mine_move(int target) override;
     void send_portal_choice(bool traverse) override;
-    Signal<int, std::string> intent_built; ///< its number and exact text, also when nothing can be sent
+    Signal<int, std::string> intent_built; ///< op code and exact text, also if nothing can be sent
 
     bool consume_energy() override;
     void leave_match() override { leave_match_async(); }
-    /// The match scene is ready to show what has happened.
+    /// Called when the match scene is ready to show the messages that were held.
     void release_gameplay_messages() override;
 
 protected:
     virtual void send_to_match(const Json& message) = 0;
-    /// Whoever is in a match with others wants to know soon when the line is dead.
+    /// Sets whether a dead line has to be noticed soon, as in a match with others.
     virtual void watch_line(bool closely) = 0;
-    /// Before something depends on the line: whether it works, or another one does by now.
+    /// Checks the line before something depends on it. Returns true if it works, or if a new one does by then.
     virtual Task<bool> confirm_line_async() = 0;
-    /// The same as a call over the socket; `late` hears of a success that nobody waits for any more.
+    /// Like socket_call_async(). `late` is called if the call succeeds when nobody waits for it any more.
     virtual Task<BackendAnswer> late_call_async(
         std::string name, Json with, std::function<void(const BackendAnswer&)> late) = 0;
 
@@ -128,8 +129,8 @@ private:
     Task<Json> _ask(std::string id, Json payload, std::string context);
     Task<bool> _join(std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context,
         Json how = {{"freestyle", SUPPORTED_FREESTYLE_VARIANTS}});
-    /// The match as it stands; null when he is not in.
-    Task<Json> _join_under_way(
+    /// Returns the current state of the match: null if the player couldn't join, empty if it didn't arrive in time.
+    Task<Json> _join_running_match(
         std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how);
     void _send_leave(const std::string& id);
     bool _note_feature_disabled(const Json& reply);
@@ -140,13 +141,13 @@ private:
     Task<> _flush_motion_style(double wait);
 
     // match_link.cpp
-    void _take_match_start(const Json& start);
-    void _hold();
+    void _apply_match_start(const Json& start);
+    void _hold_gameplay_messages();
     void _apply_motion_styles(const Json& start);
     static void _apply_match_freestyle(const Json& start);
     void _emit_gameplay_message(Op op, const Json& payload);
     static void _reject(const Json& payload);
-    void _take_lobby_state(const Json& payload);
+    void _apply_lobby_state(const Json& payload);
     void _on_loadout_changed(const Json& payload);
     void _set_spectator_count(int count);
 
@@ -159,9 +160,9 @@ private:
     Json _spectate_snapshot = Json::object();
 
     Generation _joinings;
-    std::string _joining_id; ///< its messages may come before the answer does
+    std::string _joining_id; ///< its messages may arrive before the reply
     std::string _ranked_matchmaker_ticket;
     bool _ranked_joining = false;
     std::string _last_join_denial, _last_disabled_message;
-    bool _is_join_refused = false; ///< else no answer came, or he has gone elsewhere
+    bool _is_join_refused = false; ///< false if there was no answer, or if the player has left
 };

@@ -4,7 +4,7 @@
 #include "game/ludo/match/game_setup.h"
 #include "game/ludo/match/match_intents.h"
 
-// What the player wishes for. An answer comes as a message of the match, or not at all.
+// The player's intents. An answer arrives as a message of the match, or not at all.
 
 bool MatchLink::_send(Op op, const std::string& data, bool tells)
 {
@@ -102,7 +102,7 @@ bool MatchLink::send_loadout_change(std::optional<std::string> skin, std::option
     return !change.empty() && _send(Op::INTENT_LOADOUT_CHANGE, to_text(change));
 }
 
-/// However often the style changes, the others hear of it twice a second at most, and of the last one for certain.
+/// Sends the style at most twice a second, however often it changes. The latest one is always sent in the end.
 bool MatchLink::send_motion_style()
 {
     const auto* settings = find_service<SettingsManager>();

@@ -7,7 +7,7 @@
 #include "game/connections/online/remote_config.h"
 #include "game/ludo/match/game_events.h"
 
-// Getting into a match and out of it.
+// Joining and leaving matches.
 
 #ifdef NDEBUG
 static constexpr bool IS_FOR_DEVELOPERS = false;
@@ -17,7 +17,7 @@ static constexpr bool IS_FOR_DEVELOPERS = true;
 
 using Denial = std::pair<std::string_view, const char*>;
 
-/// The first that stands in a failure's text counts.
+/// The first code that occurs in the text of a failure counts.
 static constexpr Denial JOIN_DENIALS[] = {
     {"suspended", "Votre compte est suspendu. Consultez vos notifications."},
     {"match_full", "Cette partie est complète."},
@@ -76,7 +76,7 @@ void MatchLink::_note_join_failure(const BackendAnswer& answer, const std::strin
 
 bool MatchLink::_note_feature_disabled(const Json& reply)
 {
-    // What is no procedure names the feature alone.
+    // Replies to calls that aren't procedures only name the feature.
     if (text_in(reply, "error") != RemoteConfig::FEATURE_DISABLED_ERROR && text_in(reply, "feature").empty())
         return false;
     _last_join_denial = RemoteConfig::FEATURE_DISABLED_ERROR;
@@ -85,7 +85,8 @@ bool MatchLink::_note_feature_disabled(const Json& reply)
     return true;
 }
 
-/// What was known of an earlier match does not belong to this one. Messages of it may come before the answer does.
+/// Clears what belongs to an earlier match. Has to be called before joining, since messages may arrive before the
+/// reply.
 Generation::Run MatchLink::_begin_joining()
 {
     _last_match_start = last_lobby_state = Json::object();
@@ -126,7 +127,7 @@ Task<bool> MatchLink::_join(
         _note_join_failure(answer, context);
         co_return false;
     }
-    watch_line(kind != OnlineMatchType::PRIVATE); // a room waits for whoever has gone to send its code to a friend
+    watch_line(kind != OnlineMatchType::PRIVATE); // a private room waits for players who switch apps to share its code
     match_id = id;
     match_kind = kind;
     match_event_id.clear();
@@ -149,7 +150,7 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
     Json wish{{"size", party_size}, {"eventId", event_id}};
     if (!table.empty())
         wish["table"] = table;
-    // Somebody else may be quicker to take the last seat.
+    // Another player may be quicker to take the last seat.
     for (int tries = 0; tries < 3; tries++) {
         const Json reply = co_await _ask("rpc_find_or_create_quick_match", wish, "quick match");
         if (reply.is_null() || _note_feature_disabled(reply))
@@ -297,9 +298,9 @@ Task<> MatchLink::_on_received_matchmaker_matched(Json message)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Into the middle of a match
+// Joining in the middle of a match
 
-Task<Json> MatchLink::_join_under_way(
+Task<Json> MatchLink::_join_running_match(
     std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context, Json how)
 {
     _spectate_snapshot = Json::object();
@@ -320,8 +321,8 @@ Task<Json> MatchLink::return_to_match_async(
     std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id)
 {
     const auto joining = _begin_joining();
-    const Json snapshot =
-        co_await _join_under_way(former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
+    const Json snapshot = co_await _join_running_match(
+        former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
     const Json& start = dictionary_in(snapshot, "start");
     const int seat = int32_in(dictionary_in(start, "seatOfUser"), get_user_id(), -1);
     if (!BoardConfig::is_seat(seat))
@@ -342,7 +343,7 @@ Task<MatchLink::Watched> MatchLink::spectate_async(std::string spectate_match_id
     if (spectate_match_id.empty() || target_user_id.empty())
         co_return Watched{false, tr(_text_for("spectate_target_gone"))};
     const auto joining = _begin_joining();
-    const Json snapshot = co_await _join_under_way(spectate_match_id, OnlineMatchType::UNKNOWN, joining,
+    const Json snapshot = co_await _join_running_match(spectate_match_id, OnlineMatchType::UNKNOWN, joining,
         "échec pour regarder le match", {{"spectate_of", target_user_id}});
     if (snapshot.is_null())
         co_return Watched{false, take_join_error_message(tr("Impossible de regarder cette partie."))};
@@ -371,7 +372,7 @@ void MatchLink::_forget_match()
     _joinings.end_all();
 }
 
-/// The match is forgotten at once, so that the next one can be joined while the back end is still being told.
+/// Forgets the match at once, so that the next one can be joined before the back end has replied.
 Task<> MatchLink::leave_match_async()
 {
     const std::string left = match_id;

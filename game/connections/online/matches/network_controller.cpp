@@ -16,7 +16,7 @@ void NetworkController::setup(TurnManager& turns)
     });
     events.net_game_over.connect(this, [this, &turns](const Seats& ranking) {
         _is_decided = true;
-        if (!turns.runner_active) // a race hears of it itself
+        if (!turns.runner_active) // a race handles this itself
             turns.apply_server_game_over(ranking);
     });
     events.net_intent_rejected.connect(
@@ -37,11 +37,11 @@ void NetworkController::setup(TurnManager& turns)
         this, [&turns](int timer_sec, int strikes) { turns.apply_server_caught_up(timer_sec, strikes); });
     _match_id = service<NetworkManager>().match_id;
     if (_match_id.empty())
-        _on_connection_lost(); // while the scene was loading
+        _on_connection_lost(); // it was lost while the scene was loading
 }
 
-/// Whichever way the player leaves the match, nobody waits for him there. When the system ends his game, he has not
-/// left.
+/// Leaves the match together with the scene, so that nobody waits for the player. If the system closes the game, the
+/// player hasn't left.
 void NetworkController::leave()
 {
     const auto* device = find_service<Device>();
@@ -65,14 +65,14 @@ void NetworkController::_on_player_left(int seat, const std::string& reason)
 
 void NetworkController::_on_connection_lost()
 {
-    // Whoever has seen the end stays with it.
+    // A player who sees the result stays there.
     if (service<GameSetup>().mode != GameSetup::ONLINE || _is_decided)
         return;
     service<GameEvents>().connection_lost.emit();
     _return_to_menu(CONNECTION_LOST);
 }
 
-/// The board's own notice ends with the board.
+/// Shows the reason in a notice of the menu, since the board's own notice disappears with the board.
 Task<> NetworkController::_return_to_menu(std::string why)
 {
     co_await seconds(1.2);

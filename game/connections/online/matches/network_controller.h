@@ -3,11 +3,11 @@
 
 class TurnManager;
 
-/// Drives the turn engine of an online match by what the back end says, and takes the player home when the match ends
-/// for him without a result. A node of every match scene; offline, nothing comes.
+/// Passes the back end's messages to the turn engine of an online match, and takes the player to the home screen if the
+/// match ends for them without a result. A node of every match scene; without effect offline.
 class NetworkController : public Node {
 public:
-    /// The notice for whom it took out of his match.
+    /// The notice for a player who was taken out of a match.
     static constexpr char CONNECTION_LOST[] = "Connexion perdue.";
 
     void setup(TurnManager& turn_manager);
@@ -18,6 +18,6 @@ private:
     void _on_connection_lost();
     Task<> _return_to_menu(std::string why);
 
-    std::string _match_id; ///< which the scene shows
+    std::string _match_id; ///< the match that the scene shows
     bool _is_decided = false;
 };

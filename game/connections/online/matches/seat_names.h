@@ -2,7 +2,7 @@
 #include "engine/scene/node.h"
 #include "game/ludo/match/match_people.h"
 
-/// Names the players of an online match as the back end does.
+/// The names of an online match's players, as the back end knows them.
 class SeatNames : public Node, public MatchPeople {
 public:
     std::string display_name(int seat) const override;

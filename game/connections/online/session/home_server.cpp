@@ -7,10 +7,10 @@
 #include "server/host/folder_lock.h"
 #include "server/host/host.h"
 
-/// Hidden, so that a logout leaves it: what players have stands there, not what this device remembers of them.
+/// Hidden, so that signing out doesn't delete it: it contains what players own, not only what this device remembers.
 static constexpr char FOLDER[] = ".server";
 
-static Endpoint _here(int port, std::string key)
+static Endpoint _local_endpoint(int port, std::string key)
 {
     return {"127.0.0.1", port, "http", std::move(key)};
 }
@@ -25,7 +25,7 @@ Task<std::optional<Endpoint>> HostedServer::reach()
 
 Task<std::optional<Endpoint>> HostedServer::_start()
 {
-    constexpr int MOST_TRIES = 40; // another game may have the folder, and not be ready yet
+    constexpr int MOST_TRIES = 40; // another game may own the folder, but not be ready yet
     constexpr double PAUSE_SEC = 0.25;
     const std::filesystem::path folder = user_folder().path_of(FOLDER);
     std::string fault;
@@ -35,17 +35,17 @@ Task<std::optional<Endpoint>> HostedServer::_start()
         fault = co_await _open(folder);
         const auto other = _host ? FolderLock::Note() : FolderLock::read(folder);
         if (other.port > 0)
-            co_return _here(other.port, other.key);
+            co_return _local_endpoint(other.port, other.key);
         if (!other.is_taken && tries > 0)
             break;
     }
     if (_host)
-        co_return _here(_host->port(), _key);
+        co_return _local_endpoint(_host->port(), _key);
     log_warning("HomeServer: {}", fault);
     co_return std::nullopt;
 }
 
-/// Why it does not start.
+/// Starts the back end. Returns the reason if that fails.
 Task<std::string> HostedServer::_open(std::filesystem::path folder)
 {
     _key = secrets::make();

@@ -3,16 +3,16 @@
 
 class Host;
 
-/// The back end that the game brings along, for players who name no other: on this device alone, with its data in the
-/// player's folder. It starts when somebody first wants to get online.
+/// The back end inside the game, for players who haven't chosen another one. It only serves this device, and its data
+/// is in the player's folder. It starts when the game first wants to get online.
 class HomeServer : public Node {
 public:
-    /// Where it is; nothing when it does not start.
+    /// Returns the back end's address, or nothing if it can't be started.
     virtual Task<std::optional<Endpoint>> reach() = 0;
 };
 
-/// The real one, on threads of its own. Of several games with one folder, the first runs it for all. It ends when the
-/// disk refuses something, and begins anew when somebody next wants to get online.
+/// The real one, on threads of its own. If several games use the same folder, the first runs the back end for all. It
+/// stops if the disk fails, and is started again when the game next wants to get online.
 class HostedServer final : public HomeServer {
 public:
     HostedServer();
@@ -26,5 +26,5 @@ private:
 
     OneFlight<std::optional<Endpoint>> _starting;
     std::unique_ptr<Host> _host;
-    std::string _key; ///< keeps out whoever else uses this machine
+    std::string _key; ///< keeps out other users of this machine
 };

@@ -19,7 +19,7 @@ static Calls::Request _as_call(const HttpRequest& request)
     return call;
 }
 
-/// What stands at an address that is no call's.
+/// Answers requests that aren't calls, such as those for pages.
 static HttpReply _read_page(BackEnd& back_end, const HttpRequest& request)
 {
     const auto path = std::min(request.address.find('/', request.address.find("://") + 3), request.address.size());
@@ -52,8 +52,8 @@ public:
     void send(std::string text) override;
     void set_patience(double seconds) override;
     void ask() override;
-    /// False when it gives up.
-    bool bear(double silence)
+    /// Returns false if the client gives up after this many seconds without data.
+    bool accept_silence(double silence)
     {
         const bool is_silent = silence > 0 && silence >= _patience * 2 / 3;
         if (std::exchange(_is_silent, is_silent) != is_silent)
@@ -72,7 +72,7 @@ private:
     bool _is_silent = false;
 };
 
-/// What carries it, and the back end's end.
+/// The connection itself, and the back end's end of it.
 class InsideNetwork::Connection final : public Carrier {
 public:
     explicit Connection(InsideNetwork& network) : _network(network), _since(network._now()) { }
@@ -81,7 +81,7 @@ public:
     {
         if (_network && _network->lost_answers > 0 && text->starts_with(R"({"id")")) {
             _network->lost_answers--;
-            text = std::make_shared<const std::string>("{}"); // it counts among the texts that were heard
+            text = std::make_shared<const std::string>("{}"); // the client still has to count a text
         }
         pass([text = std::move(text)](Connection& here) {
             if (here.socket)
@@ -90,11 +90,11 @@ public:
     }
     void close(std::string reason) override
     {
-        pass([reason = std::move(reason)](Connection& here) { here.end_near(reason); });
+        pass([reason = std::move(reason)](Connection& here) { here.close_client_end(reason); });
     }
     void set_patience(double seconds) override { _patience = seconds; }
 
-    /// Does it at the other end, unless it gets lost.
+    /// Calls `arrive` at the other end, unless the connection breaks before.
     void pass(std::function<void(Connection&)> arrive)
     {
         if (_network)
@@ -104,41 +104,41 @@ public:
             });
     }
     void open(const HttpRequest& request);
-    void hear(const std::string& text)
+    void receive(const std::string& text)
     {
         if (_is_served)
             take_frame(_network->back_end(), text);
     }
-    void end_near(const std::string& reason, int refusal = 0)
+    void close_client_end(const std::string& reason, int refusal = 0)
     {
         if (const auto ended = std::exchange(socket, {}))
             ended->end(reason, refusal);
     }
-    void end_far(bool has_left)
+    void close_server_end(bool has_left)
     {
         if (std::exchange(_is_served, false) && _network && _network->_back_end)
             end_line(*_network->_back_end, has_left);
     }
     bool is_over() const { return !socket && !_is_served; }
     bool is_dead() const { return _is_dead; }
-    void die()
+    void go_silent()
     {
         _is_dead = true;
         _since = _network->_now();
     }
-    /// Each side gives up when it has heard nothing for too long.
-    void bear_silence()
+    /// Lets each side give up if it has received nothing for too long.
+    void check_silence()
     {
         const std::int64_t cut_since = _network->_cut_since;
         const double silence =
             _is_dead || cut_since >= 0 ? double(_network->_now() - std::max(_since, cut_since)) / 1e6 : 0;
-        if (socket && !socket->bear(silence)) {
-            pass([](Connection& there) { there.end_far(false); });
-            end_near("nothing was heard for too long");
+        if (socket && !socket->accept_silence(silence)) {
+            pass([](Connection& there) { there.close_server_end(false); });
+            close_client_end("nothing was heard for too long");
         }
         if (_is_served && silence >= _patience) {
-            pass([](Connection& here) { here.end_near("connection reset"); });
-            end_far(false);
+            pass([](Connection& here) { here.close_client_end("connection reset"); });
+            close_server_end(false);
         }
     }
 
@@ -148,25 +148,25 @@ private:
     const Weak<InsideNetwork> _network;
     std::int64_t _since; ///< when it was opened, or died
     double _patience = Line::PATIENCE; ///< the back end's
-    bool _is_served = false; ///< the back end holds its end
+    bool _is_served = false; ///< the back end's end is open
     bool _is_dead = false; ///< nothing passes any more
 };
 
 InsideNetwork::Socket::~Socket()
 {
     if (_connection->socket == this)
-        _connection->pass([has_left = _patience > 0](Connection& there) { there.end_far(has_left); });
+        _connection->pass([has_left = _patience > 0](Connection& there) { there.close_server_end(has_left); });
 }
 
 void InsideNetwork::Socket::send(std::string text)
 {
-    _connection->pass([text = std::move(text)](Connection& there) { there.hear(text); });
+    _connection->pass([text = std::move(text)](Connection& there) { there.receive(text); });
 }
 
 void InsideNetwork::Socket::set_patience(double seconds)
 {
     _patience = seconds;
-    _connection->pass([](Connection&) { }); // it is looked after when something arrives
+    _connection->pass([](Connection&) { }); // the silence is only checked when something arrives
 }
 
 void InsideNetwork::Socket::ask()
@@ -193,7 +193,7 @@ void InsideNetwork::Connection::open(const HttpRequest& request)
     _network->refused_sockets -= is_refused;
     const int status = is_refused ? 503 : admit(back_end, token, wish);
     if (status != 200)
-        return pass([status](Connection& here) { here.end_near("refused", status); });
+        return pass([status](Connection& here) { here.close_client_end("refused", status); });
     pass([](Connection& here) {
         if (here.socket)
             here.socket->opened.emit();
@@ -214,7 +214,7 @@ InsideNetwork::~InsideNetwork() = default;
 void InsideNetwork::ready()
 {
     _back_end_ahead = _back_end->clock.microseconds() - tree().clock().microseconds();
-    tree().collecting_replies.connect(this, &InsideNetwork::_hand_over);
+    tree().collecting_replies.connect(this, &InsideNetwork::_deliver);
 }
 
 void InsideNetwork::restart()
@@ -242,7 +242,7 @@ void InsideNetwork::_send(std::function<void()> arrive)
         _alarm.start(delay, false, Pace::REAL);
 }
 
-void InsideNetwork::_hand_over()
+void InsideNetwork::_deliver()
 {
     const std::int64_t now = _now();
     _back_end->clock.set_unix_milliseconds(tree().clock().unix_milliseconds());
@@ -256,7 +256,7 @@ void InsideNetwork::_hand_over()
         arrive();
     }
     for (const auto& connection : std::vector(_connections))
-        connection->bear_silence();
+        connection->check_silence();
     const bool is_silent = _cut_since >= 0 || std::ranges::any_of(_connections, &Connection::is_dead);
     constexpr double SILENT_LOOK = 0.25;
     const double next_arrival = is_silent ? SILENT_LOOK
@@ -278,23 +278,23 @@ void InsideNetwork::set_cut(bool is_cut)
 void InsideNetwork::break_sockets()
 {
     for (const auto& connection : std::vector(_connections)) {
-        connection->end_far(false);
-        connection->end_near("connection reset");
+        connection->close_server_end(false);
+        connection->close_client_end("connection reset");
     }
 }
 
 void InsideNetwork::silence_sockets()
 {
     for (const auto& connection : _connections)
-        connection->die();
+        connection->go_silent();
 }
 
 void InsideNetwork::end_sockets()
 {
-    constexpr int GONE = 410; // what whoever comes back to such a line is told
+    constexpr int GONE = 410; // the answer to attempts to resume such a line
     for (const auto& connection : std::vector(_connections)) {
-        connection->end_far(true);
-        connection->end_near("connection reset", GONE);
+        connection->close_server_end(true);
+        connection->close_client_end("connection reset", GONE);
     }
 }
 
@@ -302,11 +302,11 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
 {
     requested.emit(request);
     const auto reply = std::make_shared<Latch<HttpReply>>();
-    const auto send_back = [this, reply](HttpReply told) {
+    const auto send_back = [this, reply](HttpReply answer) {
         if (lost_answers > 0)
             lost_answers--;
         else
-            _send([reply, told = std::move(told)] { reply->settle(told); });
+            _send([reply, answer = std::move(answer)] { reply->settle(answer); });
     };
     const double patience = request.patience;
     _send([this, request = std::move(request), reply, send_back] {

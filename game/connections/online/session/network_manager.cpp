@@ -26,25 +26,25 @@ void NetworkManager::ready()
     settings.pawn_motion_changed.connect(this, [this] { send_motion_style(); });
     _renewal.timeout.connect(this, [this] { _renew_session(); });
     _reconnection.timeout.connect(this, [this] { _reconnect(); });
-    _next_look.timeout.connect(this, [this] {
+    _next_line_check.timeout.connect(this, [this] {
         if (match_id.empty())
-            _next_look.stop();
+            _next_line_check.stop();
         else
-            _look_after_line();
+            _check_line();
     });
     if (auto* device = find_service<Device>()) {
-        _is_watched = true;
+        _has_focus = true;
         for (Signal<>* signal : {&device->focus_gained, &device->resumed})
-            signal->connect(this, [this] { _set_watched(true); });
+            signal->connect(this, [this] { _set_focus(true); });
         for (Signal<>* signal : {&device->focus_lost, &device->paused})
-            signal->connect(this, [this] { _set_watched(false); });
+            signal->connect(this, [this] { _set_focus(false); });
     }
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Which back end
+// Choosing the back end
 
-/// "host:port" is one to try things out with, in clear; a host alone is a real one.
+/// "host:port" is for tests and not encrypted. A host alone is a real server.
 static Endpoint _endpoint_at(const std::string& host, std::string server_key)
 {
     const auto colon = host.find(':');
@@ -76,14 +76,14 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
 {
     const auto asked = _identity.now();
     const bool signs_in = token.empty();
-    if (signs_in) // and tells when his day begins
-        with["zone"] = _told_zone = tree().clock().zone_minutes();
+    if (signs_in) // also send the time zone, by which the back end counts the player's days
+        with["zone"] = _sent_zone = tree().clock().zone_minutes();
     BackendAnswer answer =
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
     const bool is_back_end = answer.body.is_object() && (!signs_in || !text_in(answer.body, "token").empty());
     if (answer.is_ok() && !is_back_end)
         co_return BackendAnswer{0, "what answers there is no back end", nullptr};
-    // What was said to another player, or by another server, must change nothing here.
+    // Ignore an answer that was meant for another player, or that another server has sent.
     co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};
 }
 
@@ -114,7 +114,7 @@ Task<BackendAnswer> NetworkManager::call_async(std::string name, Json with)
     co_return answer;
 }
 
-void NetworkManager::_take_session(const Json& answer, AccountType type)
+void NetworkManager::_start_session(const Json& answer, AccountType type)
 {
     const std::string former = get_user_id();
     constexpr std::int64_t MINUTE = 60, YEAR = 365 * 24 * 60 * MINUTE;
@@ -139,9 +139,9 @@ Task<bool> NetworkManager::authenticate_device_async()
         log_warning("NetworkManager: échec de l'authentification ({})", answer.fault());
         co_return false;
     }
-    if (has_saved_account()) // which is another player's
+    if (has_saved_account()) // it belongs to another player
         _forget_account();
-    _take_session(answer.body, GUEST);
+    _start_session(answer.body, GUEST);
     co_return true;
 }
 
@@ -158,10 +158,10 @@ Task<bool> NetworkManager::_authenticate()
         co_return true;
     if (has_saved_account() && _saved.host == _server) {
         const Restored restored = co_await _try_restore_saved_session_async();
-        if (is_authenticated()) // also when he has signed in meanwhile
+        if (is_authenticated()) // also if the player has signed in meanwhile
             co_return true;
         if (restored == Restored::NO_ANSWER)
-            co_return false; // a guest would play, earn and write in his place
+            co_return false; // or a guest would play, earn and write in the player's place
         _clear_account_store();
     }
     co_return co_await authenticate_device_async() || is_authenticated();
@@ -173,18 +173,18 @@ Task<NetworkManager::Restored> NetworkManager::_try_restore_saved_session_async(
         co_await _call("renew_session", {{"refresh_token", _saved.refresh_token}, {"device", device_identifier()}});
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de la restauration de session ({})", answer.fault());
-        // Trouble at the back end says nothing about the token, and must cost nobody his account; nor must a web server
-        // that answers in its place.
+        // Only the back end's own refusal may cost players their account. Trouble at the back end says nothing about
+        // the token, nor does a web server that answers in its place.
         const bool is_refused = !answer.message.empty()
             && (answer.status == 400 || answer.status == 401 || answer.status == 403 || answer.status == 404);
         co_return is_refused ? Restored::REFUSED : Restored::NO_ANSWER;
     }
-    _take_session(answer.body, _type_of(_saved.provider));
+    _start_session(answer.body, _type_of(_saved.provider));
     _save_account_store(_session->refresh_token, _saved.email);
     co_return Restored::YES;
 }
 
-/// The device may have slept, which no timer notices.
+/// Renews the session earlier if the device has slept, which timers don't notice.
 void NetworkManager::_hasten_renewal()
 {
     const auto left = double(std::max<std::int64_t>(0, _session->renewal_due - tree().clock().unix_seconds()));
@@ -192,7 +192,7 @@ void NetworkManager::_hasten_renewal()
         _renewal.start(left, false, Pace::REAL);
 }
 
-/// Before it ends, so that nobody falls out of a long evening.
+/// Renews the session before it ends, so that nobody is signed out during a long evening.
 Task<> NetworkManager::_renew_session()
 {
     constexpr double PAUSE_SEC = 60;
@@ -200,13 +200,14 @@ Task<> NetworkManager::_renew_session()
     bool is_renewed = false;
     if (is_authenticated()) {
         const std::string refresh_token = _session->refresh_token;
-        // Where the token is kept, the device need not open the account by itself any more.
+        // If the token is saved here, this device's id alone needn't open the account any more. Sending it removes that
+        // way in.
         const std::string device = refresh_token == _saved.refresh_token ? device_identifier() : "";
         const BackendAnswer answer =
             co_await _call("renew_session", {{"refresh_token", refresh_token}, {"device", device}});
         is_renewed = answer.is_ok() && _session && _session->refresh_token == refresh_token;
         if (is_renewed)
-            _take_session(answer.body, _account_type);
+            _start_session(answer.body, _account_type);
     } else {
         is_renewed = co_await ensure_authenticated_async();
     }
@@ -263,7 +264,7 @@ void NetworkManager::_clear_account_store()
     _saved.save();
 }
 
-/// The session ends on this device; what is saved stays.
+/// Ends the session on this device. The saved account stays.
 void NetworkManager::_end_session()
 {
     _wants_line = false;
@@ -325,7 +326,7 @@ Task<> NetworkManager::logout_async()
 {
     const std::string token = is_authenticated() ? _session->token : "";
     _clear_account_store();
-    _end_session(); // first, so that the socket's end is no lost connection
+    _end_session(); // first, so that the closed socket doesn't count as a lost connection
     if (!token.empty()) {
         const BackendAnswer answer = co_await _call("sign_out", {{"device", device_identifier()}}, token);
         if (!answer.is_ok())
@@ -336,10 +337,10 @@ Task<> NetworkManager::logout_async()
 
 Task<NetworkManager::Outcome> NetworkManager::delete_account_async()
 {
-    // The guest who stands in for an account that could not be reached is not the one to delete.
+    // If the player's account can't be reached, a guest stands in for it. Don't delete that one.
     if (!co_await ensure_authenticated_async() || (is_guest() && has_saved_account()))
         co_return Outcome{false, tr("Connexion au serveur impossible. Vérifie ta connexion et réessaie.")};
-    disconnect_all(); // the back end would end the socket before it answers, as if the connection were lost
+    disconnect_all(); // or the back end would close the socket before it answers, as if the connection were lost
     const BackendAnswer answer = co_await call_async("delete_account", Json::object());
     if (!answer.is_ok()) {
         _schedule_reconnect();

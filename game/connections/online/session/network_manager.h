@@ -3,11 +3,10 @@
 #include "game/connections/online/matches/match_link.h"
 #include "game/connections/online/session/saved_account.h"
 
-/// The player's place at the back end: his session, the socket over which he hears what happens, and his account as
-/// this device knows it.
+/// The player's session at the back end, the socket for calls and events, and the account as this device knows it.
 ///
-/// Nothing reaches the network until somebody asks to get online. A player who never signed in is the guest of his
-/// device; one who did stays signed in until the back end itself refuses his token.
+/// Nothing is sent before the game asks to get online. A player who has never signed in is the guest of the device.
+/// After signing in, players stay signed in until the back end itself refuses their token.
 class NetworkManager : public MatchLink {
 public:
     enum AccountType { GUEST, EMAIL, GOOGLE, APPLE, GAME_CENTER, FACEBOOK };
@@ -23,7 +22,7 @@ public:
     bool is_facebook() const { return _account_type == FACEBOOK; }
     std::string get_user_id() const override { return _session ? _session->user_id : ""; }
     bool has_account() const override { return is_authenticated() ? !is_guest() : has_saved_account(); }
-    /// Also when it could not be restored for now.
+    /// Also true if the account can't be restored for now.
     bool has_saved_account() const { return !_saved.refresh_token.empty(); }
     bool has_saved_email_account() const { return has_saved_account() && _saved.provider == "email"; }
     const std::string& get_account_email() const { return _saved.email; }
@@ -33,11 +32,13 @@ public:
 
     // Getting online
     Task<bool> authenticate_device_async();
-    /// When it gives true, there is a session.
+    /// Returns true if there is a session afterwards.
     Task<bool> ensure_authenticated_async() override;
-    /// When it gives true, there are a session and a connected socket. Whoever asks while that is under way shares it.
+    /// Returns true if there are a session and a connected socket afterwards. Calls made while another is running share
+    /// its result.
     Task<bool> ensure_online_ready_async() override;
-    /// Of the back end, "https://example.com:443"; "" before somebody wanted to get online.
+    /// Returns the back end's address, such as "https://example.com:443", or "" before the game first wanted to get
+    /// online.
     std::string back_end_address() const { return _endpoint ? _endpoint->address() : ""; }
 
     // The account at the back end
@@ -50,14 +51,14 @@ public:
     Task<bool> set_display_name_async(std::string display_name);
     Task<> logout_async();
 
-    /// `error` is a French text for the player.
+    /// `error` is a text for the player.
     struct Outcome {
         bool ok = false;
         std::string error;
     };
     Task<Outcome> delete_account_async();
 
-    // Signing in. A guest keeps what he has, unless that account belongs to another player already.
+    // Signing in. Guests keep what they have, unless the account already belongs to another player.
     Task<Outcome> signup_email_async(std::string email, std::string password);
     Task<Outcome> login_email_async(std::string email, std::string password);
     Task<Outcome> authenticate_google_async(std::string id_token);
@@ -82,7 +83,7 @@ public:
     // The socket
     static constexpr double SOCKET_CALL_TIMEOUT_SEC = 8, RECONNECT_BASE_DELAY_SEC = 2, RECONNECT_MAX_DELAY_SEC = 60;
     bool is_socket_connected() const override { return _socket && _socket->is_open(); }
-    /// Needs a session.
+    /// Requires a session.
     Task<bool> connect_socket_async();
     /// Closes the socket and forgets the match.
     void disconnect_all();
@@ -95,26 +96,26 @@ protected:
     void send_to_match(const Json& message) override { _socket->send("match_send", message); }
     void watch_line(bool closely) override;
     Task<bool> confirm_line_async() override;
-    /// Waits that long for a request over the socket. The request goes on all the same: `late` hears an answer that
-    /// nobody waits for any more, such as a seat in a match.
+    /// Waits for a request over the socket until the timeout. The request goes on after that: `late` is called if it
+    /// still succeeds, since it may have taken a seat in a match, for example.
     Task<BackendAnswer> _await_with_timeout(Task<BackendAnswer> request, double timeout_sec = SOCKET_CALL_TIMEOUT_SEC,
         std::function<void(const BackendAnswer&)> late = nullptr);
     void save_account() override { _save_account_store(_saved.refresh_token, _saved.email); }
 
 private:
-    /// What a provider gave the player to prove who he is there.
+    /// The player's proof of identity from a provider.
     struct Credential {
         AccountType type = GOOGLE;
-        Json with = Json::object(); ///< as the back end wants it
+        Json with = Json::object(); ///< as the back end expects it
         std::string email;
-        std::string fault; ///< for the player; empty when it is complete
+        std::string fault; ///< text for the player; "" if nothing is missing
     };
 
     void ready() override;
 
-    // Which back end
+    // Choosing the back end
     Task<bool> _ensure_client();
-    /// Asks without a session, or with the token of one.
+    /// Calls the back end without a session, or with the token of one.
     Task<BackendAnswer> _call(std::string name, Json with, std::string token = "");
     Task<> _on_server_host_changed();
 
@@ -123,13 +124,13 @@ private:
     Task<bool> _get_online();
     enum class Restored { YES, REFUSED, NO_ANSWER };
     Task<Restored> _try_restore_saved_session_async();
-    void _take_session(const Json& answer, AccountType type);
+    void _start_session(const Json& answer, AccountType type);
     void _hasten_renewal();
     Task<> _renew_session();
     void _save_account_store(const std::string& refresh_token, const std::string& email);
     void _clear_account_store();
     void _forget_account();
-    /// Another player from now on.
+    /// Signs in another player.
     void _switch_to(const Json& session, AccountType type, const std::string& email);
     void _end_session();
 
@@ -142,27 +143,27 @@ private:
 
     // The socket
     Task<bool> _connect_socket();
-    Task<> _hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
+    Task<> _await_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late);
     void _on_socket_event(const std::string& name, const Json& body);
     void _on_socket_closed();
-    /// Also whoever could not be reached since the game began.
-    bool _may_come_back() const { return _session || _wants_line; }
+    /// Also true if the back end hasn't been reached since the game started.
+    bool _may_reconnect() const { return _session || _wants_line; }
     void _schedule_reconnect();
     Task<> _reconnect();
-    void _set_watched(bool is_watched);
-    /// Whether it counts as open, but nobody answers at its other end.
+    void _set_focus(bool has_focus);
+    /// Returns true if the socket seems to be open, but the back end doesn't answer.
     Task<bool> _is_line_dead();
-    Task<> _look_after_line();
+    Task<> _check_line();
 
     struct Session {
         std::string user_id, token, refresh_token;
         std::int64_t expires_at = 0; ///< by the game's clock, in milliseconds
-        std::int64_t renewal_due = 0; ///< by the calendar, in seconds
+        std::int64_t renewal_due = 0; ///< Unix time in seconds
     };
 
-    std::string _server; ///< whose session and socket these are: a host, or "" for the game's own
-    std::optional<Endpoint> _endpoint; ///< where that is; nothing before somebody wanted to get online
-    Generation _identity; ///< begins anew when the player becomes another one, or nobody
+    std::string _server; ///< the host of the session and the socket; "" for the back end inside the game
+    std::optional<Endpoint> _endpoint; ///< its address; empty before the game first wanted to get online
+    Generation _identity; ///< changes when another player signs in, or when the player signs out
     std::optional<Session> _session;
     std::unique_ptr<BackendSocket> _socket;
     AccountType _account_type = GUEST;
@@ -170,9 +171,9 @@ private:
     std::string _account_username;
     std::array<bool, 6> _linked{};
     OneFlight<bool> _authenticating, _getting_online, _connecting;
-    Timer _renewal, _reconnection, _next_look;
-    bool _wants_line = false; ///< has asked to be online, and not signed out since
+    Timer _renewal, _reconnection, _next_line_check;
+    bool _wants_line = false; ///< the game has asked to get online, and the player hasn't signed out since
     int _reconnect_attempts = 0;
-    bool _is_watched = false; ///< the player has the game before him
-    int _told_zone = 0; ///< by which the back end counts his days
+    bool _has_focus = false;
+    int _sent_zone = 0; ///< the time zone by which the back end counts the player's days
 };

@@ -32,7 +32,7 @@ static Outcome _email_failure(const BackendAnswer& answer)
     return {false, tr(text)};
 }
 
-/// What the player calls that service.
+/// Returns the provider's name as players know it.
 static const char* _service_name(NetworkManager::AccountType type)
 {
     constexpr std::array<const char*, 6> NAMES = {"", "", "Google", "Apple", "Game Center", "Facebook"};
@@ -69,12 +69,12 @@ static Outcome _unreachable()
     return _email_failure({});
 }
 
-/// Only now does the former player leave: one who mistypes his password stays who and where he is.
+/// Signs out the former player only now, so that nothing changes for players who mistype their password.
 void NetworkManager::_switch_to(const Json& session, AccountType type, const std::string& email)
 {
     _saved = {};
     _end_session();
-    _take_session(session, type);
+    _start_session(session, type);
     _save_account_store(_session->refresh_token, email);
 }
 
@@ -94,7 +94,7 @@ Task<Outcome> NetworkManager::signup_email_async(std::string email, std::string 
             co_return _email_failure(answer);
         _account_type = EMAIL;
         _save_account_store(_session->refresh_token, email);
-        co_await _renew_session(); // tells that the account is kept here by now
+        co_await _renew_session(); // the account is saved here now, which the back end has to know
         co_return Outcome{true};
     }
     const BackendAnswer answer = co_await _call("sign_in_email", with);
@@ -118,7 +118,7 @@ Task<Outcome> NetworkManager::login_email_async(std::string email, std::string p
 // ---------------------------------------------------------------------------------------------------------------------
 // Providers
 
-/// For display alone: nobody has checked the token yet.
+/// Only for display, because nobody has verified the token yet.
 static std::string _email_from_id_token(const std::string& token)
 {
     const auto parts = split(token, ".");
@@ -168,7 +168,7 @@ Task<Outcome> NetworkManager::_authenticate_social_async(Credential credential)
             co_await _renew_session();
             co_return Outcome{true};
         }
-        if (answer.status != 409) // it belongs to another player: then that is who he becomes
+        if (answer.status != 409) // 409: the account belongs to another player, so sign in as that one
             co_return _provider_failure(answer, credential.type);
     }
     const BackendAnswer answer = co_await _call("sign_in_provider", credential.with);

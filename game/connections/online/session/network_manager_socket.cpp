@@ -46,23 +46,23 @@ Task<bool> NetworkManager::_connect_socket()
 
 Task<BackendAnswer> NetworkManager::socket_call_async(std::string name, Json with)
 {
-    _look_after_line();
+    _check_line();
     return _await_with_timeout(_socket->call(std::move(name), std::move(with)));
 }
 
 void NetworkManager::watch_line(bool closely)
 {
-    constexpr double MATCH_PATIENCE = 4.5; // the back end speaks twice as often
-    constexpr double SECONDS_BETWEEN_LOOKS = 10;
+    constexpr double MATCH_PATIENCE = 4.5; // the back end sends something twice as often
+    constexpr double SECONDS_BETWEEN_CHECKS = 10;
     if (_socket)
         _socket->set_patience(closely ? MATCH_PATIENCE : BackendSocket::PATIENCE);
     if (closely)
-        _next_look.stop();
+        _next_line_check.stop();
     else
-        _next_look.start(SECONDS_BETWEEN_LOOKS, true, Pace::REAL);
+        _next_line_check.start(SECONDS_BETWEEN_CHECKS, true, Pace::REAL);
 }
 
-/// After a change of network, an old line is dead without a word, while a new one would work at once.
+/// After a change of network, the old line may be dead without notice, while a new one would work at once.
 Task<bool> NetworkManager::_is_line_dead()
 {
     constexpr double LONGEST = 4;
@@ -72,13 +72,13 @@ Task<bool> NetworkManager::_is_line_dead()
     co_return line&& line == _socket.get();
 }
 
-Task<> NetworkManager::_look_after_line()
+Task<> NetworkManager::_check_line()
 {
     if (co_await _is_line_dead())
         _socket->drop_connection();
 }
 
-/// A dead line makes way for a new one before the player goes into a match, and he need not know.
+/// Replaces a dead line before the player joins a match, without bothering them.
 Task<bool> NetworkManager::confirm_line_async()
 {
     if (co_await _is_line_dead())
@@ -89,7 +89,7 @@ Task<bool> NetworkManager::confirm_line_async()
 Task<BackendAnswer> NetworkManager::late_call_async(
     std::string name, Json with, std::function<void(const BackendAnswer&)> late)
 {
-    _look_after_line();
+    _check_line();
     return _await_with_timeout(
         _socket->call(std::move(name), std::move(with)), SOCKET_CALL_TIMEOUT_SEC, std::move(late));
 }
@@ -100,12 +100,12 @@ Task<BackendAnswer> NetworkManager::_await_with_timeout(
     if (const auto answer = co_await within(timeout_sec, request, Pace::REAL))
         co_return *answer;
     if (late)
-        _hear_late(std::move(request), std::move(late));
+        _await_late(std::move(request), std::move(late));
     co_return BackendAnswer{
         0, filled("Délai d'attente dépassé (%ds) : aucune réponse du serveur.", int(timeout_sec)), nullptr};
 }
 
-Task<> NetworkManager::_hear_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late)
+Task<> NetworkManager::_await_late(Task<BackendAnswer> request, std::function<void(const BackendAnswer&)> late)
 {
     const BackendAnswer answer = co_await request;
     if (answer.is_ok())
@@ -131,13 +131,13 @@ void NetworkManager::_on_socket_event(const std::string& name, const Json& body)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Its end
+// Disconnecting
 
 NetworkManager::~NetworkManager()
 {
-    cut_ties(); // else its tasks would go on when the socket ends below them
+    cut_ties(); // otherwise its tasks would go on when the socket is destroyed
     if (_socket && !match_id.empty())
-        _socket->drop_connection(); // the system has ended the game: his seat waits until it is started anew
+        _socket->drop_connection(); // the system has closed the game: the seat is kept until the player returns
 }
 
 void NetworkManager::disconnect_all()
@@ -162,15 +162,15 @@ void NetworkManager::_on_socket_closed()
     _schedule_reconnect();
 }
 
-/// A player who looks at the game is back soon after the back end is, though not all at the same moment. In the
-/// background it tries ever more rarely, and so it does for a guest who may well play without a network.
+/// Reconnects soon if the player looks at the game, but with a random delay, so that not all players return at the same
+/// moment. Tries ever more rarely in the background, and for guests without a session, who may well play offline.
 void NetworkManager::_schedule_reconnect()
 {
-    if (_reconnection.is_running() || !_may_come_back())
+    if (_reconnection.is_running() || !_may_reconnect())
         return;
     _reconnect_attempts++;
     const double patience = RECONNECT_BASE_DELAY_SEC * std::pow(2.0, std::min(_reconnect_attempts, 10) - 1);
-    const bool is_missed = _is_watched && (_session || has_saved_account());
+    const bool is_missed = _has_focus && (_session || has_saved_account());
     const double longest = is_missed ? RECONNECT_BASE_DELAY_SEC + chance().unit() : RECONNECT_MAX_DELAY_SEC;
     _reconnection.start(std::min(patience, longest), false, Pace::REAL);
 }
@@ -178,17 +178,17 @@ void NetworkManager::_schedule_reconnect()
 Task<> NetworkManager::_reconnect()
 {
     _reconnection.stop();
-    if (!is_socket_connected() && _may_come_back() && !co_await ensure_online_ready_async())
+    if (!is_socket_connected() && _may_reconnect() && !co_await ensure_online_ready_async())
         _schedule_reconnect();
 }
 
-void NetworkManager::_set_watched(bool is_watched)
+void NetworkManager::_set_focus(bool has_focus)
 {
-    _is_watched = is_watched;
-    if (is_watched && _session && tree().clock().zone_minutes() != _told_zone)
-        _renew_session(); // he has travelled, and his days begin at another hour
-    if (is_watched && _reconnection.is_running())
+    _has_focus = has_focus;
+    if (has_focus && _session && tree().clock().zone_minutes() != _sent_zone)
+        _renew_session(); // the player has travelled, and their days start at another hour
+    if (has_focus && _reconnection.is_running())
         _reconnect();
-    else if (is_watched)
-        _look_after_line();
+    else if (has_focus)
+        _check_line();
 }

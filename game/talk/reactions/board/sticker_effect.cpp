@@ -42,10 +42,10 @@ Task<> StickerEffect::_play(Vec3 target)
                     .curve(SINE_IN_OUT)
                     .loops(0);
     co_await seconds(HOLD);
-    co_await _leave(FADE);
+    co_await _shrink(FADE);
 }
 
-Task<> StickerEffect::_leave(double length)
+Task<> StickerEffect::_shrink(double length)
 {
     for (Tween* tween : {&_pop, &_rise, &_floating})
         tween->kill();
@@ -59,5 +59,5 @@ void StickerEffect::dismiss()
     if (std::exchange(_is_dismissed, true))
         return;
     _playing.cancel();
-    _leave(SOON);
+    _shrink(SOON);
 }

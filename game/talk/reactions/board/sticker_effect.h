@@ -1,20 +1,20 @@
 #pragma once
 #include "engine/world/sprite3d.h"
 
-/// A sticker over a yard: it pops up, rises towards the middle of the board, floats there for a moment and is gone.
+/// A sticker over a yard. It pops up, rises towards the middle of the board, floats there for a moment and disappears.
 class StickerEffect : public Node3D {
 public:
     static constexpr float HEIGHT = 0.5f, RISE = 0.2f;
 
     explicit StickerEffect(std::shared_ptr<Texture> picture);
-    /// `drift`: how far it moves on its way up, as seen from its parent.
+    /// `drift` is how far it moves to the side while it rises, in its parent's coordinates.
     void play(Vec3 drift);
-    /// Makes room for another one.
+    /// Removes the sticker quickly, to make room for another one.
     void dismiss();
 
 private:
     Task<> _play(Vec3 target);
-    Task<> _leave(double length);
+    Task<> _shrink(double length);
 
     Sprite3D& _picture = add<Sprite3D>();
     Tween _pop, _rise, _floating;

@@ -13,14 +13,14 @@ using Outline = std::vector<Vec2>;
 
 namespace {
 
-/// How it bursts.
+/// How an object bursts.
 struct Burst {
     std::string_view id;
     Color color;
     int count;
     float fastest;
     std::shared_ptr<Mesh> (*drop)();
-    Outline (*stain)(); ///< nothing: it leaves none
+    Outline (*stain)(); ///< null if it leaves none
     float roughness;
 };
 
@@ -39,7 +39,7 @@ static std::shared_ptr<Mesh> _flake()
     return box_mesh(Vec3(0.24f, 0.03f, 0.16f) * SIZE);
 }
 
-/// A blot with this many round arms, none like the other.
+/// Returns a blot with this many round arms of different lengths.
 static Outline _blot(float radius, int arms, std::uint64_t seed)
 {
     constexpr int STEPS = 10;
@@ -106,7 +106,7 @@ void ThrowableFx::launch(const std::string& id, Vec3 from, Vec3 to)
     const Vec3 way = (_to - _from) * Vec3(1, 0, 1);
     _axis = glm::length(way) > 0.001f ? glm::normalize(glm::cross(UP, way)) : Vec3(1, 0, 0);
     _toy = add<Toy>(*Toy::plan_of(_id));
-    _t = Motion::reduced() ? 1 : 0; // then it is simply there
+    _t = Motion::reduced() ? 1 : 0; // without motion, it is there at once
     set_global_position(position_at(_from, _to, _apex, _t));
     set_process(true);
     if (_t == 0)
@@ -115,7 +115,7 @@ void ThrowableFx::launch(const std::string& id, Vec3 from, Vec3 to)
 
 void ThrowableFx::process(double seconds)
 {
-    constexpr double TURNS = 1.6; // a second
+    constexpr double TURNS = 1.6; // per second
     _t = float(std::min(_t + seconds / FLIGHT_SEC, 1.0));
     set_global_position(position_at(_from, _to, _apex, _t));
     _toy->set_orientation(glm::angleAxis(float(TURN * TURNS * FLIGHT_SEC * _t), _axis));
@@ -168,7 +168,7 @@ void ThrowableFx::_land()
     landed.emit();
 }
 
-/// What it was lies there for a moment, flat on the ground.
+/// Squashes the object, which lies flat on the ground for a moment.
 Task<> ThrowableFx::_flatten()
 {
     constexpr float THIN = 0.3f;

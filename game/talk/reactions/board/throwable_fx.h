@@ -3,17 +3,17 @@
 
 class Toy;
 
-/// Something thrown at somebody: it flies in an arc, turning over and over, bursts where it lands, and leaves a stain
-/// that soon dries away.
+/// An object that is thrown at a player. It flies in an arc while it spins, bursts where it lands, and leaves a stain
+/// that soon disappears.
 class ThrowableFx : public Node3D {
 public:
     static constexpr double FLIGHT_SEC = 0.85, AFTER_IMPACT_SEC = 1.9;
     static constexpr float OBJECT_SIZE = 0.26f;
 
-    /// Between two points of the world.
+    /// Starts the flight, between two points in world coordinates.
     void launch(const std::string& id, Vec3 from, Vec3 to);
     Signal<> landed;
-    /// Where it is after that share `t` of its way.
+    /// Returns the position after the share `t` of the flight.
     static Vec3 position_at(Vec3 from, Vec3 to, float apex, float t);
 
 private:

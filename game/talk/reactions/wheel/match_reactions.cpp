@@ -13,7 +13,7 @@
 
 namespace {
 
-/// How long it takes until the next reaction, and inside it, until the next throw.
+/// Shows the time until the next reaction and, inside that ring, until the next throw.
 class CooldownRing : public Control {
 public:
     CooldownRing()
@@ -63,7 +63,7 @@ MatchReactions::MatchReactions(PlayerHUD& hud)
     set_name("MatchReactions");
     place(anchors::FULL);
     set_pointer_mode(PointerMode::IGNORE);
-    _button.move_to(hud.rail().column, 0); // where the fan has its room
+    _button.move_to(hud.rail().column, 0); // where the wheel has enough room
     _button.set_tooltip("Réactions");
     _button.set_visible(!service<GameSetup>().spectating);
     hud.rail().holders.push_back([this] { return _pill.is_visible() || _wheel.is_open() || _tray.is_open(); });
@@ -72,9 +72,9 @@ MatchReactions::MatchReactions(PlayerHUD& hud)
 void MatchReactions::ready()
 {
     _button.held.connect(this, [this] { _hud.rail().auto_hide.note_activity(); });
-    _button.pointed.connect(this, &MatchReactions::_point);
+    _button.pointed.connect(this, &MatchReactions::_handle_pointer);
     _button.pressed.connect(this, &MatchReactions::_tap);
-    _wheel.shown_changed.connect(&_pill, &ReactionSuggestionPill::hide_now); // it would lie on it
+    _wheel.shown_changed.connect(&_pill, &ReactionSuggestionPill::hide_now); // the pill would cover the wheel
     _wheel.reaction_chosen.connect(this, &MatchReactions::_choose);
     _wheel.throw_aim_changed.connect(this, [this](const std::string& key) { _throw_aim.show_halos(!key.empty()); });
     _wheel.throw_released.connect(this, [this](const std::string& key, Vec2 point) {
@@ -112,7 +112,7 @@ void MatchReactions::ready()
     service<GameEvents>().net_reaction_rejected.connect(this, &MatchReactions::_explain_rejection);
     auto& chat = service<GameChatManager>();
     chat.send_failed.connect(this, [this, &chat](const std::string& why) {
-        if (!chat.is_panel_open()) // which tells it itself
+        if (!chat.is_panel_open()) // the panel shows the reason itself
             _explain(why);
     });
     _refresh();
@@ -127,7 +127,7 @@ void MatchReactions::_refresh()
     _tray.close();
 }
 
-/// The button that they stand beside is elsewhere now.
+/// Closes what is placed next to the button, since that has moved.
 void MatchReactions::resize()
 {
     _wheel.close();
@@ -138,13 +138,13 @@ void MatchReactions::resize()
 // ---------------------------------------------------------------------------------------------------------------------
 // The button
 
-/// Also while the rail is still on its way.
+/// Returns where the button is once the rail has finished moving.
 Rect MatchReactions::_place_of_button() const
 {
     return _hud.rail().auto_hide.rest_rect(_button);
 }
 
-void MatchReactions::_point(const InputEvent& event)
+void MatchReactions::_handle_pointer(const InputEvent& event)
 {
     const Vec2 point = _button.to_interface() * event.position;
     if (event.is_tap_down()) {
@@ -197,7 +197,7 @@ void MatchReactions::_choose(const std::string& key)
         _wheel.close();
 }
 
-/// In whole seconds, never none.
+/// Returns a text with the remaining time in whole seconds, at least 1.
 static std::string _wait(ReactionPace::Kind kind)
 {
     return tr("Recharge : encore %d s", std::max(int(std::ceil(_reactions().cooldown_remaining_sec(kind))), 1));
@@ -249,7 +249,7 @@ void MatchReactions::_aim(const std::string& key)
     _throw_aim.begin(key);
 }
 
-/// On the wheel or the tray while it is open, else beside the button.
+/// Shows the text on the wheel or the tray if one is open, or else next to the button.
 void MatchReactions::_explain(const std::string& text)
 {
     if (_hint)
@@ -279,7 +279,7 @@ void MatchReactions::_explain_rejection(const std::string& reason)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The rail comes back first, if it has retired. Whoever is choosing already is left alone.
+/// Reveals the rail first if it is hidden. Doesn't disturb a player who is already choosing a reaction.
 Task<> MatchReactions::_suggest(std::string key)
 {
     constexpr double UNTIL_THERE = 0.3;

@@ -5,11 +5,11 @@
 #include "game/talk/reactions/wheel/sticker_tray.h"
 #include "game/talk/reactions/wheel/throw_aim.h"
 
-/// What the heads-up display of a match has for reactions: the button on its rail, with the wheel behind it; what is
-/// said over the plates; and why something could not be sent.
+/// The controls for reactions in a match: the button on the rail, which opens the wheel; bubbles over the name plates;
+/// and hints why something couldn't be sent.
 ///
-/// A tap on the button opens the wheel, a second one right after it sends the last reaction again, and whoever holds it
-/// down slides to what he wants.
+/// A tap on the button opens the wheel, and a second one right after it sends the last reaction again. If the button is
+/// held down, the player can slide to a reaction.
 class MatchReactions : public Control {
 public:
     static constexpr double HOLD_SEC = 0.22;
@@ -24,7 +24,7 @@ private:
 
     // The button
     Rect _place_of_button() const;
-    void _point(const InputEvent& event);
+    void _handle_pointer(const InputEvent& event);
     Task<> _open_when_held(std::int64_t pressed_at);
     void _tap();
 
@@ -40,14 +40,14 @@ private:
 
     PlayerHUD& _hud;
     IconButton& _button; ///< on the rail
-    Control& _ring; ///< around it, while it is too soon
+    Control& _ring; ///< around the button, during the cooldown
     ThrowAim& _throw_aim = add<ThrowAim>(_hud);
     ReactionWheel& _wheel = add<ReactionWheel>();
     StickerTray& _tray = add<StickerTray>();
     ReactionSuggestionPill& _pill = add<ReactionSuggestionPill>();
     Weak<ReactionBubble> _hint;
 
-    std::int64_t _pressed_at_ms = -1; ///< -1: it is not held
+    std::int64_t _pressed_at_ms = -1; ///< -1: the button isn't held
     std::int64_t _tapped_at_ms = -100'000;
-    bool _swallows_press = false; ///< the finger only came back from the wheel
+    bool _swallows_press = false; ///< the press only ends a slide back to the button
 };

@@ -19,7 +19,7 @@ ReactionBubble::ReactionBubble(Color edge)
     override_theme("panel", box);
 }
 
-void ReactionBubble::_stand(Vec2 corner, Vec2 screen)
+void ReactionBubble::_place_at(Vec2 corner, Vec2 screen)
 {
     const float width = std::min(natural_width(), screen.x - 2 * FROM_EDGE);
     const Vec2 size{width, height_for(width)};
@@ -27,7 +27,7 @@ void ReactionBubble::_stand(Vec2 corner, Vec2 screen)
     place(anchors::TOP_LEFT, {corner.x, corner.y, corner.x + size.x, corner.y + size.y});
 }
 
-Task<> ReactionBubble::_leave(double length, double fade)
+Task<> ReactionBubble::_fade_out(double length, double fade)
 {
     co_await seconds(length);
     co_await tween(*this).opacity(0).over(Motion::dur(fade));
@@ -51,11 +51,12 @@ void ReactionBubble::say(Control& layer, const Reaction& reaction, int seat, con
         bubble.add<GlyphBox>("", EMOJI).set_icon(reaction.icon);
     const float width = bubble.natural_width(), height = bubble.height_for(width);
     const float above = plate.position.y - FROM_EDGE - height;
-    bubble._stand({plate.center().x - width / 2, above >= FROM_EDGE ? above : plate.end().y + FROM_EDGE}, layer.size());
+    bubble._place_at(
+        {plate.center().x - width / 2, above >= FROM_EDGE ? above : plate.end().y + FROM_EDGE}, layer.size());
     if (!Motion::reduced())
         bubble.set_scale(SMALL);
     tween(bubble).scale(1).over(Motion::dur(0.18)).curve(BACK_OUT);
-    bubble._leave(0.18 + 1.6, 0.35);
+    bubble._fade_out(0.18 + 1.6, 0.35);
 }
 
 ReactionBubble& ReactionBubble::explain(Control& layer, const std::string& text, const Rect& button)
@@ -66,7 +67,7 @@ ReactionBubble& ReactionBubble::explain(Control& layer, const std::string& text,
     label.set_translated(false);
     label.set_wrap(true);
     const float height = bubble.height_for(bubble.natural_width());
-    bubble._stand({button.end().x + BESIDE, button.center().y - height / 2}, layer.size());
-    bubble._leave(1.8, 0.3);
+    bubble._place_at({button.end().x + BESIDE, button.center().y - height / 2}, layer.size());
+    bubble._fade_out(1.8, 0.3);
     return bubble;
 }

@@ -2,17 +2,18 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/talk/reactions/reaction.h"
 
-/// Says something for a moment, and lets the pointer through.
+/// A bubble that is shown for a moment and doesn't block the pointer.
 class ReactionBubble : public PanelBox {
 public:
-    /// What a player says, above his plate or, where there is no room, below it; in the place of what he said before.
+    /// Shows a player's phrase or emoji above their name plate, or below it if there is no room. Replaces their
+    /// previous one.
     static void say(Control& layer, const Reaction& reaction, int seat, const Rect& plate);
-    /// Why something could not be sent, right of the button that would have.
+    /// Shows why something couldn't be sent, to the right of its button.
     static ReactionBubble& explain(Control& layer, const std::string& text, const Rect& button);
 
     explicit ReactionBubble(Color edge);
 
 private:
-    void _stand(Vec2 corner, Vec2 screen);
-    Task<> _leave(double length, double fade);
+    void _place_at(Vec2 corner, Vec2 screen);
+    Task<> _fade_out(double length, double fade);
 };

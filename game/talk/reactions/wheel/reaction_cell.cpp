@@ -21,7 +21,7 @@ Color ReactionLook::color_of(Reaction::Kind kind)
 
 StyleBox ReactionLook::box_of(Reaction::Kind kind, float side)
 {
-    constexpr float WHOLE = 60; // for which the roundings are meant
+    constexpr float WHOLE = 60; // the size for which the radii are given
     const float scale = side / WHOLE;
     StyleBox box = StyleBox::flat(Color::hex("#1A2668"));
     box.border = Sides::all(2);

@@ -4,21 +4,21 @@
 
 class GlyphBox;
 
-/// How the kinds of reactions are told apart, by colour and by shape: stickers are round, what is thrown has corners,
-/// moves are leaves, messages are soft squares.
+/// The colours and shapes that distinguish the kinds of reactions: stickers are round, throws have corners, moves look
+/// like leaves, and messages are rounded squares.
 struct ReactionLook {
     static Color color_of(Reaction::Kind kind);
     static StyleBox box_of(Reaction::Kind kind, float side);
 };
 
-/// A reaction to choose: its picture, and what it says if it says something.
+/// A button for a reaction, with its picture and, for a phrase, the text.
 class ReactionCell : public Button {
 public:
     static constexpr float FADED = 0.45f;
 
-    /// `is_usable`: else it is faded, and tells why when it is pressed.
+    /// If `is_usable` is false, the cell is faded. It can still be pressed, to learn why.
     ReactionCell(const Reaction& reaction, float side, bool is_usable);
-    /// NEAR: the finger is on it. CHANGING: another one will take its place.
+    /// NEAR: the finger is on the cell. CHANGING: the player is about to replace it.
     enum Mark { NONE, NEAR, CHANGING };
     void set_marked(Mark mark);
 

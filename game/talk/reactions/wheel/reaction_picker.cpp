@@ -115,10 +115,10 @@ void ReactionPicker::stand_beside(const Rect& wheel, const Rect& anchor, const R
     place(anchors::TOP_LEFT, {left, top, left + width_of(columns), top + height});
 }
 
-void ReactionPicker::_tell(const std::string& text)
+void ReactionPicker::_show_message(const std::string& text)
 {
     _hint.set_text(text);
-    told.emit(text);
+    hint_changed.emit(text);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -129,13 +129,13 @@ void ReactionPicker::_pick(const Reaction& reaction)
         if (!service<ReactionDeck>().set_slot(_slot, reaction.key()))
             return;
         hide();
-        return told.emit(tr("« %s » ajoutée", tr(reaction.label)));
+        return hint_changed.emit(tr("« %s » ajoutée", tr(reaction.label)));
     }
     const Good* good = find_good(reaction.id);
     if (good && good->is_for_sale())
         _ask_price(reaction, good->price_coins, good->price_gems);
     else
-        _tell(reaction.unlock_hint.empty() ? tr("Réaction premium") : tr(reaction.unlock_hint));
+        _show_message(reaction.unlock_hint.empty() ? tr("Réaction premium") : tr(reaction.unlock_hint));
 }
 
 void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
@@ -152,7 +152,7 @@ void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
     _wanted = reaction.key();
     _wanted_at_ms = now;
     const std::string price = gems > 0 ? tr("%d gemmes", gems) : tr("%d pièces", coins);
-    told.emit(tr("Touche encore pour acheter"));
+    hint_changed.emit(tr("Touche encore pour acheter"));
     _hint.set_text(tr("« %s » : %s. Touche encore pour acheter", tr(reaction.label), price));
 }
 
@@ -176,11 +176,11 @@ Task<> ReactionPicker::_buy(std::string key, std::string id, std::string label)
     const int slot = _slot;
     const auto purchase = co_await service<ShopManager>().purchase_async(id);
     if (!purchase.ok)
-        co_return _tell(tr(_refusal(purchase.error)));
+        co_return _show_message(tr(_refusal(purchase.error)));
     Sounds::play("sfx_ui_confirm");
     service<AnalyticsManager>().log_event(
         "reaction_purchased", {{"source", key.substr(0, key.find(':'))}, {"detail", id}});
     service<ReactionDeck>().set_slot(slot, key);
     hide();
-    told.emit(tr("« %s » achetée et ajoutée", tr(label)));
+    hint_changed.emit(tr("« %s » achetée et ajoutée", tr(label)));
 }

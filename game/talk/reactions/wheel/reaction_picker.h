@@ -7,29 +7,29 @@ class Grid;
 class Label;
 class ScrollView;
 
-/// All reactions there are, one of which takes a place in the player's deck. Some can be bought here, by two taps.
+/// Lists all reactions, to replace one in the player's deck. Some can be bought here with two taps.
 class ReactionPicker : public PanelBox {
 public:
     static constexpr float PICKER_CELL = 52, PICKER_PADDING = 10, PICKER_SCROLL_W = 14, PICKER_GAP = 10;
 
     ReactionPicker();
     void open(const ReactionSlot& slot);
-    /// The place of the deck that is to change, -1 for none.
+    /// Returns the slot of the deck that is being replaced, or -1 if the picker is closed.
     int slot() const { return is_visible() ? _slot : -1; }
-    /// Beside the wheel where there is room, else over it; all in the coordinates of the parent.
+    /// Places the picker next to the wheel, or over it if there is no room. All in the parent's coordinates.
     void stand_beside(const Rect& wheel, const Rect& anchor, const Rect& bounds);
-    /// For the player, in his language.
-    Signal<std::string> told;
+    /// A message for the player, already translated.
+    Signal<std::string> hint_changed;
 
 private:
     void _fill();
     void _pick(const Reaction& reaction);
     void _ask_price(const Reaction& reaction, int coins, int gems);
     Task<> _buy(std::string key, std::string id, std::string label);
-    void _tell(const std::string& text);
+    void _show_message(const std::string& text);
 
     int _slot = -1;
-    std::string _wanted; ///< whose price was told: one more tap buys it
+    std::string _wanted; ///< the reaction whose price was shown; one more tap buys it
     std::int64_t _wanted_at_ms = 0;
     bool _is_buying = false;
 

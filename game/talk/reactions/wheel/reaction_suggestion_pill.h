@@ -2,13 +2,13 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/widgets/button.h"
 
-/// Offers a reaction beside the button that holds them all, while a line runs down. A tap sends it.
+/// Suggests a reaction next to the button of the wheel, while a line shows the remaining time. A tap sends it.
 class ReactionSuggestionPill : public Button {
 public:
     static constexpr float HEIGHT = 48, GAP = 8;
 
     ReactionSuggestionPill();
-    /// Both in the interface's coordinates.
+    /// Both rectangles are in interface coordinates.
     void show_for(const std::string& key, const Rect& anchor, const Rect& bounds);
     void hide_now();
     const std::string& get_key() const { return _key; }

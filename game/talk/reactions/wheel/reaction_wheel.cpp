@@ -21,7 +21,7 @@ static float _fan_height()
     return 2 * (Wheel::FAN_RADIUS * std::sin(FAN_HALF_ANGLE) + Wheel::CELL_SIZE / 2) + 2 * Wheel::MARGIN;
 }
 
-/// Within the two as far as it fits, else at the first.
+/// Like std::clamp, but returns `least` if the range is empty.
 static float _between(float value, float least, float most)
 {
     return std::clamp(value, least, std::max(least, most));
@@ -81,7 +81,7 @@ void ReactionWheel::ready()
         if (!is_shown())
             _end();
     });
-    _picker.told.connect(this, &ReactionWheel::show_hint);
+    _picker.hint_changed.connect(this, &ReactionWheel::show_hint);
     _picker.shown_changed.connect(this, &ReactionWheel::_make_room);
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(
@@ -104,7 +104,7 @@ void ReactionWheel::show_hint(const std::string& text)
     _lay_out();
 }
 
-/// However it was hidden.
+/// Called whenever the wheel is hidden, for whatever reason.
 void ReactionWheel::_end()
 {
     _is_dragging = false;
@@ -113,7 +113,7 @@ void ReactionWheel::_end()
     _arm("", {});
 }
 
-/// A press beside it closes it, and does nothing else; its button sees to itself.
+/// Closes the wheel after a press outside, which has no other effect. The button handles its own presses.
 bool ReactionWheel::_on_input(const InputEvent& event)
 {
     const Vec2 point = event.position;
@@ -125,7 +125,7 @@ bool ReactionWheel::_on_input(const InputEvent& event)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Where everything stands
+// Layout
 
 void ReactionWheel::_rebuild()
 {
@@ -142,14 +142,14 @@ void ReactionWheel::_rebuild()
     _lay_out();
 }
 
-/// As near to its button as it fits.
+/// Returns the y coordinate of the fan's centre, as close to the button as it fits.
 float ReactionWheel::_fan_center() const
 {
     const float half = _fan_height() / 2;
     return _between(_anchor.center().y, _bounds.position.y + half, _bounds.end().y - half);
 }
 
-/// Not where the finger would have a long way to it.
+/// Returns false if the fan doesn't fit, or would be too far from the finger.
 bool ReactionWheel::uses_fan() const
 {
     return _bounds.size.y >= _fan_height() && std::abs(_fan_center() - _anchor.center().y) <= FAN_RADIUS / 2;
@@ -195,7 +195,7 @@ void ReactionWheel::_lay_out_grid()
         _legend.hide();
     const float card = _card.height_for(width);
     const float height = card + float(rows) * step;
-    // Beside the button; on an upright screen, where it stands in a row with others, below them.
+    // Place the grid next to the button. In portrait, the button is in a row with others, so the grid is below them.
     const bool is_upright = interface().size().y > interface().size().x;
     const float beside = _between(is_upright ? _anchor.end().y + GAP : _anchor.center().y - height / 2,
         _bounds.position.y + MARGIN, _bounds.end().y - MARGIN - height);
@@ -210,7 +210,7 @@ void ReactionWheel::_lay_out_grid()
     }
 }
 
-/// What the picker would lie on steps aside.
+/// Hides what the picker would cover.
 void ReactionWheel::_make_room()
 {
     const Rect taken = _picker.is_visible() ? _picker.rect() : Rect();
@@ -321,7 +321,7 @@ void ReactionWheel::_arm(const std::string& key, Vec2 origin)
     queue_redraw();
 }
 
-/// From the throw to the finger.
+/// Draws a line from the throw to the finger.
 void ReactionWheel::draw_over(Canvas& canvas)
 {
     constexpr float LEAST = 24;

@@ -8,32 +8,32 @@
 
 class Label;
 
-/// The player's eight reactions by the button that opens them: a fan around it where there is the height, else a grid.
-/// He taps one, or slides to it without letting go; a throw he may slide on to whom it is meant for. It sends nothing
-/// itself.
+/// The player's eight reactions, next to the button that opens them: as a fan around it if there is enough height, or
+/// else as a grid. The player taps a reaction, or slides to it without letting go. A throw can be slid on to its
+/// target. The wheel only reports the choice and sends nothing itself.
 class ReactionWheel : public Control, public Closable, public Openable {
 public:
     static constexpr float CELL_SIZE = 60, FAN_RADIUS = 176, GAP = 6, MARGIN = 8;
     static constexpr int GRID_COLUMNS = 4;
 
     ReactionWheel();
-    /// Around `anchor`, within `bounds`, both in the interface's coordinates.
+    /// Opens the wheel around `anchor`, within `bounds`. Both are in interface coordinates.
     void open(const Rect& anchor, const Rect& bounds);
     void close() override { hide(); }
     bool is_open() const override { return is_visible(); }
     void show_hint(const std::string& text);
     Signal<std::string> reaction_chosen; ///< key
-    /// He wants to see all his stickers.
+    /// The player wants to see all stickers.
     Signal<> tray_wanted;
 
-    // The same in one go: the finger is still on the button
+    // Choosing by sliding from the button without letting go
     void begin_drag(const Rect& anchor, const Rect& bounds);
     void update_drag(Vec2 point);
     void end_drag(Vec2 point);
     bool is_dragging() const { return _is_dragging; }
-    /// A throw that was let go beside the wheel, and where.
+    /// A throw was released outside the wheel, at that point.
     Signal<std::string, Vec2> throw_released;
-    /// A throw looks for its target; "" when it does no more.
+    /// The throw that is being aimed, or "" when that ends.
     Signal<std::string> throw_aim_changed;
 
     const std::vector<ReactionCell*>& cells() const { return _cells; }
@@ -71,6 +71,6 @@ private:
     Label& _hint;
     Row& _buttons;
     IconButton& _edit;
-    Flow& _legend; ///< where there is room for it
+    Flow& _legend; ///< only shown if there is room
     ReactionPicker& _picker = add<ReactionPicker>();
 };

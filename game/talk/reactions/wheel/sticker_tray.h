@@ -7,15 +7,15 @@ class Grid;
 class Label;
 class ScrollView;
 
-/// All stickers at hand during a match, beyond those of the deck: the one shown last comes first, then the player's
-/// others, then those that he could win.
+/// All stickers during a match, not only those of the deck. The one shown last comes first, then the player's others,
+/// then those that can still be won.
 class StickerTray : public PanelBox, public Closable, public Openable {
 public:
     static constexpr float CELL_SIZE = 56, GAP = 6;
     static constexpr int COLUMNS = 4, MAX_VISIBLE_ROWS = 3;
 
     StickerTray();
-    /// Beside or below `anchor`, within `bounds`.
+    /// Opens the tray next to or below `anchor`, within `bounds`.
     void open(const Rect& anchor, const Rect& bounds);
     void close() override { hide(); }
     bool is_open() const override { return is_visible(); }

@@ -51,12 +51,12 @@ void ThrowAim::_end()
     show_halos(false);
 }
 
-/// A tap that names nobody goes on to whatever it meets.
+/// A tap that misses all targets is passed on, so that it has its usual effect.
 bool ThrowAim::_on_input(const InputEvent& event)
 {
     if (!event.is_tap_down())
         return false;
-    constexpr int SECOND_TAP_MS = 500; // belongs to what has been chosen to be thrown
+    constexpr int SECOND_TAP_MS = 500; // a second tap on the throw doesn't count as a miss
     const int seat = seat_at(event.position);
     if (seat < 0 && tree().clock().milliseconds() - _began_at_ms < SECOND_TAP_MS)
         return true;
@@ -79,10 +79,10 @@ int ThrowAim::seat_at(Vec2 point) const
     return std::ranges::find(seats, seat) == seats.end() ? -1 : seat;
 }
 
-/// The seat whose yard lies under that point of the screen, or near it.
+/// Returns the seat whose yard is at that point of the screen or close to it, or -1.
 int ThrowAim::_yard_at(Vec2 point) const
 {
-    constexpr float REACH = 0.6f; // of the way between the nearest two
+    constexpr float REACH = 0.6f; // a share of the distance between the two closest yards
     const BoardManager* board = service<ReactionStage>().board();
     const Camera* eye = service<WorldView>().camera();
     const Seats seats = service<ReactionStage>().get_active_seats();

@@ -4,23 +4,24 @@
 
 class PlayerHUD;
 
-/// Whom something is thrown at: his plate shines, and a tap on it or on his yard names him.
+/// Chooses the target of a throw: the name plates of possible targets glow, and a tap on a plate or a yard chooses the
+/// seat.
 class ThrowAim : public Control {
 public:
     static constexpr double AIM_TIMEOUT_SEC = 6;
 
     explicit ThrowAim(PlayerHUD& hud);
-    /// The seats whose plates are seen.
+    /// Returns the possible targets whose name plates are visible.
     std::vector<int> targets() const;
-    /// Takes the next tap, if it comes soon enough.
+    /// The next tap chooses the target, unless it comes too late.
     void begin(std::string key);
     bool is_aiming() const { return !_key.empty(); }
-    /// What was to be thrown, and at which seat: -1 for nobody.
+    /// The throw and the chosen seat, or -1 if the tap has missed.
     Signal<std::string, int> aimed;
 
-    /// Shows who can be hit, while something is drawn towards them.
+    /// Marks the players who can be hit, also while a throw is slid towards them.
     void show_halos(bool shown);
-    /// -1 for none.
+    /// Returns the target at that point, or -1.
     int seat_at(Vec2 point) const;
 
 private:

@@ -69,7 +69,7 @@ void VoiceChipIndicator::show_seat(int seat)
 
 void VoiceChipIndicator::refresh()
 {
-    constexpr double OFTEN = 0.05; // enough for the eye; each time costs a picture
+    constexpr double OFTEN = 0.05; // looks smooth enough; each step needs a new frame
     const auto& voices = service<VoiceChatManager>();
     const auto player = voices.is_channel_active() ? voices.get_participant_for_seat(_seat) : std::nullopt;
     const bool was_seen = !_kind.empty();

@@ -28,7 +28,7 @@ void VoiceDebugOverlay::ready()
         _toggle();
         return true;
     });
-    _next_look.timeout.connect(this, &VoiceDebugOverlay::_refresh);
+    _next_refresh.timeout.connect(this, &VoiceDebugOverlay::_refresh);
 }
 
 void VoiceDebugOverlay::_toggle()
@@ -36,8 +36,8 @@ void VoiceDebugOverlay::_toggle()
     constexpr double OFTEN = 0.25;
     set_visible(!is_visible());
     if (!is_visible())
-        return _next_look.stop();
-    _next_look.start(OFTEN, true, Pace::REAL);
+        return _next_refresh.stop();
+    _next_refresh.start(OFTEN, true, Pace::REAL);
     _refresh();
 }
 

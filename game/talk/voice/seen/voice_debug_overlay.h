@@ -4,7 +4,7 @@
 
 class Label;
 
-/// For developers: F8 shows what the voice chat is doing.
+/// For developers: F8 shows the state of the voice chat.
 class VoiceDebugOverlay final : public Layer {
 public:
     VoiceDebugOverlay();
@@ -15,5 +15,5 @@ private:
     void _refresh();
 
     Label& _text;
-    Timer _next_look;
+    Timer _next_refresh;
 };

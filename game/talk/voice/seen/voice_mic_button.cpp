@@ -58,7 +58,7 @@ void VoiceMicButton::ready()
     refresh();
 }
 
-/// The match begins, say, under the finger that holds it.
+/// The button may disappear while it is held, for example when the match starts.
 void VoiceMicButton::leave()
 {
     if (_button.is_held())
@@ -102,12 +102,12 @@ void VoiceMicButton::refresh()
     const Face& face = _face(_shown = _state());
     _button.set_icon(IconCatalog::get_icon(face.icon));
     _button.override_theme("icon", face.tint);
-    _button.set_disabled(_shown == "enabling" && !_button.is_held()); // else he would have let go
+    _button.set_disabled(_shown == "enabling" && !_button.is_held()); // disabling a held button would release it
     _button.set_tooltip(face.tooltip);
     queue_redraw();
 }
 
-/// A quiet room is never quite still: what nobody would see costs no picture.
+/// Ignores changes that nobody would see, since each one needs a new frame. Even a quiet room isn't completely silent.
 void VoiceMicButton::_follow_level(double level)
 {
     constexpr double LEAST = 0.05;
@@ -130,7 +130,7 @@ void VoiceMicButton::draw_over(Canvas& canvas)
         canvas.arc(size() * 0.5f, radius, TOP, TOP + amount * AROUND, 3, RING);
 }
 
-/// It outlives the button that has asked.
+/// Offers to open the system's settings. The dialog outlives the button that has opened it.
 static Task<> _offer_settings(VoiceChatManager* voices)
 {
     constexpr int LAYER = 90;
@@ -145,7 +145,7 @@ static Task<> _offer_settings(VoiceChatManager* voices)
     layer.queue_free();
 }
 
-// What the player does ----------------------------------------------------------------------------------------------
+// Actions of the player ---------------------------------------------------------------------------------------------
 
 bool VoiceMicButton::_is_blocked() const
 {

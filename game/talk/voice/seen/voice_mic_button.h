@@ -2,15 +2,15 @@
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/table/hud/seats/voice_controls.h"
 
-/// The player's own microphone: a tap opens or closes it, or he talks as long as he holds it. Around it stands how loud
-/// he is heard.
+/// The button for the player's own microphone. A tap opens or closes the microphone; with push-to-talk, the player
+/// holds the button while talking. A ring around it shows the input level.
 class VoiceMicButton final : public MicrophoneButton {
 public:
     static constexpr std::string_view GROUP = "microphone_buttons";
 
     explicit VoiceMicButton(bool require_channel);
 
-    /// "hidden", "off", "enabling", "on", "ptt", "talking" or "error".
+    /// Returns "hidden", "off", "enabling", "on", "ptt", "talking" or "error".
     std::string_view get_visual_state() const;
     bool is_in_use() const override;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/widgets/button.h"
 
-/// Turns off what another player says, and on again.
+/// Mutes another player's voice, or unmutes it.
 class VoiceMuteButton final : public Button {
 public:
     explicit VoiceMuteButton(std::string user_id);

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// In words: the others have signs like that at their plates, which lie beneath.
+/// Uses words, because the other players' name plates, which are below, have similar icons.
 class OpenMicrophone final : public PanelBox {
 public:
     OpenMicrophone()
@@ -38,7 +38,7 @@ void VoiceOpenSign::ready()
     auto& voices = service<VoiceChatManager>();
     const auto look = [this] { tree().defer_once(*this, "look", [this] { _refresh(); }); };
     voices.mic_state_changed.connect(this, look);
-    voices.input_level_changed.connect(this, look); // many times a second while it is open
+    voices.input_level_changed.connect(this, look); // many times a second while the microphone is open
 }
 
 static bool _is_in_sight(const Node* node)

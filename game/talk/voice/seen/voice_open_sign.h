@@ -3,8 +3,8 @@
 
 class Control;
 
-/// Stands at the top of the screen while others can hear the player and the button that tells him so is out of his
-/// sight: beneath a dialog, over the edge, or not there yet.
+/// A sign at the top of the screen, shown while others can hear the player but the microphone button isn't visible:
+/// because it is below a dialog, outside the screen, or not there yet.
 class VoiceOpenSign final : public Layer {
 public:
     VoiceOpenSign();

@@ -72,7 +72,7 @@ void VoiceSettingsSection::ready()
     if (auto* device = find_service<Device>())
         device->paused.connect(this, [this, &voices] {
             if (voices.get_permission_state() == VoicePermission::GRANTED)
-                _end_test(); // else it is the system's question that hides the game
+                _end_test(); // otherwise, the system's question has paused the game
         });
     _refresh_status();
 }
@@ -96,7 +96,7 @@ void VoiceSettingsSection::_refresh_status()
                                              : "Le chat vocal s'active tout seul en partie en ligne.");
 }
 
-// Trying the microphone ---------------------------------------------------------------------------------------------
+// Testing the microphone --------------------------------------------------------------------------------------------
 
 Task<> VoiceSettingsSection::_begin_test()
 {
