@@ -114,8 +114,8 @@ TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
             const bool is_sunday = calendar(clock.unix_seconds()).weekday == 0;
             clock.set_unix_milliseconds(clock.unix_milliseconds() + (is_sunday ? -1 : 1) * 24 * 3600'000);
         }
-        for (MatchExtra* room : m.back_end().all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : m.back_end().all<MatchExtra>())
+            extra->ended(match);
     }
     m.step(0.5);
     EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 1) << "Zoe's club was updated";
