@@ -5,9 +5,9 @@
 
 namespace {
 
-/// A file of a 3D program, put together piece by piece.
+/// Builds a file as 3D programs write it.
 struct Model {
-    /// Adds numbers and gives their accessor.
+    /// Adds numbers and returns the index of their accessor.
     int numbers(const std::vector<float>& values, const char* type, std::size_t width)
     {
         document["bufferViews"].push_back({{"buffer", 0}, {"byteOffset", bytes.size()}});
@@ -16,7 +16,7 @@ struct Model {
         bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(float));
         return int(document["accessors"].size()) - 1;
     }
-    /// A box around the middle, in triangles without indices or normals.
+    /// Adds a box around the origin, made of triangles without indices or normals.
     void box(float width, float height, const char* material, Json node = Json::object())
     {
         static constexpr int FACES[6][4] = {
@@ -50,7 +50,7 @@ struct Models : testing::Test {
 
 }
 
-/// What its triangles enclose: negative when they show their inside.
+/// Returns the enclosed volume, which is negative if the triangles face inwards.
 static double _volume(const Json& surface)
 {
     double volume = 0;
@@ -105,14 +105,14 @@ TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
         EXPECT_TRUE(house.has_said(words)) << words << "\n" << house.said;
 }
 
-/// A handle that turns about z by these degrees, as an animator's program tells it.
+/// Returns an animation of a handle that turns about z by these angles in degrees, as an animator's program writes it.
 static std::string _swing(const std::vector<float>& times, const std::vector<float>& degrees, bool has_places = true,
     bool is_on_its_back = true)
 {
     Model model;
     std::vector<float> turns, places;
     for (const float angle : degrees) {
-        const float half = angle * 3.14159265f / 360, c = std::sqrt(0.5f); // then a quarter about x, backwards
+        const float half = angle * 3.14159265f / 360, c = std::sqrt(0.5f); // then a quarter turn about x, backwards
         if (is_on_its_back)
             turns.insert(
                 turns.end(), {-c * std::cos(half), -c * std::sin(half), c * std::sin(half), c * std::cos(half)});
@@ -139,11 +139,11 @@ TEST_F(Models, MoveAHammerThatStrikesWhereItShould)
     const std::string lines = house.read("build/hammer_strike.cfg");
     EXPECT_EQ(std::ranges::count(lines, ':'), 2 * 61);
     EXPECT_NE(lines.find("\"impact 0.5000\""), lines.npos) << lines;
-    EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "things look along −z there\n" << lines;
+    EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "models face −z in the records\n" << lines;
     EXPECT_TRUE(house.has_said("pour qu'elle tombe à 0.20 m")) << house.said;
     house.write("upright.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}, true, false));
     ASSERT_EQ(house.run(LUDO_HAMMER " --target=upright.cfg upright.gltf"), 0) << house.said;
-    EXPECT_EQ(house.read("upright.cfg"), lines) << "whichever way is up for the animator";
+    EXPECT_EQ(house.read("upright.cfg"), lines) << "the animator's up axis doesn't matter";
     ASSERT_EQ(house.run(LUDO_HAMMER " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
     EXPECT_TRUE(house.has_said("chaque capture durera ≈ 1.20 s")) << house.said;
 

@@ -4,7 +4,7 @@ namespace {
 
 struct Texts : testing::Test {
     static constexpr const char *COMPLETE = LUDO_TEXTS, *CHECK = LUDO_TEXTS " --check";
-    /// Whether this line of code brings a text that needs a translation.
+    /// Returns true if this line of code adds a text that needs a translation.
     bool brings(const std::string& code, const std::string& text)
     {
         house.write("game/belongings/shop/open.cpp", code);
@@ -53,7 +53,7 @@ TEST_F(Texts, AreAddedToTheirRoomAndNothingElseChanges)
     const std::string all = house.read("build/translations/messages.pot");
     EXPECT_NE(all.find("\n\n#: game/shared/goods/records/skins.cfg\n#. display_name\nmsgid \"Chapeau\"\nmsgstr \"\"\n"),
         all.npos);
-    EXPECT_EQ(house.run(CHECK), 1) << "they wait for their translation";
+    EXPECT_EQ(house.run(CHECK), 1) << "the texts have no translation yet";
 
     ASSERT_EQ(house.run(COMPLETE), 0);
     EXPECT_EQ(house.read("build/translations/messages.pot"), all);

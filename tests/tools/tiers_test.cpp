@@ -47,6 +47,6 @@ premium = {"coins": 2}
     EXPECT_EQ(house.read("pass.cfg"), migrated);
 
     house.write("pass.cfg", "[1]\nfree_reward_coins = 5\n");
-    EXPECT_EQ(house.run(LUDO_TIERS " pass.cfg"), 1) << "nothing for those who pay";
+    EXPECT_EQ(house.run(LUDO_TIERS " pass.cfg"), 1) << "there is no reward for the premium track";
     EXPECT_EQ(house.run(LUDO_TIERS " none.cfg"), 1);
 }
