@@ -78,7 +78,7 @@ private:
     std::optional<Portal> _portal;
 };
 
-struct ToyRoom : FreestyleSessions {
+struct ToySessions : FreestyleSessions {
     std::unique_ptr<FreestyleSession> create_session(std::string_view variant) override
     {
         return variant == FreestyleVariant::ARSENAL ? std::make_unique<ToyVariant>() : nullptr;
@@ -87,11 +87,11 @@ struct ToyRoom : FreestyleSessions {
 
 /// A match of two seats in this variant. The pawns are placed according to `entries` once the match has begun.
 struct ToyTable : Table {
-    ToyRoom room;
+    ToySessions sessions;
 
     explicit ToyTable(const std::vector<Pawn>& entries)
     {
-        tree.provide_service<FreestyleSessions>(room);
+        tree.provide_service<FreestyleSessions>(sessions);
         setup.freestyle_variant = FreestyleVariant::ARSENAL;
         open(MatchRules::tamo());
         EXPECT_FALSE(turns.is_freestyle()) << "a scenario is played without a variant";
@@ -188,8 +188,8 @@ TEST(Freestyle, HoldsATurnThatAnItemCouldSave)
 TEST(Freestyle, IsPlayedToTheEndByComputers)
 {
     Table table;
-    ToyRoom room;
-    table.tree.provide_service<FreestyleSessions>(room);
+    ToySessions sessions;
+    table.tree.provide_service<FreestyleSessions>(sessions);
     table.setup.freestyle_variant = FreestyleVariant::ARSENAL;
     int caught = 0, events = 0;
     table.events.pawn_captured.connect(&table.match, [&](const Pawn&, const Pawn& captor) { caught += captor.id < 0; });
@@ -231,9 +231,9 @@ TEST(Freestyle, CanBeLeftWithinAnyAnnouncement)
 TEST(Freestyle, LeavesItToTheServerOnline)
 {
     Table table;
-    ToyRoom room;
+    ToySessions sessions;
     ItemServer server;
-    table.tree.provide_service<FreestyleSessions>(room);
+    table.tree.provide_service<FreestyleSessions>(sessions);
     table.tree.provide_service<MatchServer>(server);
     table.setup.freestyle_variant = FreestyleVariant::ARSENAL;
     table.setup.mode = GameSetup::ONLINE;
