@@ -1,5 +1,5 @@
 #!/bin/bash
-# Builds the game, with all that it needs, and starts it. Arguments go to the game: ./play.sh --help
+# Installs what the game needs, builds the game and starts it. Arguments are passed to the game: ./play.sh --help
 source "$(dirname "$0")/tools/ready.sh"
 install_packages
 build release ludo

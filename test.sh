@@ -1,5 +1,5 @@
 #!/bin/bash
-# Builds everything and runs all tests. Arguments go to each test program: ./test.sh --gtest_filter='Signal.*'
+# Builds everything and runs all tests. Arguments are passed to every test program: ./test.sh --gtest_filter='Signal.*'
 source "$(dirname "$0")/tools/ready.sh"
 install_packages tests
 build release all

@@ -1,6 +1,6 @@
 #!/bin/bash
-# Builds one of the tools for authors and runs it: ./tool.sh content. docs/authors.md tells what each is for, and so does
-# its --help.
+# Builds one of the tools for authors and runs it: ./tool.sh content. docs/authors.md and the --help of each tool
+# describe them.
 source "$(dirname "$0")/tools/ready.sh"
 tools=$(grep -l -- '"--help"' tools/*/main.cpp | cut -d/ -f2)
 usage="./tool.sh TOOL ARGUMENT… runs one of these: "$(echo $tools)". Each tells more with --help."

@@ -1,4 +1,4 @@
-# Places the fonts that assets/fonts.cfg names beside the programs, and into an installed game with their licences.
+# Links the fonts that assets/fonts.cfg lists into the programs' assets, and installs them with their licences.
 
 set(font_table ${PROJECT_SOURCE_DIR}/assets/fonts.cfg)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${font_table})

@@ -1,4 +1,4 @@
-# The libraries that the house is built on; docs/architecture.md tells why each is here.
+# The libraries that all modules can use. docs/architecture.md gives the reason for each.
 find_package(PkgConfig REQUIRED)
 find_package(fmt REQUIRED)
 find_package(nlohmann_json REQUIRED)

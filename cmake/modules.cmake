@@ -4,11 +4,11 @@ set(LUDO_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined o
 
 add_library(project_options INTERFACE)
 target_include_directories(project_options INTERFACE ${PROJECT_SOURCE_DIR})
-target_link_options(project_options INTERFACE LINKER:--as-needed) # the game contains a back end, but not every library that a server needs
+target_link_options(project_options INTERFACE LINKER:--as-needed) # the game contains a back end, but doesn't need all of its libraries
 target_compile_options(project_options INTERFACE -Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
-target_compile_options(project_options INTERFACE -pthread) # some libraries ask for it, and the common headers must agree
+target_compile_options(project_options INTERFACE -pthread) # some libraries need it, and the precompiled headers must have the same options
 target_link_options(project_options INTERFACE -pthread)
-target_compile_options(project_options INTERFACE -ffp-contract=off) # the same sums on every processor: computers choose by them
+target_compile_options(project_options INTERFACE -ffp-contract=off) # the same results on all processors, as computer players decide by them
 if(LUDO_SANITIZE)
     target_compile_options(project_options INTERFACE -O1 -fsanitize=${LUDO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     target_link_options(project_options INTERFACE -fsanitize=${LUDO_SANITIZE})
@@ -20,7 +20,7 @@ target_link_libraries(common_headers PUBLIC project_options)
 target_precompile_headers(common_headers PRIVATE ${PROJECT_SOURCE_DIR}/cmake/common.h)
 set(COMMON_PCH ${CMAKE_BINARY_DIR}/CMakeFiles/common_headers.dir/cmake_pch.hxx.pch)
 
-# The compiler cache knows the precompiled headers by what they are made of, so that every checkout shares one cache.
+# The compiler cache identifies the precompiled headers by their content, so that all checkouts share one cache.
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
@@ -195,7 +195,7 @@ function(open_modules program type)
     _use_common_headers(${program} ${file})
 endfunction()
 
-# program(ludo-bench FILES bench/*.cpp USES ...): a program in the bin folder.
+# program(ludo-bench FILES bench/*.cpp USES ...): builds a program in the bin folder.
 function(program name)
     cmake_parse_arguments(PROGRAM "" "" "FILES;USES" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS ${PROGRAM_FILES})
@@ -204,8 +204,9 @@ function(program name)
     _use_common_headers(${name} ${sources})
 endfunction()
 
-# tests(match USES game_match BORROWS ../online/x.cpp): the current folder's tests as one program, test_match in bin/tests,
-# with helpers that stand in another's folder. tests.txt names them all, as bin/tests may still hold those of another branch.
+# tests(match USES game_match BORROWS ../online/x.cpp): builds the current folder's tests as one program, test_match in
+# bin/tests. BORROWS adds helpers from other folders. tests.txt lists all test programs, as bin/tests may still contain
+# those of another branch.
 function(tests name)
     cmake_parse_arguments(TESTS "" "" "USES;BORROWS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)

@@ -1,5 +1,5 @@
-# Plays the scores of assets/music and assets/sounds with sampled instruments and places the sounds beside the programs,
-# and into an installed game. Of a score with several tunes, the second becomes NAME_2.ogg, and so on.
+# Renders the scores of assets/music and assets/sounds with sampled instruments, into the programs' assets, and installs
+# them. If a score has several tunes, the second becomes NAME_2.ogg, and so on.
 
 find_program(ABC2MIDI abc2midi)
 find_program(FLUIDSYNTH fluidsynth)

@@ -1,5 +1,5 @@
-# Has the commentator's lines spoken when the game is built, and places them beside the programs and into an installed
-# game. A recording next to the lines, NAME.ogg, takes the place of the spoken one.
+# Generates the commentator's spoken lines during the build, into the programs' assets, and installs them. A recording
+# NAME.ogg beside the lines replaces the generated one.
 
 find_program(ESPEAK espeak-ng)
 if(NOT (ESPEAK AND TARGET ludo-loudness))

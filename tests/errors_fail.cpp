@@ -3,8 +3,8 @@
 
 namespace {
 
-/// Errors in the log tell of broken invariants: a look or an icon that nobody knows, a file of the game's own that
-/// cannot be read. A test in which there is one fails, unless it captures the log itself.
+/// Makes a test fail if an error is logged, unless the test captures the log itself. Errors mean that an invariant is
+/// broken, for example by an unknown item or icon, or an unreadable file of the game.
 class ErrorsFail : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override
     {
@@ -25,7 +25,7 @@ class ErrorsFail : public testing::EmptyTestEventListener {
 [[maybe_unused]] static const bool IS_WATCHING =
     (testing::UnitTest::GetInstance()->listeners().Append(new ErrorsFail), true);
 
-/// For the address sanitizer: the software driver now and then keeps a shader to itself when a program ends.
+/// For the address sanitizer: the software driver sometimes doesn't free a shader at the end.
 extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:_dri.so\nleak:libLLVM\n";

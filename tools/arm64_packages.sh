@@ -1,10 +1,10 @@
 #!/bin/bash
-# Lays out the arm64 packages that the game is built from, for cmake/aarch64-linux.cmake: tools/arm64_packages.sh FOLDER
-# The machine's own packages stay as they are.
+# Unpacks the arm64 packages that the game is built from, for cmake/aarch64-linux.cmake: tools/arm64_packages.sh FOLDER
+# The packages installed on this machine are not changed.
 set -euo pipefail
 folder=$(realpath -m "${1:?a folder is wanted}")
 cd "$(dirname "$0")/.."
-# Of one|other, apt-get takes what there is: it reads such a name as a pattern.
+# A name such as one|other is a pattern for apt-get, which installs the package that exists.
 wanted=$(cat packages.txt {engine,game/*,server}/*/packages.txt | grep -E '^(lib|nlohmann)' | grep -v libclang)
 state=$(mktemp -d)
 trap 'rm -r "$state"' EXIT
@@ -20,7 +20,7 @@ done
 for package in "$state"/archives/*.deb; do
     dpkg-deb --fsys-tarfile "$package" | tar -x -C "$folder" --keep-directory-symlink --exclude='./usr/share/doc/*'
 done
-# Links from the root would lead out of the folder.
+# Absolute links would point outside the folder, so make them relative.
 find "$folder" -type l -lname '/*' | while read -r link; do
     ln -sfn "$(realpath -ms --relative-to="$(dirname "$link")" "$folder$(readlink "$link")")" "$link"
 done

@@ -1,5 +1,5 @@
-# Reads the "module(NAME USES …)" lines of all modules, then includes as git grep shows them, and prints those that lead to a
-# module which the including one does not use.
+# Reads the "module(NAME USES …)" lines of all modules, then includes as git grep prints them. Prints the includes of
+# files from modules that the including module doesn't use, not even indirectly.
 BEGIN { FS = "[() /:\"]+" }
 
 function reaches(from, to,    modules, i)
@@ -19,7 +19,7 @@ $1 == "module" {
 }
 
 {
-    from = $1 "_" ($1 == "game" ? $3 : $2) # modules of the game are in layers
+    from = $1 "_" ($1 == "game" ? $3 : $2) # the game's modules are grouped in layers
     to = ($(NF - 2) == "game" ? "game" : $(NF - 1)) "_" $NF
     if (!((from, to) in known))
         known[from, to] = reaches(from, to)

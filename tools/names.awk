@@ -1,10 +1,11 @@
-# Reads C++ files, headers first, and prints types that could silently become one with a type of the same name in another
-# file: those defined twice, and those of a .cpp file that stand outside `namespace { }` though no header speaks of them.
+# Reads C++ files, headers first. Prints types that the linker could silently merge with a type of the same name in
+# another file: types that are defined twice, and types of a .cpp file that no header declares, but that are outside of
+# `namespace { }`.
 FNR == 1 {
     depth = in_body = in_text = 0
 }
 
-# What R"( … )" holds is another language.
+# R"( … )" contains another language, so it is skipped.
 in_text {
     in_text = !/\)"/
     next

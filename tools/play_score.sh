@@ -1,6 +1,6 @@
 #!/bin/bash
-# Plays one tune of a score with sampled instruments: play_score.sh SCORE TUNE OUT.ogg INSTRUMENTS LOUDNESS_METER TOUCH
-# assets/music/README.md tells how a score is written.
+# Renders a tune of a score with sampled instruments: play_score.sh SCORE TUNE OUT.ogg INSTRUMENTS LOUDNESS_METER TOUCH
+# assets/music/README.md describes how scores are written.
 set -euo pipefail
 export LC_ALL=C
 score=$1 tune=$2 out=$3 instruments=$4 meter=$5 touch=$6
@@ -8,7 +8,7 @@ score=$1 tune=$2 out=$3 instruments=$4 meter=$5 touch=$6
 text=$(awk -v tune="$tune" '/^X:/ { is_it = $0 == "X:" tune } is_it' "$score")
 said() { sed -n "s/^%%$1 //p" <<< "$text"; }
 
-# What was played once is kept for all checkouts, as long as somebody uses it.
+# Rendered tunes are cached for all checkouts. They are deleted if they have not been used for 60 days.
 cache=${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/ludo/sounds
 kept=$cache/$({ cat "$0" "$(dirname "$0")"/touch/*.cpp; echo "$text"; stat -L -c %s "$instruments"; } \
     | sha256sum | cut -c 1-40).ogg
@@ -28,12 +28,12 @@ fluidsynth -niq -r 48000 -g 0.7 -O float -T wav -F "$work/played.wav" \
     -o synth.reverb.room-size=0.55 -o synth.reverb.damp=0.35 -o synth.reverb.width=0.8 -o synth.reverb.level=0.5 \
     "$instruments" "$work/tune.mid" > "$work/words" 2>&1 || { cat "$work/words" >&2; exit 1; }
 
-# The silence around the sound goes, and it ends without a click.
+# Removes the silence before and after the sound, and fades out its end, as it would click otherwise.
 # shellcheck disable=SC2046
 sox -V1 "$work/played.wav" "$work/done.wav" highpass 30 $(said sox) norm -3 \
     silence 1 0.001 0.3% reverse silence 1 0.001 0.3% fade t 0.1 reverse
 
-# Each comes out as loud as its score wants it; the highest peaks are rounded.
+# Adjusts the loudness to what the score asks for, and compresses the highest peaks.
 read -r loudness _ < <("$meter" "$work/done.wav")
 wanted=$(said loudness)
 gain=$(awk -v is="$loudness" -v wanted="${wanted:--20}" 'BEGIN { print wanted - is }')

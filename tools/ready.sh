@@ -1,4 +1,4 @@
-# What play.sh, test.sh and .ci/run have in common: packages, building, running tests. They source it.
+# Functions for play.sh, test.sh, tool.sh and .ci/run, which source this file: packages, building, running tests.
 set -uo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 
@@ -8,8 +8,8 @@ give_up()
     exit 1
 }
 
-# Installs what packages.txt and those of the rooms name and this machine lacks: install_packages [tests]
-# Of one|other, it takes what this system has.
+# install_packages [FOLDER…]: installs missing packages that are listed in packages.txt, in those of the modules, and in
+# those below the folders. A name such as one|other stands for the package that this system has.
 install_packages()
 {
     command -v apt-get > /dev/null || give_up "This needs Debian 12 or 13, or a relative of them: packages.txt names what to install elsewhere."
@@ -34,7 +34,7 @@ install_packages()
     give_up "Packages cannot be installed. apt-get says: $(grep '^E:' <<< "$words" | head -3)"
 }
 
-# build PRESET TARGET…
+# build PRESET TARGET…: configures the preset if necessary, and builds the targets.
 build()
 {
     local preset=$1 words
@@ -53,13 +53,14 @@ build()
 
 passed=0 failed=0
 
-# Counts one result: count PASSED FAILED
+# count PASSED FAILED: adds to the results.
 count()
 {
     passed=$((passed + $1)) failed=$((failed + $2))
 }
 
-# run_tests PROGRAM… -- ARGUMENT…: all programs side by side; what failed is shown, and all is counted.
+# run_tests PROGRAM… -- ARGUMENT…: runs all programs in parallel, prints the output of those that failed, and counts the
+# results.
 run_tests()
 {
     local programs=() logs program log code good bad
@@ -79,7 +80,7 @@ run_tests()
         good=$(sed -n 's/^\[  PASSED  \] \([0-9]*\) tests\?\.$/\1/p' "$log")
         bad=$(grep -cE '^\[  FAILED  \] .*\([0-9]+ ms\)$' "$log")
         if [ "$code" != 0 ]; then
-            # One that ends early fails as a whole.
+            # A program that crashed or timed out counts as one more failure.
             [ -n "$good" ] && [ "$bad" != 0 ] || { bad=$((bad + 1)) && echo "$program ended with code $code."; }
             cat "$log"
         fi
@@ -88,13 +89,13 @@ run_tests()
     rm -r "$logs"
 }
 
-# As git grep, and new files count before git knows them.
+# Like git grep, but includes new files that git doesn't track yet.
 look()
 {
     git grep --untracked "$@"
 }
 
-# All C++ files read as .clang-format wants it. Counts as one test.
+# Checks that all C++ files are formatted according to .clang-format. Counts as one test.
 check_format()
 {
     if look -lz . -- '*.h' '*.cpp' | xargs -0 -n 20 -P "$(nproc)" clang-format-19 --dry-run -Werror; then
@@ -105,8 +106,8 @@ check_format()
     fi
 }
 
-# Each room includes only what its CMakeLists.txt says it USES, and headers include each other in no circle. No
-# two types share a name. Counts as one test.
+# Checks that modules only include files of modules that their CMakeLists.txt USES, that headers don't include each
+# other in a circle, and that no two types have the same name. Counts as one test.
 check_grain()
 {
     local against
@@ -119,13 +120,13 @@ check_grain()
     if [ -z "$against" ]; then
         count 1 0
     else
-        printf 'Against the grain of the house:\n%s\n' "$against"
+        printf 'These includes or types break the rules in docs/architecture.md:\n%s\n' "$against"
         count 0 1
     fi
 }
 
-# What authors bring: each text has its one translation; what players can own and earn is whole. Counts as two tests,
-# one of them started as authors do.
+# Checks that every text has exactly one translation, and that the records of everything that players can own and earn
+# are complete. Counts as two tests. The second one goes through tool.sh, as authors do.
 check_content()
 {
     local words
@@ -134,7 +135,7 @@ check_content()
     grep -F '  [' <<< "$words"
 }
 
-# The last word: how many tests passed and failed.
+# Prints how many tests passed and failed. Fails if any test did.
 sum_up()
 {
     echo "$passed passed, $failed failed"

@@ -1,12 +1,13 @@
 #!/bin/bash
-# Speaks the lines of a table, each into a sound of its name: speak_lines.sh LINES OUT_FOLDER LOUDNESS_METER
-# A recording beside the table, NAME.ogg, is taken as it is, unless its title tells that the line has changed since.
+# Speaks each line of a table and saves it as OUT_FOLDER/NAME.ogg: speak_lines.sh LINES OUT_FOLDER LOUDNESS_METER
+# If there is a recording NAME.ogg beside the table, it is copied instead, unless its title shows that the line has
+# changed since.
 set -euo pipefail
 export LC_ALL=C.UTF-8
 lines=$1 out=$2 meter=$3
 script=$(realpath "$0")
 
-# An exclamation is higher, quicker and louder than what is said in passing.
+# Exclamations are spoken higher, faster and louder than other sentences.
 marked_up()
 {
     sed -E 's/&/\&amp;/g; s/([^.!?]+[.!?]+) */\1\n/g' <<< "$1" | while read -r sentence; do
@@ -21,7 +22,7 @@ marked_up()
 speak()
 {
     local name=$1 text=$2 recording title work kept loudness lead=0.04
-    # Whoever comments on a hit lets it be heard first.
+    # A pause, so that the sound of a capture or another event is heard before the comment.
     case $name in
     capture* | dommage* | porte_detruite* | arrivee*) lead=0.45 ;;
     sortie*) lead=0.25 ;;
@@ -34,7 +35,7 @@ speak()
             return
         fi
     fi
-    # What was spoken once is kept for all checkouts, as long as somebody uses it.
+    # Spoken lines are cached for all checkouts. They are deleted if they have not been used for 60 days.
     kept=$cache/$({ cat "$script"; echo "$lead $text"; espeak-ng --version; } | sha256sum | cut -c 1-40).ogg
     if [ -s "$kept" ]; then
         touch "$kept" 2> /dev/null || true
@@ -44,13 +45,13 @@ speak()
 
     work=$(mktemp -d)
     espeak-ng -v fr -m -s 178 -w "$work/spoken.wav" "$(marked_up "$text")"
-    # A small loudspeaker with a warm, slightly worn sound; pauses are short, and the ends do not click.
+    # Sounds like a small, warm and slightly worn loudspeaker. Shortens pauses, and fades both ends to avoid clicks.
     sox -V1 "$work/spoken.wav" -r 16000 "$work/voice.wav" norm -6 \
         highpass 240 equalizer 2800 0.8q -9 equalizer 900 1q 2 lowpass 5000 \
         overdrive 7 0 compand 0.005,0.12 -60,-60,-30,-18,-12,-9,0,-6 0 -60 0.005 highpass 200 norm -4 \
         silence -l 1 0.01 0.6% -1 0.17 0.6% reverse silence 1 0.01 0.6% fade t 0.02 reverse fade t 0.008 \
         pad "$lead" 0.07
-    # The hiss of the air goes with it.
+    # Adds a quiet hiss.
     sox -V1 -R "$work/voice.wav" "$work/hiss.wav" \
         synth pinknoise highpass 900 lowpass 3500 gain -34 fade t 0.03 0 0.06
     sox -V1 -m -v 1 "$work/voice.wav" -v 1 "$work/hiss.wav" "$work/radio.wav"

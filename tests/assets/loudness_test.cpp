@@ -11,7 +11,7 @@ struct Sound {
 
 }
 
-/// All sounds in a folder of the assets, by name.
+/// Measures all sounds in a folder of the assets. The keys are their names.
 static std::map<std::string, Sound> listen_to(const std::string& folder)
 {
     std::map<std::string, Sound> sounds;
@@ -32,7 +32,7 @@ static std::map<std::string, Sound> listen_to(const std::string& folder)
 }
 
 static constexpr double MUSIC_LOUDNESS = -20;
-// Between the samples the wave may rise half a decibel higher.
+// Between the samples, the wave can rise half a decibel higher.
 static constexpr double HIGHEST_PEAK = -1.5;
 
 TEST(Music, IsOfOneLoudnessAndNeverSilent)
@@ -55,9 +55,9 @@ TEST(Sounds, AreHeardOverTheMusicWithoutHidingIt)
     for (const auto& [name, sound] : sounds) {
         EXPECT_GT(sound.loudness, MUSIC_LOUDNESS - 12) << name;
         EXPECT_LT(sound.loudness, MUSIC_LOUDNESS + 6) << name;
-        EXPECT_GT(sound.on_phone, sound.loudness - 8) << name << " is lost on a phone";
+        EXPECT_GT(sound.on_phone, sound.loudness - 8) << name << " can't be heard on a phone";
         EXPECT_LT(sound.peak, HIGHEST_PEAK) << name;
-        // Any of several variants may be drawn: "sfx_roll_3" is as loud as "sfx_roll".
+        // One of several variants is chosen at random, so "sfx_roll_3" must be as loud as "sfx_roll".
         if (const std::size_t end = name.size() - 2; name[end] == '_' && std::isdigit(name.back()))
             EXPECT_NEAR(sound.loudness, sounds.at(name.substr(0, end)).loudness, 1) << name;
     }

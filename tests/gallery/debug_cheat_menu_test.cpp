@@ -33,7 +33,7 @@ struct Developer : testing::Test {
                 button->press();
                 return game.tree.run_for(0.5);
             }
-        ADD_FAILURE() << "no button " << text;
+        ADD_FAILURE() << "there is no button " << text;
     }
     bool shows(const std::string& text) const
     {
@@ -56,7 +56,7 @@ TEST_F(Developer, GetsWhatHeAsksFor)
     EXPECT_TRUE(shows("500"));
     press("-100");
     press("-1000");
-    EXPECT_EQ(service<EconomyManager>().get_coins(), 0) << "never less than nothing";
+    EXPECT_EQ(service<EconomyManager>().get_coins(), 0) << "the balance never gets negative";
     press("+50");
     EXPECT_EQ(service<BattlePassManager>().get_current_xp(), 50);
     auto& energy = service<EnergyManager>();
@@ -88,7 +88,7 @@ TEST_F(Developer, TurnsTheWheelHisWay)
     auto& wheel = service<FortuneWheelManager>();
     wheel.debug_force_next = "EPIC";
     game.done(wheel.spin_async());
-    EXPECT_FALSE(shows("+5 tours")) << "a spin that is over leaves no word";
+    EXPECT_FALSE(shows("+5 tours")) << "the message disappears after the spin";
     press("10k");
     EXPECT_TRUE(shows("OK (console)"));
 }

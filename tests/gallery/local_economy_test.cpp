@@ -19,7 +19,7 @@
 
 namespace {
 
-/// Tries the game with a purse on his own device.
+/// A developer who plays with an economy on the device.
 struct Author : testing::Test {
     Author()
     {
@@ -30,7 +30,7 @@ struct Author : testing::Test {
     {
         program.reset();
         program = std::make_unique<Program>(device, Options{.picture = "none", .has_workshop = true});
-        constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027: there is a cup, and no day ends in a test
+        constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027: a cup is running, and midnight is far
         for (Clock* clock : {&program->tree().clock(), &back_end().clock})
             clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
         ASSERT_TRUE(program->open("scenes/test/local_authority"));
@@ -44,7 +44,7 @@ struct Author : testing::Test {
             program->tree().step(0.05);
         return task.is_done() ? task.result() : T();
     }
-    /// That of his program, which only turns the wheel and plans the events.
+    /// Returns the program's back end, which only runs the wheel and plans the events.
     BackEnd& back_end() { return service<InsideNetwork>().back_end(); }
     Json last() const { return local->ledger().get_entries().back(); }
 
@@ -64,9 +64,9 @@ TEST_F(Author, MovesMoneyByItsJournalAlone)
         return economy->get_coins();
     };
     EXPECT_TRUE(local->credit_mission_reward("m", 40, "a"));
-    EXPECT_TRUE(local->credit_mission_reward("m", 70, "a")) << "it is paid already";
-    EXPECT_FALSE(local->credit_mission_reward("m", 40, "")) << "nobody could tell it from another";
-    EXPECT_FALSE(local->charge_shop_purchase("hat", 141, "b")) << "that is more than he has";
+    EXPECT_TRUE(local->credit_mission_reward("m", 70, "a")) << "this reference was already paid";
+    EXPECT_FALSE(local->credit_mission_reward("m", 40, "")) << "a reference is required";
+    EXPECT_FALSE(local->charge_shop_purchase("hat", 141, "b")) << "the price exceeds the balance";
     EXPECT_EQ(coins(), 140);
     EXPECT_TRUE(local->charge_shop_purchase("hat", 140, "b"));
     EXPECT_EQ(coins(), 0);
@@ -79,11 +79,11 @@ TEST_F(Author, MovesMoneyByItsJournalAlone)
 
     start();
     EXPECT_TRUE(local->credit_mission_reward("m", 40, "a"));
-    EXPECT_EQ(coins(), 0) << "paid before the game was started anew";
+    EXPECT_EQ(coins(), 0) << "it was paid before the restart";
 
     user_folder().remove("economy.json");
     user_folder().write("economy.json/in_the_way", "");
-    EXPECT_FALSE(local->credit_match_reward("m1", 40, "c")) << "it can't be saved";
+    EXPECT_FALSE(local->credit_match_reward("m1", 40, "c")) << "the journal can't be saved";
     EXPECT_EQ(coins(), 0);
     user_folder().remove("economy.json");
     EXPECT_TRUE(local->credit_match_reward("m1", 40, "c"));
@@ -91,16 +91,16 @@ TEST_F(Author, MovesMoneyByItsJournalAlone)
 
     user_folder().write("economy.json", "{\"wallet\": ");
     start();
-    EXPECT_EQ(coins(), 100) << "as a new player";
+    EXPECT_EQ(coins(), 100) << "a damaged file counts as a new player";
     EXPECT_TRUE(user_folder().exists("economy.json.damaged"));
 
     EXPECT_TRUE(local->adjust(WalletService::COINS, -1000));
-    EXPECT_EQ(coins(), 0) << "never less than nothing";
+    EXPECT_EQ(coins(), 0) << "the balance never gets negative";
     local->reset();
     EXPECT_EQ(coins(), 100);
 
     economy->set_local_authority(nullptr);
-    EXPECT_FALSE(local->credit_mission_reward("m", 40, "d")) << "the back end decides again";
+    EXPECT_FALSE(local->credit_mission_reward("m", 40, "d")) << "the back end is responsible again";
 }
 
 TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
@@ -123,7 +123,7 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
     const auto first = done(pass.claim_reward_async({1, false}));
     EXPECT_EQ(first.claimed.size(), 1u);
     EXPECT_EQ(economy->get_coins(), first.coins);
-    EXPECT_FALSE(done(pass.claim_reward_async({1, false})).ok) << "it is his already";
+    EXPECT_FALSE(done(pass.claim_reward_async({1, false})).ok) << "the reward was already claimed";
     EXPECT_EQ(done(pass.claim_all_rewards_async()).claimed.size(), 59u);
     EXPECT_EQ(done(pass.claim_prestige_async()).steps, 2);
     EXPECT_TRUE(economy->owns("skin_lanterne"));
@@ -147,7 +147,7 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
     for (int turn = 0; turn < 30; turn++) {
         wheel.debug_force_next = turn == 0 ? "JACKPOT" : "";
         const auto prize = wheel.finalize(done(wheel.spin_async()).result.transaction_id);
-        program->tree().run_for(0.5); // the back end hears of it, and pays his account
+        program->tree().run_for(0.5); // the back end is told, and also pays the account
         won[prize.reward.type] += prize.reward.quantity;
         EXPECT_TRUE(prize.reward.is_quantity() || economy->owns(prize.reward.item_id)) << prize.reward.item_id;
     }
@@ -157,7 +157,7 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
 
     const std::string player = service<NetworkManager>().get_user_id();
     EXPECT_EQ(back_end().part<Economy>().purse(player).coins, 100 + won[WheelReward::COINS])
-        << "that of the account stays as it is";
+        << "the account's own coins are not changed by the purse on the device";
     start();
     EXPECT_TRUE(economy->owns("skin_chapeau"));
     EXPECT_EQ(service<ShopManager>().get_equipped_skin_id(), "skin_chapeau");

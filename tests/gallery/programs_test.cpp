@@ -1,6 +1,6 @@
 #include "tests/tools/run_tool.h"
 
-/// What developers may do is not in the player's program, so that no argument can wake it.
+/// The tools for developers are not part of the player's program, so no argument can enable them.
 TEST(Programs, OnlyTheGalleryHoldsWhatDevelopersMayDo)
 {
     const auto content = [](const char* program) {

@@ -14,13 +14,13 @@
 
 namespace {
 
-/// Lets a test draw any control.
+/// Makes the protected drawing functions of controls accessible.
 struct AnyControl : Control {
     using Control::draw;
     using Control::draw_over;
 };
 
-/// A part of the picture that is not see-through.
+/// An opaque part of the picture.
 struct Piece {
     enum Kind { TEXT, SURFACE, SIGN };
     const Control* control;
@@ -28,7 +28,7 @@ struct Piece {
     Kind kind;
 };
 
-/// All that the interface shows, from the lowest up.
+/// Everything that the interface shows, from back to front.
 class Picture {
 public:
     explicit Picture(const Interface& interface);
@@ -41,13 +41,13 @@ private:
     std::vector<Piece> _pieces;
 };
 
-/// A die or a pawn, as it is seen.
+/// A die or a pawn, and where it is seen.
 struct Figure {
     std::string name;
     Rect rect;
 };
 
-/// Goes through all that one screen shows.
+/// Checks everything that a screen shows.
 class Search {
 public:
     explicit Search(Tree& tree);
@@ -66,14 +66,14 @@ private:
     const Interface& _interface = *_tree.find_service<Interface>();
     const Rect _screen{{}, _interface.size()};
     const Picture _picture{_interface};
-    std::span<const Piece> _pieces; ///< without what lies under a dialog
+    std::span<const Piece> _pieces; ///< without the parts below a dialog
 };
 
 }
 
 static constexpr float FAR_AWAY = 1e6f;
-static constexpr float CLEAR = 0.35f; ///< what lies below can still be read through it
-static constexpr float PICTURE = 0.7f; ///< of its width and height; its rim is mostly clear
+static constexpr float CLEAR = 0.35f; ///< controls with less opacity don't hide what is below them
+static constexpr float PICTURE = 0.7f; ///< share of its width and height that is opaque; its edges mostly aren't
 
 Picture::Picture(const Interface& interface)
 {
@@ -109,7 +109,8 @@ void Picture::_look_at(Control& control, const Transform2D& above, float opacity
     draw(&AnyControl::draw_over);
 }
 
-/// Where a mesh lies, and how much of that it hides: light fades, and confetti leaves gaps.
+/// Returns the bounds of a mesh, and which share of them it hides: light fades out, and there are gaps between
+/// confetti.
 static std::pair<Rect, float> _covered_by(const Drawing& drawing, const Drawing::Mesh& mesh)
 {
     std::optional<Rect> rect;
@@ -152,7 +153,7 @@ void Picture::_add(const Control& control, const Drawing& drawing, const Transfo
             const auto& glyphs = *text.glyphs;
             for (std::size_t i = 0; i < glyphs.lines.size(); i++) {
                 const auto& line = glyphs.lines[i];
-                constexpr float CAPITAL = 0.7f, BELOW = 0.1f; // of the size, from the baseline
+                constexpr float CAPITAL = 0.7f, BELOW = 0.1f; // shares of the text size, from the baseline
                 const float baseline = glyphs.ascent + float(i) * glyphs.line_step;
                 add({text.origin + Vec2(line.x, baseline - CAPITAL * glyphs.size),
                         {line.width, (CAPITAL + BELOW) * glyphs.size}},
@@ -190,8 +191,8 @@ static bool _is_within(const Node* node, const Node& above)
     return false;
 }
 
-/// Light, a hand on the dice, an arrow above a pawn: what lies below shows and can be touched. Signs of buttons hide
-/// it.
+/// Light, the hand on the dice or an arrow above a pawn doesn't hide what is below it, and lets touches through. Icons
+/// of buttons hide it.
 static bool _only_adorns(const Piece& piece)
 {
     if (piece.kind != Piece::SIGN)
@@ -202,7 +203,8 @@ static bool _only_adorns(const Piece& piece)
     return true;
 }
 
-/// What keeps a press on `topmost` from the button, if anything does.
+/// Returns the control that would receive a press on `topmost` instead of the button, or null if the press reaches the
+/// button.
 static const Control* _stopped_by(const Control* topmost, const Button& button)
 {
     for (const Node* node = topmost; node && !_is_within(&button, *node) && !_is_within(node, button);
@@ -213,7 +215,7 @@ static const Control* _stopped_by(const Control* topmost, const Button& button)
     return nullptr;
 }
 
-/// What the player has opened, and closes again.
+/// Returns true if the node belongs to a sheet, which the player opens and closes.
 static bool _is_in_sheet(const Node* node)
 {
     for (; node; node = node->parent())
@@ -257,7 +259,7 @@ static const ScrollView* _page_of(const Node* node)
     return page || !node ? page : _page_of(node->parent());
 }
 
-/// It can be scrolled out from under what lies over its page, as bars do.
+/// Returns true if the control can be scrolled out from under the cover, as with bars over a page.
 static bool _scrolls_free(const Control& control, const Control& cover)
 {
     const ScrollView* page = _page_of(&control);
@@ -269,8 +271,8 @@ static float _area(const Rect& rect)
     return rect.is_empty() ? 0 : rect.size.x * rect.size.y;
 }
 
-/// A page brings all that is on it into its window, which has to be on the screen from side to side. What a motion has
-/// taken out of sight, something else brings back.
+/// Returns true if the control is cut off at the edge of the screen. Controls on a page can be scrolled into view, so
+/// only the width of the page counts. Controls that are moved out of sight by an animation come back.
 static bool _is_cut(const Control& control, const Rect& rect, const Rect& screen)
 {
     constexpr float AWAY = 8;
@@ -313,7 +315,7 @@ static std::vector<Figure> _figures(Tree& tree)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static constexpr float HIDDEN = 0.15f; ///< less of a thing can lie under others: it can still be read, and touched
+static constexpr float HIDDEN = 0.15f; ///< if a smaller share is covered, a control can still be read and touched
 
 Search::Search(Tree& tree) : _tree(tree), _pieces(_picture.pieces())
 {
@@ -383,7 +385,7 @@ void Search::look_at_buttons()
     }
 }
 
-/// Under a dialog nobody plays.
+/// Dice and pawns don't matter below a dialog.
 void Search::look_at_figures()
 {
     if (_pieces.size() < _picture.pieces().size())
@@ -397,7 +399,7 @@ void Search::look_at_figures()
     }
 }
 
-/// What is too wide for the screen makes its page so.
+/// A page is too wide for the screen if one of its controls is.
 void Search::look_at_pages()
 {
     for (const ScrollView* page : _tree.root().all<ScrollView>())

@@ -4,10 +4,10 @@
 
 class Tree;
 
-/// What a player needs and cannot see whole or reach now, one sentence each: buttons, texts, dice and pawns that lie
-/// under something else or beyond the screen's edge.
+/// Finds everything that a player needs, but can't see completely or reach: buttons, texts, dice and pawns that are
+/// covered or beyond the edge of the screen. Returns one sentence for each.
 ///
-/// It goes by what is drawn and by what a press would reach, so that it knows no screen. What the player has opened
-/// himself, as a sheet, may lie over buttons and texts, which are back when he closes it; nothing may lie over dice and
-/// pawns, unless the board is only a picture behind the screen.
+/// The search uses what is drawn and which control a press would reach, so it works for any screen. Something that the
+/// player has opened, such as a sheet, may cover buttons and texts, as closing it shows them again. Nothing may cover
+/// dice and pawns, unless the board is only a picture behind the screen.
 std::vector<std::string> hidden_things(Tree& tree, bool has_board = true);

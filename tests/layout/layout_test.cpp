@@ -44,7 +44,7 @@ TEST(HiddenThings, AreWhatCannotBeSeenOrPressed)
     EXPECT_TRUE(tells("Au tour de Jaune", "under"));
 
     panel.join_group(Sheet::GROUP);
-    EXPECT_EQ(hidden_things(tree).size(), 1u) << "what the player has opened he can close";
+    EXPECT_EQ(hidden_things(tree).size(), 1u) << "the player can close a sheet";
 }
 
 namespace {
@@ -52,7 +52,7 @@ namespace {
 struct Screen {
     const char* name;
     const char* scene;
-    double seconds = 3.5; ///< until all is there, and notices have gone
+    double seconds = 3.5; ///< until everything is shown and the notices have gone
     bool has_board = true;
     friend void PrintTo(const Screen& screen, std::ostream* out) { *out << screen.name; }
 };
@@ -65,8 +65,8 @@ static constexpr Vec2 SIZES[] = {{320, 640}, {360, 640}, {640, 360}, {390, 844},
 
 TEST_P(Screens, HideNothingThatAPlayerNeeds)
 {
-    gpu::start_off_screen(); // else there is no board behind the home screen
-    repeat_chance(1); // a pawn may fly anywhere at that moment
+    gpu::start_off_screen(); // otherwise, there is no board behind the home screen
+    repeat_chance(1); // chance decides where pawns fly, for example
     for (const Vec2 size : SIZES) {
         const FreshUserFolder folder;
         (void)user_folder().write(
@@ -75,7 +75,7 @@ TEST_P(Screens, HideNothingThatAPlayerNeeds)
         device.script().is_phone = size != SIZES[5];
         device.script().dots_per_inch = 160;
         device.resize(size);
-        if (size == SIZES[3]) // as most phones of that shape have a notch
+        if (size == SIZES[3]) // most phones with this shape have a notch
             device.script().safe_area = {{0, 47}, size - Vec2(0, 47)};
         Program program(device, {.picture = "none", .has_workshop = true});
         TermsAcceptance::accept();

@@ -58,12 +58,12 @@ TEST(Accounts, LetAGuestKeepWhatHeHasUnderAnEmail)
     direct.call("link_email", wish, guest["token"]);
     ASSERT_EQ(direct.status, 200);
     EXPECT_EQ(direct.call("sign_in_email", wish)["user_id"], guest["user_id"]);
-    // The device still opens it until the game has shown that it keeps another key.
+    // The device's key stays valid until the game has shown that it saved the new one.
     const auto of_device = [&] { return direct.call("sign_in_device", {{"device", DEVICE}})["user_id"]; };
     EXPECT_EQ(of_device(), guest["user_id"]);
     direct.call("renew_session", {{"refresh_token", guest["refresh_token"]}, {"device", DEVICE}});
     EXPECT_NE(of_device(), guest["user_id"]);
-    // Nobody changes the password without knowing it, whatever else he got hold of.
+    // The password can only be changed by somebody who knows it, even with a valid session.
     Json other_password = wish;
     other_password["password"] = "quatre petits pions";
     direct.call("link_email", other_password, guest["token"]);
@@ -95,7 +95,7 @@ TEST(Accounts, LetNobodyGuessAPassword)
     EXPECT_EQ(tries, 10);
     direct.call("sign_in_email", right);
     EXPECT_EQ(direct.status, 429);
-    direct.address = "127.0.0.2"; // the player himself, elsewhere
+    direct.address = "127.0.0.2"; // the player, on another network
     direct.call("sign_in_email", right);
     EXPECT_EQ(direct.status, 200);
 }
@@ -109,7 +109,7 @@ TEST(Accounts, LetGuestsMakeNoEndlessWork)
         direct.call(
             "link_email", {{"email", fmt::format("{}@example.com", tries)}, {"password", "trois petits pions"}}, token);
     EXPECT_EQ(tries, 11);
-    // One player keeps his newest sessions, and new players come more slowly than known ones.
+    // Each player keeps the newest sessions. New accounts are limited more strictly than sign-ins.
     for (int i = 0; i < 12; i++)
         direct.sign_in(DEVICE);
     EXPECT_EQ(direct.back_end.database.first<int>("SELECT COUNT(*) FROM sessions"), Accounts::MOST_SESSIONS);
@@ -145,10 +145,10 @@ TEST(Accounts, TakeAProvidersWordOnlyWhenItIsSigned)
     }
     Direct strict;
     strict.call("sign_in_provider", {{"provider", "google"}, {"token", token}, {"create", true}});
-    EXPECT_EQ(strict.status, 401) << "only a back end under development knows the test issuer";
+    EXPECT_EQ(strict.status, 401) << "only a back end in development mode accepts the test issuer";
 
     direct.call("unlink_provider", {{"provider", "google"}, {"token", token}}, session["token"]);
-    EXPECT_EQ(direct.status, 400) << "it is his only way in";
+    EXPECT_EQ(direct.status, 400) << "this is the only way to sign in";
     direct.call("link_email", {{"email", "zoe@example.com"}, {"password", "trois petits pions"}}, session["token"]);
     direct.call("unlink_provider", {{"provider", "google"}, {"token", token}}, session["token"]);
     EXPECT_EQ(direct.status, 200);
@@ -156,7 +156,7 @@ TEST(Accounts, TakeAProvidersWordOnlyWhenItIsSigned)
 
 namespace {
 
-/// A provider of the real kind, with a key of its own.
+/// Imitates a real provider, with a key of its own.
 struct Provider {
     EVP_PKEY* const key = EVP_RSA_gen(2048);
     ~Provider() { EVP_PKEY_free(key); }
@@ -187,7 +187,7 @@ struct Provider {
             + to_base64(claims.dump(), Base64::IN_ADDRESSES);
         return text + "." + to_base64(sign(text), Base64::IN_ADDRESSES);
     }
-    /// What a back end keeps of it, as `issuers/NAME.json`.
+    /// Returns the provider's record as a back end stores it, in `issuers/NAME.json`.
     Json record(const char* issuer, const char* audience, const char* kid) const
     {
         return {{"issuer", issuer}, {"audience", audience},
@@ -208,7 +208,7 @@ TEST(Accounts, CheckWhatRealProvidersSign)
     const auto token = [&](const Json& claims) { return provider.token("k1", claims); };
     const Json claims = {{"iss", "https://google"}, {"aud", "ludo"}, {"sub", "zoe"}, {"exp", 1060}};
     EXPECT_EQ(tokens.check("google", token(claims), 1000)->subject, "zoe");
-    EXPECT_FALSE(tokens.check("google", token(claims), 1060)) << "too old";
+    EXPECT_FALSE(tokens.check("google", token(claims), 1060)) << "the token has expired";
     Json others = claims;
     others["aud"] = "another game";
     EXPECT_FALSE(tokens.check("google", token(others), 1000));
@@ -217,14 +217,14 @@ TEST(Accounts, CheckWhatRealProvidersSign)
     IdentityTokens::GameCenterProof proof{"org.ludo", "G:1", "https://apple/key.cer", to_base64("salt"),
         to_base64(provider.sign("G:1org.ludo" + moment + "salt")), "1000000"};
     EXPECT_EQ(tokens.check(proof, 1000)->subject, "G:1");
-    EXPECT_FALSE(tokens.check(proof, 9000)) << "somebody has kept it";
+    EXPECT_FALSE(tokens.check(proof, 9000)) << "the proof is too old";
     proof.player_id = "G:2";
     EXPECT_FALSE(tokens.check(proof, 1000));
 }
 
 namespace {
 
-/// The machine at which a provider publishes its keys.
+/// Publishes the provider's keys.
 struct Publisher final : Pages {
     Page answer(const PageRequest& request) override
     {
@@ -269,8 +269,8 @@ TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
         write(way, machine);
         Direct direct({.folder = mine});
         direct.back_end.step(2);
-        EXPECT_FALSE(may_enter(direct, next, "k2")) << "anybody may have answered";
-        EXPECT_TRUE(may_enter(direct, former, "k1")) << "what is known holds";
+        EXPECT_FALSE(may_enter(direct, next, "k2")) << "keys from an unverified server are not used";
+        EXPECT_TRUE(may_enter(direct, former, "k1")) << "known keys stay valid";
     }
 
     setenv("SSL_CERT_FILE", user_folder().path_of("chain.pem").c_str(), true);
@@ -279,13 +279,13 @@ TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
         Direct direct({.folder = mine});
         direct.back_end.step(2);
         EXPECT_TRUE(may_enter(direct, next, "k2"));
-        EXPECT_FALSE(may_enter(direct, former, "k1")) << "the provider has taken it back";
+        EXPECT_FALSE(may_enter(direct, former, "k1")) << "the provider no longer publishes this key";
         Json keys = former.record("", "", "k3");
         keys["keys"].push_back({{"kid", "k4"}, {"kty", "EC"}, {"x", "of another kind"}});
         Publisher::list = keys.dump();
         direct.back_end.step(301);
         EXPECT_FALSE(may_enter(direct, former, "k3"));
-        EXPECT_TRUE(may_enter(direct, former, "k3")) << "it was fetched as soon as somebody came with it";
+        EXPECT_TRUE(may_enter(direct, former, "k3")) << "an unknown key makes the back end load the list again";
         Publisher::list = "{\"keys\": [{\"kid\": 7}]}";
         direct.back_end.step(301);
         EXPECT_FALSE(may_enter(direct, next, "k2"));
@@ -294,7 +294,7 @@ TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
     Publisher::list.clear();
     Direct direct({.folder = mine});
     direct.back_end.step(2);
-    EXPECT_TRUE(may_enter(direct, former, "k3")) << "the last ones hold while the provider has none to give";
+    EXPECT_TRUE(may_enter(direct, former, "k3")) << "the last known keys stay valid if the provider sends none";
     unsetenv("SSL_CERT_FILE");
 }
 
@@ -308,12 +308,12 @@ TEST(Accounts, SessionsEndAndAreRenewed)
     };
     direct.back_end.step(25 * 3600);
     EXPECT_FALSE(is_signed_in(session["token"]));
-    // The answer to the first wish gets lost; the player asks again with what he has.
+    // The first reply is lost, so the game repeats the call with the same token.
     direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
     const Json renewed = direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
     EXPECT_TRUE(is_signed_in(renewed["token"]));
     direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
-    EXPECT_TRUE(is_signed_in(renewed["token"])) << "calls may be under way with it";
+    EXPECT_TRUE(is_signed_in(renewed["token"])) << "other calls may still be using the previous session";
     direct.back_end.step(61);
     EXPECT_FALSE(is_signed_in(renewed["token"]));
     const Json last = direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});

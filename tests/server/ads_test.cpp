@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A back end whose folder has advertisements.
+/// A back end whose folder contains advertisements.
 struct Town {
     Town() : ads(folder().path_of("ads"))
     {
@@ -41,7 +41,8 @@ TEST(Ads, AreFilesThatAnOperatorPutsIntoAFolder)
     for (const char* const other : {"/ads/media/", "/ads/media/bakery.png", "/ads/media/../ludo.db", "/ads/", "/"})
         EXPECT_EQ(town.ask(other).status, 404) << other;
 
-    // Another picture has another address. What somebody is still at work on waits.
+    // A changed picture gets another address. Files are only published a while after their last change, as they may be
+    // incomplete before.
     town.ads.write("bakery.png", encode_png(Image(160, 90)));
     town.ads.write("zoo.json", R"({"media_url": "https://example.com/zoo.webp", "reward_amount": 5})");
     town.direct->back_end.step(11);
@@ -94,7 +95,7 @@ TEST(Ads, CountWhatEachDeviceSawOnce)
     int status = 200, told = 0;
     for (; status == 200 && told < 3000; told++)
         status = report(std::to_string(told).c_str(), {{today, {{"bakery", {{"impressions", 1}}}}}});
-    EXPECT_EQ(status, 429) << "nobody fills the disk";
+    EXPECT_EQ(status, 429) << "otherwise, the disk could be filled";
 }
 
 TEST(Ads, KnowTheCountryOfAnAddress)

@@ -5,15 +5,16 @@
 
 namespace {
 
-/// Notes in which fields of all that a viewer hears secrets turn up, whatever the fields are called. By chance that
-/// happens now and then; where it happens far more often than not, the secret is out.
+/// Counts how often each field of the messages to a viewer contains one of the secrets. This happens by chance now and
+/// then. If it happens far more often than not, the field reveals the secret.
 class Eavesdropper {
 public:
     void hear(int viewer, MatchOp op, const Json& data, const ArsenalSession& session)
     {
         std::set<std::string> secrets;
         for (const BoardObjects::Mine& mine : session.objects.mines)
-            if (mine.owner != viewer && !session.objects.mine_of(viewer, mine.ring_index)) // his own may lie there, too
+            if (mine.owner != viewer
+                && !session.objects.mine_of(viewer, mine.ring_index)) // own mines may be there, too
                 secrets.insert(std::to_string(mine.ring_index));
         if (const auto choice = session.pending_choice(); choice && choice->seat != viewer)
             secrets.insert(choice->item_id);
@@ -38,7 +39,7 @@ private:
                 _search(field, item, secrets);
         else if (value.is_object())
             for (const auto& [key, item] : value.items()) {
-                // Events of different kinds, and of different items, are different fields.
+                // Events of different types or items count as different fields.
                 const std::string kind = text_in(value, "type") + text_in(value, "item_id", "-");
                 _note(field + "'s keys", key, secrets);
                 _search(field + " " + (value.contains("type") ? kind + " " : "") + key, item, secrets);
@@ -59,8 +60,7 @@ private:
     std::map<std::string, Count> _fields;
 };
 
-/// A match of the arsenal between players who use what they have, sometimes wish for what they may not, and sometimes
-/// leave.
+/// An arsenal match of players who use their items, sometimes try something that is not allowed, and sometimes leave.
 class ArsenalTable final : GameTable {
 public:
     ArsenalTable(BackEnd& back_end, Eavesdropper& ear, int seed)
@@ -72,12 +72,12 @@ public:
     {
     }
 
-    /// False when it comes to no end.
+    /// Returns false if the match doesn't end.
     bool play()
     {
         _play.begin();
         for (int i = 0; i < 50'000 && !_is_over; i++) {
-            // Some let their time run out.
+            // Some players let their time run out.
             if (is_computer(_referee().turn().seat) || _random.below(40) == 0)
                 _back_end.step(_back_end.idle_time());
             else
@@ -125,7 +125,8 @@ private:
     void _hear(int viewer, MatchOp op, const Json& data)
     {
         _ear.hear(viewer, op, data, _session());
-        EXPECT_FALSE(text_in(data, "cause") == "pass" && bool_in(data, "held")) << "nothing can save it any more";
+        EXPECT_FALSE(text_in(data, "cause") == "pass" && bool_in(data, "held"))
+            << "no item can save a turn that was passed";
     }
     void _wish(MatchOp op, const Json& data) { _play.take(_referee().turn().seat, op, data); }
 
@@ -153,7 +154,7 @@ private:
             const Json choice{{"dieId", move->die_id}, {"pawnId", move->pawn.id}};
             const Json before = _session().snapshot();
             _wish(MatchOp::INTENT_VALIDATE_TURN, {{"moves", {choice, Json::object()}}});
-            EXPECT_EQ(_session().snapshot(), before) << "what is refused has not happened";
+            EXPECT_EQ(_session().snapshot(), before) << "a refused move must not change anything";
             _wish(MatchOp::INTENT_SELECT, choice);
         } else
             _wish(MatchOp::INTENT_PASS, Json::object());
@@ -169,7 +170,7 @@ private:
 
 }
 
-/// More matches with LUDO_MATCHES=1000.
+/// LUDO_MATCHES=1000 plays more matches.
 TEST(ArsenalOnline, TellsNobodyWhereOthersHaveHiddenTheirMines)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");

@@ -5,14 +5,14 @@
 
 using Codec = ProfilePictureCodec;
 
-/// How many are tried; more when LUDO_PICTURES says so.
+/// Returns the number of broken pictures to test. LUDO_PICTURES sets another one.
 static int _count()
 {
     const char* wanted = std::getenv("LUDO_PICTURES");
     return wanted ? std::atoi(wanted) : 300;
 }
 
-/// A few bytes are others, a piece is missing or stands there twice.
+/// Changes some bytes, and removes or duplicates a part of the file.
 static std::string _broken(std::string file, std::uint32_t& chance)
 {
     const auto below = [&](std::size_t most) {
@@ -37,9 +37,9 @@ TEST(BrokenPictures, HurtNobody)
     Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");
     zoe.open_accounts();
     std::string token;
-    auto chance = std::uint32_t(_count()); // other counts try other pictures
+    auto chance = std::uint32_t(_count()); // another count also means other pictures
     Image skin = scene(320, 320);
-    for (std::size_t i = 0; i < skin.pixels.size(); i += 4) // a file of which most is picture
+    for (std::size_t i = 0; i < skin.pixels.size(); i += 4) // adds noise, so that most of the file is picture data
         skin.pixels[i + 1] = std::uint8_t((chance = chance * 1664525 + 1013904223) >> 27);
     const auto face = Codec::build_upload(skin);
     const std::string photos[] = {encode_png(scene(130, 110)), phone_photo(scene(130, 110), 6),
@@ -47,17 +47,17 @@ TEST(BrokenPictures, HurtNobody)
         encode_webp_lossless(scene(130, 110))};
     int taken = 0, framed = 0;
     for (int i = 0; i < _count(); i++) {
-        // Chosen by a player and framed
+        // A picture that a player has chosen and framed
         const auto source = Codec::load_source(_broken(photos[std::size_t(i) % std::size(photos)], chance));
         ASSERT_EQ(source.ok, !source.image.is_empty());
         if (source.ok && framed++ % 20 == 0)
             Codec::build_upload(Codec::crop_square(source.image, Codec::centered_square(source.image)));
 
-        // Sent by somebody who means harm, and shown to others if the back end takes it
+        // A picture sent by an attacker, and shown to others if the back end accepts it
         const bool is_full = i % 2;
         const std::string full = is_full ? _broken(face.full, chance) : face.full;
         const std::string thumb = is_full ? face.thumb : _broken(face.thumb, chance);
-        direct.back_end.step(61); // else she would change it too often
+        direct.back_end.step(61); // otherwise, the limit for changes would be reached
         if (i % 1000 == 0)
             token = direct.sign_in("the device of Zoe");
         const Json answer =
@@ -73,5 +73,5 @@ TEST(BrokenPictures, HurtNobody)
         }
     }
     EXPECT_GT(framed, _count() / 20);
-    EXPECT_GT(taken, _count() / 20) << "a wrong colour here or there is no harm";
+    EXPECT_GT(taken, _count() / 20) << "slightly wrong colours do no harm";
 }

@@ -7,7 +7,7 @@
 
 inline const std::string DEVICE = R"({"device":"a text that only this device knows"})";
 
-/// Says to a port whatever bytes it likes.
+/// Sends any bytes to a port.
 class Caller {
 public:
     explicit Caller(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0))
@@ -23,14 +23,14 @@ public:
     ~Caller() { ::close(_socket); }
 
     void say(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
-    /// What has come by now, or comes next; "" when the line is closed.
+    /// Returns the data that is available, or waits for the next. Returns "" if the connection is closed.
     std::string hear_some()
     {
         char bytes[4096];
         const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
         return {bytes, std::size_t(std::max<ssize_t>(0, size))};
     }
-    /// Up to the end of an answer; "" when the line is closed before.
+    /// Returns a whole reply, or "" if the connection is closed before its end.
     std::string hear()
     {
         std::string heard;
@@ -45,7 +45,7 @@ public:
             heard += more;
         }
     }
-    /// The status, and what was answered.
+    /// Returns the status and the body of the reply.
     std::pair<int, Json> call(std::string_view name, std::string_view body, std::string_view token = "")
     {
         say(request(name, body, token));

@@ -17,7 +17,7 @@ struct Purchase {
     }
 };
 
-/// Writes down what a line hears.
+/// Records everything that is sent on a connection.
 struct Ear final : Wire {
     void send(SharedText text) override { heard.push_back(*text); }
     void close(std::string reason) override { end = std::move(reason); }
@@ -26,7 +26,7 @@ struct Ear final : Wire {
     std::string end = "open";
 };
 
-/// A back end with a small shop.
+/// A back end with the calls of a small shop.
 struct Shop : testing::Test {
     Shop()
     {
@@ -39,7 +39,7 @@ struct Shop : testing::Test {
         line = direct.back_end.lines.open(*direct.back_end.part<Authenticator>().identify(token), ear);
     }
 
-    /// Sells it, tells so, and only then sees that it is stolen.
+    /// Sells the item, notifies the player, and only then notices that it is stolen.
     static Reply _buy(Call& call, const Purchase& wish)
     {
         call.database().run("INSERT INTO corner_sales VALUES ($1, $2)", wish.item, wish.price);
@@ -75,7 +75,7 @@ TEST_F(Shop, DoesAllOfACallOrNothing)
         (Json{{"ok", false}, {"error", "STOLEN"}, {"results", Json::array()}, {"by", "Léo"}}));
     EXPECT_EQ(ear->heard.size(), 1u);
     EXPECT_EQ(sales(), 1);
-    // The database itself refuses: there is one lamp.
+    // The database refuses to sell the only lamp twice.
     const LogCapture quiet([](LogLevel, const std::string&) { });
     EXPECT_EQ(
         direct.call("rpc_corner_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"message", "server_error"}}));
@@ -88,7 +88,7 @@ TEST_F(Shop, GoesOnAfterAPartThatCameToNothing)
 {
     constexpr Reply (*BUY_ALL)(Call&) = [](Call& call) -> Reply {
         Json refusals = Json::array();
-        for (const char* item : {"lamp", "stolen", "lamp", "rug"}) // there is one lamp
+        for (const char* item : {"lamp", "stolen", "lamp", "rug"}) // there is only one lamp
             refusals.push_back(call.back_end.calls.together([&] { return _buy(call, {5, item}); }).refusal);
         return {{"refusals", refusals}};
     };
@@ -112,7 +112,7 @@ TEST_F(Shop, TellsWhatFailedAndGoesOn)
 {
     std::vector<std::string> told;
     const LogCapture ear([&](LogLevel, const std::string& line) { told.push_back(line); });
-    // After a failure nobody goes on as if what is there were gone.
+    // After a failed statement, the call must not continue as if the result were empty.
     static bool has_gone_on = false;
     constexpr Reply (*ASK)(Call&) = [](Call& call) {
         call.database().run("INSERT INTO nowhere (item) VALUES (1)");
@@ -138,11 +138,11 @@ TEST_F(Shop, TellsWhatFailedAndGoesOn)
 
     told.clear();
     direct.back_end.database.lay_out("corner_shop", {"CREATE TABLE goods (item TEXT)"});
-    EXPECT_EQ(told.size(), 1u) << "two rooms go by one name";
+    EXPECT_EQ(told.size(), 1u) << "two modules use the same name";
     direct.back_end.calls.add("rare", ASK);
-    EXPECT_EQ(told.size(), 2u) << "two rooms answer to one call";
+    EXPECT_EQ(told.size(), 2u) << "two modules add the same call";
     direct.call("rare", {}, token);
-    EXPECT_EQ(direct.status, 400) << "by the first one, which needs a line";
+    EXPECT_EQ(direct.status, 400) << "the first one is used, which needs a connection";
 }
 
 TEST_F(Shop, LooksAtEverythingThatIsGiven)
@@ -157,8 +157,9 @@ TEST_F(Shop, LooksAtEverythingThatIsGiven)
         wish[name] = value;
         EXPECT_EQ(error(wish), "INVALID_" + upper(name)) << value;
     }
-    EXPECT_EQ(error({{"price", 5}, {"item", "éléphants!"}}), "") << "ten characters, however many bytes";
-    EXPECT_EQ(error({{"price", 5}, {"item", "\U0001F469\u200D\U0001F467"}}), "") << "a family is joined";
+    EXPECT_EQ(error({{"price", 5}, {"item", "éléphants!"}}), "") << "ten characters, although more bytes";
+    EXPECT_EQ(error({{"price", 5}, {"item", "\U0001F469\u200D\U0001F467"}}), "")
+        << "several code points can form one character";
     for (const char* text : {"[]", "7", "{", "{\"a\":\"\xff\"}"}) {
         direct.back_end.calls.take(
             {"rpc_corner_buy", text, token}, [&](int status, const std::string&) { direct.status = status; });
@@ -175,8 +176,8 @@ TEST_F(Shop, AsksWhoItIsAndHowOften)
     EXPECT_EQ(status("corner_buy", ""), 401);
     EXPECT_EQ(status("corner_buy", token + "!"), 401);
     EXPECT_EQ(status("sell", token), 404);
-    EXPECT_EQ(status("corner_buy", token), 403) << "a guest has no account yet";
-    EXPECT_EQ(status("rare", token), 400) << "it is about a line";
+    EXPECT_EQ(status("corner_buy", token), 403) << "guests have no account yet";
+    EXPECT_EQ(status("rare", token), 400) << "this call needs a WebSocket";
     EXPECT_EQ(frame(R"({"id":7,"call":"rare"})")["status"], 200);
     EXPECT_EQ(frame(R"({"id":8,"call":"rare"})")["status"], 429);
     for (int i = 0; i < 20; i++)
@@ -190,7 +191,7 @@ TEST_F(Shop, HangsUpOnWhoeverSendsNonsense)
 {
     EXPECT_EQ(frame(R"({"id":1,"call":"nothing","with":3})"),
         (Json{{"id", 1}, {"status", 404}, {"body", {{"message", "unknown_call"}}}}));
-    EXPECT_EQ(frame(R"({"call":"rpc_live_stats"})"), Json()) << "no answer was wanted";
+    EXPECT_EQ(frame(R"({"call":"rpc_live_stats"})"), Json()) << "without an id, no reply is sent";
     frame("[1,2");
     EXPECT_FALSE(line);
     EXPECT_EQ(ear->end, "malformed");
@@ -217,7 +218,7 @@ TEST(Notifications, ReachWhoIsHereAndWaitForWhoIsNot)
     };
     const auto first = page(""), second = page(first.second), third = page(second.second);
     EXPECT_EQ(first.first + second.first + third.first, "43210");
-    EXPECT_EQ(third.second, "") << "there are no older ones";
+    EXPECT_EQ(third.second, "") << "there are no older messages";
 
     const Json all = direct.call("list_notifications", {}, token)["notifications"];
     EXPECT_EQ(direct.call("rpc_notifications_mark_read", {{"ids", {all[1]["id"]}}}, token)["readIds"],

@@ -3,7 +3,7 @@
 #include "server/accounts/accounts.h"
 #include "tests/server/direct.h"
 
-/// Somebody on a line, who keeps what he hears.
+/// A player with a connection, who records all messages.
 class Client {
 public:
     Client(Direct& direct, const std::string& device) : Client(direct.back_end, direct.sign_in(device)) { }
@@ -26,7 +26,7 @@ public:
     {
         call("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", data.dump()}});
     }
-    /// "" when he is in.
+    /// Returns the reason why the player can't join, or "" after success.
     std::string join(const std::string& id, const Json& more = Json::object())
     {
         Json with{{"match_id", id}};
@@ -34,10 +34,10 @@ public:
         match_id = id;
         return text_in(call("join_match", with), "message");
     }
-    /// The last word of that kind; none when there was none since he was asked last.
+    /// Returns the last message of that kind since the previous call, or null.
     Json heard(MatchOp op) { return std::exchange(_heard[int(op)], nullptr); }
 
-    /// No guest any more.
+    /// Turns the guest into a player with an account.
     void open_accounts() { _back_end.part<Accounts>().link(user_id, {"email", user_id}); }
     void befriend(Client& other)
     {
@@ -50,9 +50,9 @@ public:
     std::string user_id, match_id;
     Weak<Line> line;
     Json answer, event; ///< the last ones
-    std::vector<std::string> order; ///< of all that he has heard: events by name, words of a match by number
+    std::vector<std::string> order; ///< all received events by name, and messages of a match by number
     bool is_closed = false;
-    double patience = 0; ///< that the back end has with him, in seconds
+    double patience = 0; ///< the back end's timeout for this connection, in seconds
 
 private:
     struct Ear final : Wire {

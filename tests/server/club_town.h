@@ -2,10 +2,10 @@
 #include "server/clubs/club_weeks.h"
 #include "tests/server/client.h"
 
-/// A back end at which clubs play matches that are over at once.
+/// A back end for tests with clubs. Matches are only recorded, not played.
 struct ClubTown : Direct {
     static constexpr std::int64_t DAY_MS = 24 * 3600 * std::int64_t(1000);
-    static constexpr std::int64_t MONDAY = 20'822 * DAY_MS; ///< the 4th of January 2027
+    static constexpr std::int64_t MONDAY = 20'822 * DAY_MS; ///< 4 January 2027
 
     ClubTown()
         : Direct([] {
@@ -17,7 +17,7 @@ struct ClubTown : Direct {
         back_end.clock.set_unix_milliseconds(MONDAY);
     }
 
-    /// The first one wins.
+    /// Records a match that the first player wins.
     void play(const std::vector<std::string>& user_ids, const char* mode = "quick")
     {
         MatchFacts match{.id = std::to_string(++match_number), .mode = mode};
@@ -25,8 +25,8 @@ struct ClubTown : Direct {
             const int place = int(match.players.size()) + 1;
             match.players.push_back({.user_id = id, .seat = place - 1, .place = place, .turns = 20});
         }
-        for (MatchExtra* room : back_end.all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : back_end.all<MatchExtra>())
+            extra->ended(match);
     }
     void go_to(std::int64_t time_ms) { back_end.clock.set_unix_milliseconds(time_ms); }
     void wait(std::int64_t days) { go_to(back_end.clock.unix_milliseconds() + days * DAY_MS); }

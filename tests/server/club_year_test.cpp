@@ -2,7 +2,7 @@
 #include "tests/server/club_town.h"
 #include <set>
 
-// Two hundred clubs play for a year, whose members come and go, and grasp at every chest at every moment.
+// Simulates a year with two hundred clubs. Their members come and go, and try to claim every chest at any time.
 
 namespace {
 
@@ -22,10 +22,10 @@ struct ClubYear : ClubTown {
     }
     Json ask(int player, const char* name, const Json& with = Json::object())
     {
-        const std::string& id = ids[std::size_t(player)]; // who was away for days signs in again
+        const std::string& id = ids[std::size_t(player)]; // the session may have expired after a few days
         return call(name, with, text_in(back_end.part<Accounts>().open_session(id), "token"));
     }
-    /// He founds a club while there are too few, else he goes to one that is there.
+    /// Founds a club if there are too few, or joins an existing one.
     void settle(int player)
     {
         const auto clubs = back_end.database.all<std::string>("SELECT id FROM clubs ORDER BY id");
@@ -37,7 +37,7 @@ struct ClubYear : ClubTown {
         } else
             ask(player, "rpc_club_join", {{"group_id", clubs[std::size_t(random.between(0, CLUBS - 1))]}});
     }
-    /// A club has its week; five matches are paid a day.
+    /// Plays some matches for the player's club.
     void play_for(int player)
     {
         for (int i = random.between(3, 5); i > 0; i--)
@@ -83,7 +83,7 @@ TEST(ClubYear, PaysNoChestTwiceAndMakesNoCoin)
             year.ask(other, "rpc_club_leave");
             year.settle(other);
         }
-        for (const int moment : {-1, 0}) { // around midnight
+        for (const int moment : {-1, 0}) { // just before and just after midnight
             year.go_to(year.MONDAY + (week + 1) * 7 * year.DAY_MS + moment);
             for (int tries = 0; tries < 30; tries++)
                 year.grasp(year.random.between(first, first + 6));

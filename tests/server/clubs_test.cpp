@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Zoe founds a club, Max and Tom would like to be there, and Eve plays against all of them.
+/// Zoe founds a club, Max and Tom want to join it, and Eve plays against all of them.
 struct Lions : ClubTown {
     Lions()
     {
@@ -20,7 +20,7 @@ struct Lions : ClubTown {
     {
         return why(player.call("rpc_club_join", {{"group_id", club}, {"ref", ref}, {"device", device}}));
     }
-    /// What is done to another member.
+    /// Does something to another member. Returns the error.
     std::string act(Client& player, const char* call, const Client& other, const Json& more = Json::object())
     {
         Json with{{"group_id", club}, {"user_id", other.user_id}};
@@ -32,7 +32,7 @@ struct Lions : ClubTown {
         return act(player, "rpc_club_set_role", other, {{"role", role}});
     }
     static Json mine(Client& player) { return player.call("rpc_club_mine")["club"]; }
-    /// Against somebody of another club, on a day on which it is still paid.
+    /// Plays against players of other clubs, on days on which the matches still count.
     void play_counted(const Client& player, int times, bool has_won = true)
     {
         for (int i = 0; i < times; i++) {
@@ -59,7 +59,7 @@ struct Lions : ClubTown {
 TEST(Clubs, AreFoundAndJoinedByTheirRules)
 {
     Lions c;
-    EXPECT_EQ(c.why(c.found(c.tom, "TIGR", "Les Tigres", "open")), "account_required") << "a guest";
+    EXPECT_EQ(c.why(c.found(c.tom, "TIGR", "Les Tigres", "open")), "account_required") << "guests can't found a club";
     EXPECT_EQ(c.why(c.found(c.zoe, "TIGR", "Les Tigres", "open")), "already_in_club");
     const std::tuple<const char*, const char*, const char*> refused[] = {
         {"LION", "Les Lions", "tag_taken"},
@@ -76,10 +76,11 @@ TEST(Clubs, AreFoundAndJoinedByTheirRules)
         "invalid_emblem");
 
     EXPECT_EQ(c.max.call("rpc_club_search", {{"q", " lomé"}, {"only_joinable", true}})["clubs"][0]["tag"], "LION");
-    EXPECT_EQ(c.max.call("rpc_club_search", {{"q", "lion"}})["clubs"].size(), 1u) << "once, by its tag and its name";
+    EXPECT_EQ(c.max.call("rpc_club_search", {{"q", "lion"}})["clubs"].size(), 1u)
+        << "a club that matches by its tag and its name is listed once";
     const Json shown = c.max.call("rpc_club_get", {{"tag", "LION"}});
     EXPECT_FALSE(shown["member"]);
-    EXPECT_FALSE(shown["club"].contains("members")) << "a visitor sees none of that";
+    EXPECT_FALSE(shown["club"].contains("members")) << "visitors don't see the members";
     EXPECT_EQ(shown["club"]["level"], 1);
     EXPECT_EQ(c.why(c.max.call("rpc_club_get", {{"tag", "OURS"}})), "club_not_found");
 
@@ -98,7 +99,8 @@ TEST(Clubs, AreFoundAndJoinedByTheirRules)
     EXPECT_EQ(c.mine(c.max)["pending_requests"], 1);
     EXPECT_EQ(c.act(c.max, "rpc_club_respond_request", c.tom, {{"accept", true}}), "forbidden");
     EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "");
-    EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "request_not_found") << "he is in";
+    EXPECT_EQ(c.act(c.zoe, "rpc_club_respond_request", c.tom, {{"accept", true}}), "request_not_found")
+        << "the player is already a member";
     EXPECT_EQ(c.mine(c.tom)["member_count"], 3);
 
     c.zoe.call("rpc_club_update", {{"group_id", c.club}, {"mode", "closed"}});
@@ -118,7 +120,7 @@ TEST(Clubs, HoldNoMoreThanTheyCan)
     EXPECT_EQ(c.join(c.max), "club_full");
     for (int i = 0; i < ClubRules::MAX_LIEUTENANTS; i++)
         EXPECT_EQ(c.set_role(c.zoe, *others[std::size_t(i)], "ADMIN"), "");
-    EXPECT_EQ(c.set_role(c.zoe, *others[0], "ADMIN"), "") << "he is one";
+    EXPECT_EQ(c.set_role(c.zoe, *others[0], "ADMIN"), "") << "the player is already a lieutenant";
     EXPECT_EQ(c.set_role(c.zoe, *others[3], "ADMIN"), "too_many_lieutenants");
 }
 
@@ -157,10 +159,10 @@ TEST(Clubs, ObeyTheirChief)
     EXPECT_EQ(c.mine(c.zoe), nullptr);
 
     c.max.call("delete_account");
-    EXPECT_EQ(c.mine(c.tom)["role"], "OWNER") << "there is nobody else";
+    EXPECT_EQ(c.mine(c.tom)["role"], "OWNER") << "the last member becomes the owner";
     EXPECT_EQ(c.why(c.tom.call("rpc_club_leave")), "");
     EXPECT_EQ(c.why(c.zoe.call("rpc_club_get", {{"group_id", c.club}})), "club_not_found");
-    EXPECT_EQ(c.why(c.found(c.zoe, "LION", "Les Lions", "open")), "") << "the tag is free";
+    EXPECT_EQ(c.why(c.found(c.zoe, "LION", "Les Lions", "open")), "") << "the tag is available again";
 }
 
 TEST(Clubs, TalkAmongThemselves)
@@ -169,7 +171,7 @@ TEST(Clubs, TalkAmongThemselves)
     c.join(c.max);
     const Json message{{"group_id", c.club}, {"text", "On joue ?"}, {"reference", "1"}};
     const Json written = c.zoe.call("rpc_club_send_message", message);
-    EXPECT_EQ(c.zoe.call("rpc_club_send_message", message), written) << "as when the answer got lost";
+    EXPECT_EQ(c.zoe.call("rpc_club_send_message", message), written) << "a repeated call returns the same message";
     EXPECT_EQ(c.why(c.eve.call("rpc_club_send_message", message)), "not_a_member");
     const Json page{{"channel_id", written["channel_id"]}};
     EXPECT_EQ(c.max.call("list_channel_messages", page)["messages"].size(), 1u);
@@ -198,14 +200,15 @@ TEST(ClubWeeks, CountWhatIsPaidAndPlayedAgainstOthers)
     c.play({c.zoe.user_id, c.max.user_id});
     c.play({c.zoe.user_id, c.eve.user_id}, "private");
     EXPECT_EQ(c.mine(c.zoe)["progress"]["total"], 0);
-    c.play({c.zoe.user_id, c.eve.user_id, c.max.user_id}); // the third and second match of their day that are paid
+    c.play({c.zoe.user_id, c.eve.user_id, c.max.user_id}); // the second and third match of that day with rewards
     EXPECT_EQ(c.mine(c.zoe)["progress"]["total"], 25);
     c.play_counted(c.zoe, 3);
-    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["my_counted"], 3) << "five are paid a day";
+    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["my_counted"], 3) << "five matches count each day";
     EXPECT_EQ(c.mine(c.zoe)["rank_week"], 1);
 
     c.play({c.eve.user_id, c.max.user_id}, "ranked");
-    EXPECT_EQ(c.mine(c.zoe)["prestige"], 984 / 5) << "the four others are missing";
+    EXPECT_EQ(c.mine(c.zoe)["prestige"], 984 / 5)
+        << "prestige is averaged over five players, but the club has only one with a rating";
 }
 
 TEST(ClubWeeks, GiveEachChestOnceToWhoHasPlayed)
@@ -228,11 +231,11 @@ TEST(ClubWeeks, GiveEachChestOnceToWhoHasPlayed)
     c.wait(1);
     c.play_counted(c.max, 10);
     c.wait(1);
-    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["chief"]["reward"]["coins"], 10) << "two are active";
+    EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["chief"]["reward"]["coins"], 10) << "two members are active";
     EXPECT_EQ(c.claim(c.max, week, "chief"), "forbidden");
     EXPECT_EQ(c.claim(c.zoe, week, "chief"), "");
     c.act(c.zoe, "rpc_club_transfer", c.max);
-    EXPECT_EQ(c.claim(c.max, week, "chief"), "already_claimed") << "by the chief of then";
+    EXPECT_EQ(c.claim(c.max, week, "chief"), "already_claimed") << "the chief of that time has claimed it";
 }
 
 TEST(ClubWeeks, KeepAGoalOnceReached)
@@ -244,11 +247,11 @@ TEST(ClubWeeks, KeepAGoalOnceReached)
         c.join(*others.emplace_back(std::make_unique<Client>(c, fmt::format("the device number {}", i))));
     const Json week = c.mine(c.zoe)["progress"]["week"];
     EXPECT_EQ(week["chests"][1]["goal"], 160 * 3 / 2);
-    EXPECT_EQ(week["chests"][0]["goal"], 90) << "no more than it took";
+    EXPECT_EQ(week["chests"][0]["goal"], 90) << "a goal that was reached doesn't rise any more";
     EXPECT_TRUE(week["chests"][0]["claimable"]);
 }
 
-/// Wherever somebody lives, and wherever the machine stands.
+/// The time zones of the player and of the server don't matter.
 TEST(ClubWeeks, BeginOnMondayInUtc)
 {
     for (const int zone : {-11 * 60, 0, 14 * 60}) {
@@ -265,7 +268,7 @@ TEST(ClubWeeks, BeginOnMondayInUtc)
         EXPECT_EQ(c.mine(c.zoe)["progress"]["prev_week"]["pool"], 90);
         EXPECT_EQ(c.mine(c.zoe)["progress"]["total"], 90);
         c.go_to(next + 7 * c.DAY_MS - 1);
-        EXPECT_EQ(c.claim(c.zoe, progress["week"], "bronze"), "") << "the last moment";
+        EXPECT_EQ(c.claim(c.zoe, progress["week"], "bronze"), "") << "this is the last possible moment";
         c.go_to(next + 7 * c.DAY_MS);
         EXPECT_EQ(c.claim(c.zoe, progress["week"], "silver"), "chest_expired");
     }
@@ -319,7 +322,7 @@ TEST(Recruits, AreWorthSomethingToBothOnceTheyHavePlayed)
         for (const auto& opponent : opponents)
             c.play({player.user_id, opponent->user_id});
     };
-    play_with_each(c.max); // on his first day, which does not count
+    play_with_each(c.max); // the first day doesn't count
     for (int day = 0; day < 2; day++) {
         c.wait(1);
         EXPECT_EQ(grants(c.max), Json::array());
@@ -333,12 +336,12 @@ TEST(Recruits, AreWorthSomethingToBothOnceTheyHavePlayed)
     for (const Json& recruit : told["recruits"])
         states[text_in(recruit, "status")] = text_in(recruit, "reason");
     EXPECT_EQ(states, (std::map<std::string, std::string>{{"rejected", "shared_device"}, {"validated", ""}}));
-    EXPECT_EQ(grants(c.zoe)[0]["reward"]["coins"], 225) << "he has won four times";
+    EXPECT_EQ(grants(c.zoe)[0]["reward"]["coins"], 225) << "the recruit has won four times";
     EXPECT_EQ(grants(c.max)[0]["reward"]["gems"], 5);
     EXPECT_EQ(grants(c.tom), Json::array());
     EXPECT_EQ(c.mine(c.max)["my_recruit"]["status"], "validated");
 
-    // Nobody is new twice.
+    // A player only counts as a new recruit once.
     c.max.call("rpc_club_leave");
     c.found(c.eve, "TIGR", "Les Tigres", "open");
     c.join(c.max, code, "the device of Max");
@@ -359,6 +362,6 @@ TEST(Recruits, ComeInTimeAndForTheFirstTime)
     c.wait(30);
     EXPECT_EQ(c.mine(c.tom)["my_recruit"]["status"], "expired");
     c.wait(7);
-    EXPECT_EQ(c.mine(c.tom)["my_recruit"], nullptr) << "he has been told for long enough";
+    EXPECT_EQ(c.mine(c.tom)["my_recruit"], nullptr) << "the result is only shown for a while";
     EXPECT_EQ(c.zoe.call("rpc_club_recruits")["validated"], 0);
 }

@@ -3,7 +3,7 @@
 #include "server/host/host.h"
 #include <gtest/gtest.h>
 
-/// A back end that is asked directly and answers at once.
+/// A back end that is called directly and replies immediately.
 struct Direct {
     explicit Direct(ServerSettings settings = {}) : back_end(std::move(settings)) { open_modules(back_end); }
 
@@ -18,7 +18,7 @@ struct Direct {
             });
         return answer;
     }
-    /// A guest's token.
+    /// Signs in as a guest, and returns the token.
     std::string sign_in(const std::string& device)
     {
         return text_in(call("sign_in_device", {{"device", device}}), "token");

@@ -9,7 +9,7 @@ struct Purses : Direct {
     Purses() : Direct(settings())
     {
         constexpr std::int64_t DAY = 24 * 3600 * 1000;
-        back_end.clock.set_unix_milliseconds(back_end.clock.unix_milliseconds() / DAY * DAY); // a whole day lies ahead
+        back_end.clock.set_unix_milliseconds(back_end.clock.unix_milliseconds() / DAY * DAY); // midnight
     }
     static ServerSettings settings()
     {
@@ -23,7 +23,7 @@ struct Purses : Direct {
 
     static Json purse(const Json& reply) { return dictionary_in(dictionary_in(reply, "economy"), "wallet"); }
     std::int64_t coins(const Client& player) const { return economy.purse(player.user_id).coins; }
-    /// What players have and what all places have given add up to nothing.
+    /// Checks that the players' balances and the sums of all sources add up to zero.
     void expect_balance()
     {
         EXPECT_EQ(
@@ -39,7 +39,7 @@ struct Purses : Direct {
 TEST(Economy, TheSameEventIsPaidAndChargedOnce)
 {
     Purses p;
-    EXPECT_EQ(p.coins(p.zoe), 100) << "what everybody begins with";
+    EXPECT_EQ(p.coins(p.zoe), 100) << "the starting balance";
     const auto move = [&](int coins, const char* reference) {
         return coins > 0 ? p.economy.pay(p.zoe.user_id, {.coins = coins}, "match", reference)
                          : p.economy.charge(p.zoe.user_id, {.coins = -coins}, "match", reference);
@@ -48,7 +48,7 @@ TEST(Economy, TheSameEventIsPaidAndChargedOnce)
     EXPECT_EQ(move(40, "a"), Economy::REPEATED);
     EXPECT_EQ(move(-141, "b"), Economy::REFUSED);
     EXPECT_EQ(move(1, "c"), Economy::DONE);
-    EXPECT_EQ(move(-141, "b"), Economy::DONE) << "he was refused before, and has enough by now";
+    EXPECT_EQ(move(-141, "b"), Economy::DONE) << "the refused charge succeeds now that there are enough coins";
     EXPECT_EQ(move(-141, "b"), Economy::REPEATED);
     EXPECT_EQ(p.coins(p.zoe), 0);
     p.expect_balance();
@@ -57,26 +57,27 @@ TEST(Economy, TheSameEventIsPaidAndChargedOnce)
 TEST(Economy, WhatIsBoughtIsOwnedAndPaidOnce)
 {
     Purses p;
-    Client other(p, "the device of Zoe"); // she has signed in twice
+    Client other(p, "the device of Zoe"); // Zoe's second device
     p.zoe.call("rpc_economy_debug", {{"currency", "coins"}, {"set", 450}});
     other.event = nullptr;
 
     const Json bought = p.zoe.call("rpc_economy_purchase", {{"item_id", "offer_marelle"}});
     EXPECT_TRUE(bought["ok"]);
     EXPECT_EQ(Purses::purse(bought)["coins"], 250);
-    EXPECT_EQ(bought["economy"]["inventory"], Json({"yard_marelle", "offer_marelle"})) << "either id buys both";
+    EXPECT_EQ(bought["economy"]["inventory"], Json({"yard_marelle", "offer_marelle"}))
+        << "the offer and its item are both owned";
     EXPECT_EQ(dictionary_in(other.event, "body")["content"]["economy"], bought["economy"]);
-    EXPECT_EQ(p.zoe.event, nullptr) << "this device knows it from the answer";
+    EXPECT_EQ(p.zoe.event, nullptr) << "this device gets the new balance with the reply";
 
     const Json again = p.zoe.call("rpc_economy_purchase", {{"item_id", "yard_marelle"}});
     EXPECT_EQ(again["error"], "already_owned");
-    EXPECT_EQ(again["economy"], bought["economy"]) << "whose answer got lost sees that it is his";
+    EXPECT_EQ(again["economy"], bought["economy"]) << "after a lost reply, the player sees that the item is owned";
 
     const auto refusal = [&](const char* item) {
         return text_in(p.zoe.call("rpc_economy_purchase", {{"item_id", item}}), "error");
     };
     EXPECT_EQ(refusal("skin_theiere"), "insufficient_funds");
-    EXPECT_EQ(refusal("skin_maison"), "insufficient_funds") << "for gems";
+    EXPECT_EQ(refusal("skin_maison"), "insufficient_funds") << "the price is in gems";
     for (const char* not_sold : {"skin_tortue", "die_classic", "arena_neige", "nothing"})
         EXPECT_EQ(refusal(not_sold), "unknown_item") << not_sold;
     EXPECT_EQ(p.coins(p.zoe), 250);
@@ -134,13 +135,13 @@ TEST(Economy, MatchesPayWhoHasPlayedToTheEnd)
         return std::pair(p.coins(p.zoe) - before, p.coins(max) - before_max);
     };
     using Paid = std::pair<std::int64_t, std::int64_t>;
-    EXPECT_EQ(play(14), Paid(0, 10)) << "she has hardly played";
+    EXPECT_EQ(play(14), Paid(0, 10)) << "Zoe has played too few turns";
     EXPECT_EQ(play(15, "disconnected"), Paid(40, 0));
     EXPECT_EQ(int_in(dictionary_in(dictionary_in(p.zoe.event, "body"), "content"), "coins"), 40);
-    EXPECT_EQ(play(), Paid(10, 10)) << "the second win against him today";
+    EXPECT_EQ(play(), Paid(10, 10)) << "it is the second win against Max today";
     for (int i = 0; i < 3; i++)
         play();
-    EXPECT_EQ(play(), Paid(0, 0)) << "five matches a day";
+    EXPECT_EQ(play(), Paid(0, 0)) << "only five matches a day are paid";
     EXPECT_EQ(int_in(dictionary_in(dictionary_in(p.zoe.event, "body"), "content"), "coins", -1), 0);
     p.back_end.step(24 * 3600);
     EXPECT_EQ(play(), Paid(40, 10));
@@ -166,7 +167,7 @@ TEST(Economy, AdvertisementsPayLessAndLess)
         paid.push_back(watch({{"purpose", "COINS"}}));
     EXPECT_EQ(paid, (std::vector<std::int64_t>{20, 2, 2, 2, 2, 2, 2, 2, 2, -1}));
 
-    // Whoever begins several in the evening has no more of them the next day.
+    // Beginning several advertisements in the evening doesn't bring more of them the next day.
     p.back_end.step(24 * 3600);
     const std::string evening[] = {text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce"),
         text_in(p.zoe.call("rpc_economy_ad_begin", {{"purpose", "COINS"}}), "nonce")};

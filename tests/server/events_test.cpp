@@ -12,14 +12,14 @@ static constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
 
 namespace {
 
-/// Friday morning, and two players at the weekend's cup.
+/// Friday morning, with two players who take part in the weekend cup.
 struct Fair : Direct {
     explicit Fair(ServerSettings settings = {}) : Direct(std::move(settings))
     {
         back_end.clock.set_unix_milliseconds((FRIDAY + 8 * HOUR) * 1000);
         back_end.step(1);
     }
-    /// Zoe wins; how many points she has of it.
+    /// Records a match that Zoe wins, and returns the points that she gets.
     int play(const std::string& event_id = CUP, int turns = 20, bool is_alone = false)
     {
         MatchFacts match{.id = std::to_string(++_played), .mode = "quick", .event_id = event_id};
@@ -51,7 +51,7 @@ struct Fair : Direct {
     static constexpr std::int64_t FRIDAY = 1'799'366'400; // 8 January 2027
     static constexpr char CUP[] = "weekend_cup_20270108", SNOW[] = "first_snow_20270104";
     Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"};
-    Json told; ///< to Zoe, of the last match
+    Json told; ///< the message to Zoe about the last match
 
 private:
     int _played = 0;
@@ -69,7 +69,7 @@ TEST(Events, SomethingAlwaysRunsOrIsAboutTo)
         ASSERT_EQ(std::ranges::count(
                       running, "", [](const PlannedEvent& event) { return event.plan->starts_in_week ? "cup" : ""; }),
             1)
-            << "one festival follows the other";
+            << "exactly one festival is running at any time";
         for (const PlannedEvent& event : running) {
             EXPECT_TRUE(now >= event.starts_at && now <= event.ends_at) << event.id();
             const auto [known, is_new] = ends.emplace(event.id(), event.ends_at);
@@ -79,7 +79,7 @@ TEST(Events, SomethingAlwaysRunsOrIsAboutTo)
         }
     }
     EXPECT_EQ(ends.size(), 52u + 18u);
-    EXPECT_EQ(arenas.size(), 5u) << "they take turns";
+    EXPECT_EQ(arenas.size(), 5u) << "the arenas alternate";
     EXPECT_EQ(ends.at(Fair::CUP), Fair::FRIDAY + 2 * DAY + 18 * HOUR);
 }
 
@@ -89,17 +89,17 @@ TEST(Events, CountThreeMatchesADayAmongPeople)
     EXPECT_EQ(fair.play(Fair::CUP, 20, true), 0);
     EXPECT_EQ(fair.told["eventSkipped"], "too_few_humans");
     EXPECT_EQ(fair.told["eventSkippedLimit"], 2);
-    EXPECT_EQ(fair.play(Fair::CUP, 3), 0) << "she has hardly played";
+    EXPECT_EQ(fair.play(Fair::CUP, 3), 0) << "Zoe has played too few turns";
     EXPECT_EQ(fair.play(), 3);
     EXPECT_EQ(fair.told["eventPoints"], 3);
     EXPECT_EQ(fair.told["eventSkipped"], "");
     EXPECT_EQ(fair.told["economy"]["events"][Fair::CUP]["score"], 3);
-    EXPECT_EQ(fair.points(fair.max), 2) << "he has played that one";
+    EXPECT_EQ(fair.points(fair.max), 2) << "Max has played one match that counts";
     EXPECT_EQ(fair.play() + fair.play(), 6);
     EXPECT_EQ(fair.play(), 0);
     EXPECT_EQ(fair.told["eventSkipped"], "daily_cap");
     EXPECT_EQ(fair.told["eventSkippedLimit"], 3);
-    EXPECT_EQ(fair.play(Fair::SNOW), 3) << "each event counts by itself";
+    EXPECT_EQ(fair.play(Fair::SNOW), 3) << "each event has its own limit";
     fair.back_end.step(double(DAY));
     EXPECT_EQ(fair.play(), 3);
     EXPECT_EQ(fair.play("nothing"), 0);
@@ -123,7 +123,7 @@ TEST(Events, GiveWhatIsReachedOnce)
     EXPECT_EQ(fair.claim("7")["error"], "unknown_tier");
     EXPECT_EQ(fair.claim("3", "nothing")["error"], "unknown_event");
 
-    // A look is his for good: the next such event has it claimed already.
+    // An item is only won once. In the next such event, it counts as already claimed.
     fair.play(Fair::SNOW), fair.play(Fair::SNOW), fair.play(Fair::SNOW);
     EXPECT_EQ(fair.claim("Flocon", Fair::SNOW)["replayed"], false);
     EXPECT_TRUE(fair.back_end.part<Economy>().owns(fair.zoe.user_id, "id_badge_flocon"));
@@ -135,7 +135,7 @@ TEST(Events, GiveWhatIsReachedOnce)
     EXPECT_EQ(fair.claim("Flocon", next->id())["replayed"], true);
 }
 
-/// An operator's slips of the pen in an event of his own.
+/// An operator's typing errors in a custom event.
 TEST(Events, OweWhatCouldNotBePaid)
 {
     const FreshUserFolder fresh;
@@ -176,9 +176,9 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_EQ(board["me"]["rank"], 2);
     EXPECT_EQ(board["me"]["score"], 1);
     const Json next = fair.max.call("rpc_event_leaderboard", {{"event_id", "weekend_cup_20270115"}});
-    EXPECT_EQ(next["entries"], Json::array()) << "nobody has played yet";
+    EXPECT_EQ(next["entries"], Json::array()) << "no match has been played yet";
     fair.back_end.step(2. * DAY + 10 * HOUR); // Sunday at 18:00
-    EXPECT_EQ(fair.play(), 3) << "who began in time plays to the end";
+    EXPECT_EQ(fair.play(), 3) << "a match that began in time still counts";
     EXPECT_EQ(fair.zoe.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", Fair::CUP}})["error"],
         "event_unavailable");
     fair.back_end.step(HOUR + 60);
@@ -189,8 +189,8 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
     fair.back_end.step(DAY);
     EXPECT_EQ(fair.max.call("rpc_economy_state")["grants"].size(), 1u);
-    EXPECT_EQ(fair.claim("3")["coins"], 15) << "also afterwards";
-    EXPECT_TRUE(fair.event(Fair::CUP).is_object()) << "it is still shown";
+    EXPECT_EQ(fair.claim("3")["coins"], 15) << "rewards can still be claimed after the event";
+    EXPECT_TRUE(fair.event(Fair::CUP).is_object()) << "the event is still shown";
     fair.back_end.step(30. * DAY);
     EXPECT_TRUE(fair.event(Fair::CUP).is_null());
 }
@@ -222,7 +222,7 @@ TEST(Events, AreListedWithTheLatestFirst)
     EXPECT_EQ(cups,
         (std::vector<std::string>{
             "weekend_cup_20270122", "weekend_cup_20270115", "weekend_cup_20270108", "weekend_cup_20270129"}))
-        << "what runs, what is over, and what comes";
+        << "running events first, then past and future ones";
 }
 
 TEST(Events, ArePlayedAsTheyArePlanned)
@@ -231,7 +231,7 @@ TEST(Events, ArePlayedAsTheyArePlanned)
     const auto look = [&](const Json& wish) {
         return text_in(fair.zoe.call("rpc_find_or_create_quick_match", wish), "error");
     };
-    EXPECT_EQ(look({{"size", 4}, {"eventId", Fair::CUP}}), "event_unavailable") << "it is for two";
+    EXPECT_EQ(look({{"size", 4}, {"eventId", Fair::CUP}}), "event_unavailable") << "this event is for two players";
     EXPECT_EQ(look({{"size", 2}, {"eventId", Fair::CUP}}), "");
     fair.back_end.part<Configuration>().switch_off("events", "Bientôt");
     EXPECT_EQ(look({{"size", 2}, {"eventId", Fair::CUP}}), "feature_disabled");

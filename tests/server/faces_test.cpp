@@ -65,7 +65,7 @@ TEST(Faces, AreKnownByAnotherNameAfterEachChange)
     };
     const std::string first = choose(1), second = choose(2);
     EXPECT_NE(first, second);
-    EXPECT_LT(first, second) << "though no time has passed";
+    EXPECT_LT(first, second) << "later pictures have greater names, even within the same millisecond";
     zoe.wish(MatchOp::INTENT_PROFILE_REFRESH);
     EXPECT_EQ(text_in(max.heard(MatchOp::PROFILE_UPDATED), "avatarUrl"), second);
     EXPECT_EQ(text_in(list_in(max.call("list_friends"), "friends")[0]["user"], "avatar_url"), second);
@@ -91,7 +91,7 @@ TEST(Faces, OfManyPlayersAreNotAllReadAtOnce)
         names.push_back(id + (i == 0 ? ":thumb" : ":full"));
     }
     const auto read = [&] { return direct.call("read_pictures", {{"names", names}}, token)["objects"].size(); };
-    EXPECT_EQ(read(), 7u) << "a small one, and large ones up to 800 KB";
+    EXPECT_EQ(read(), 7u) << "one small picture, and large ones up to a total of 800 KB";
     for (int i = 0; i < 20; i++)
         read();
     EXPECT_EQ(read(), 0u);

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A player who has done everything, and somebody who has seen it.
+/// A player who has left traces in every table, and others who have dealt with that player.
 struct Farewell : Direct {
     Farewell()
     {
@@ -75,7 +75,7 @@ struct Farewell : Direct {
         max.call("leave_match", {{"match_id", match}});
         back_end.step(1);
     }
-    /// Every place in the database where one of these texts stands.
+    /// Returns all columns of the database that contain one of these texts.
     std::set<std::string> places_of(const std::vector<std::string>& texts)
     {
         std::set<std::string> places;
@@ -141,7 +141,7 @@ TEST(Farewell, TakesLongTalksAlongLittleByLittle)
         };
         const std::string with_max = talk(max), with_tom = talk(tom);
         max.call("delete_account");
-        EXPECT_GT(count(), 3000) << "others would have to wait";
+        EXPECT_GT(count(), 3000) << "deleting everything at once would block other players";
         zoe.call("list_channel_messages", {{"channel_id", with_max}});
         EXPECT_EQ(int32_in(zoe.answer, "status"), 404);
         EXPECT_EQ(list_in(zoe.call("list_channel_messages", {{"channel_id", with_tom}}), "messages").size(), 30u);
@@ -160,5 +160,5 @@ TEST(Farewell, TakesTheRowsOfEveryTableAlong)
         "AND NOT EXISTS (SELECT 1 FROM pragma_foreign_key_list(t.name) WHERE \"from\" = c.name) "
         "UNION SELECT t.name FROM sqlite_master t, pragma_foreign_key_list(t.name) k "
         "WHERE k.\"table\" = 'users' AND k.on_delete = 'NO ACTION'");
-    EXPECT_EQ(forgotten, std::vector<std::string>()) << "they need REFERENCES users (id) ON DELETE CASCADE";
+    EXPECT_EQ(forgotten, std::vector<std::string>()) << "these tables need REFERENCES users (id) ON DELETE CASCADE";
 }

@@ -6,12 +6,12 @@
 #include "server/tournaments/tournaments.h"
 #include "tests/server/club_town.h"
 
-// Coins and gems that nobody has played for: what several accounts of one person could do for each other. They sit down
-// together, one of them leaves at once, and all grasp at whatever that might bring.
+// Checks that one person can't earn coins or gems with several accounts. The accounts start matches together, one of
+// them leaves immediately, and all try to claim every possible reward.
 
 namespace {
 
-/// He may found any tournament, and sit at any table.
+/// Makes the player an experienced one, who can found any tournament and join any table.
 void make_regular(ClubTown& town, Client& player)
 {
     player.open_accounts();
@@ -83,7 +83,7 @@ struct Farm : ClubTown {
     {
         Client& player = any();
         for (const MissionDefinition& mission : MissionCatalog::shared().all())
-            if (mission.kind != MissionDefinition::AI_MATCH_PLAYED) // of those, the game alone knows
+            if (mission.kind != MissionDefinition::AI_MATCH_PLAYED) // these matches are only known to the game
                 player.call("rpc_economy_claim_mission", {{"mission_id", mission.id}});
         const Json list = player.call("rpc_events_list"), state = player.call("rpc_economy_state");
         for (const Json& event : list_in(list, "events"))
@@ -96,7 +96,7 @@ struct Farm : ClubTown {
         for (const char* tier : {"bronze", "silver", "gold", "chief"})
             player.call("rpc_club_claim_chest", {{"week", week}, {"tier", tier}});
     }
-    /// Each result is asked for and claimed more than once, by others, too.
+    /// Spins the wheel. Each result is requested and claimed more than once, also by other players.
     void turn_wheel()
     {
         Client& player = any();
@@ -109,7 +109,7 @@ struct Farm : ClubTown {
                 claimer->call("rpc_fortune_wheel_claim", {{"claims", {result, result}}});
         }
     }
-    /// Into a club by another's code, and out again.
+    /// Joins a club with another player's code, or leaves it.
     void change_club()
     {
         Client& player = any();
@@ -169,11 +169,11 @@ TEST(Farming, BringsNothingWithoutPlaying)
         for (const char* place :
             {"'match'", "'mission'", "'event'", "'club'", "'ad'", "'grant'", "'stakes'", "'tournaments'"})
             EXPECT_LE(farm.sum(what, place), 0) << what << " of " << place;
-    EXPECT_LT(farm.sum("coins", "'tournaments'"), 0) << "the game has had its tenth";
+    EXPECT_LT(farm.sum("coins", "'tournaments'"), 0) << "the game has kept its tenth";
     EXPECT_LE(farm.sum("1", "'wheel'"), int(farm.accounts.size()) * DAYS * WheelRules::shared().free_a_day);
 }
 
-/// Each new account has some coins: whoever makes many of them could win those of all.
+/// Each new account has some coins. Many new accounts must not be able to transfer theirs to another one.
 TEST(Farming, NewAccountsBringNothingToAnotherOne)
 {
     ClubTown town;
@@ -200,7 +200,7 @@ TEST(Farming, NewAccountsBringNothingToAnotherOne)
             town.back_end.step(21 * 60);
         const auto over = town.back_end.part<Tournaments>().find(text_in(founded, "event_id"));
         EXPECT_TRUE(over && over->is_over());
-        EXPECT_LE(over->qualified, 1) << "nobody else has ever played";
+        EXPECT_LE(over->qualified, 1) << "no other player has ever played";
     }
     EXPECT_EQ(town.purse(organizer).coins, 100);
 }

@@ -13,12 +13,12 @@ struct Circle : Direct {
             client->call("update_account", {{"display_name", name}});
         }
     }
-    /// The message of a refusal; "" when it was done.
+    /// Returns the message of the refusal, or "" after success.
     static std::string ask(Client& client, const char* call, const std::string& id)
     {
         return text_in(client.call(call, {{"ids", {id}}}), "message");
     }
-    /// What that player is to him, as his game is told.
+    /// Returns the relation to the other player, as the game receives it.
     static int relation(Client& client, const Client& other)
     {
         const Json answer = client.call("list_friends");
@@ -58,7 +58,7 @@ TEST(Friends, AskAgreeAndPart)
 
     c.max.event = nullptr;
     EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
-    EXPECT_TRUE(c.max.event.is_null()) << "asking twice is heard once";
+    EXPECT_TRUE(c.max.event.is_null()) << "a repeated request doesn't notify the other player again";
 
     EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), "");
     EXPECT_EQ(int32_in(c.told(c.zoe), "code"), 2);
@@ -93,7 +93,7 @@ TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
         c.max.event = nullptr;
         EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
         told += text_in(c.max.event, "event") == "notification";
-        EXPECT_EQ(requests(), 1u) << "he finds it when he looks";
+        EXPECT_EQ(requests(), 1u) << "Max still finds the request in his list";
     };
     for (int i = 0; i < 5; i++) {
         ask();
@@ -114,11 +114,11 @@ TEST(Friends, KeepWhoIsBlockedAway)
     c.zoe.befriend(c.max);
     c.max.call("follow_users", {{"ids", {c.zoe.user_id}}});
     EXPECT_EQ(c.ask(c.zoe, "block_friends", c.max.user_id), "");
-    EXPECT_EQ(list_in(c.told(c.max), "leaves"), Json({c.zoe.user_id})) << "to him she is as one who has left";
+    EXPECT_EQ(list_in(c.told(c.max), "leaves"), Json({c.zoe.user_id})) << "Max is told that Zoe is offline";
     EXPECT_EQ(c.relation(c.zoe, c.max), Friends::BLOCKED);
     EXPECT_EQ(c.relation(c.max, c.zoe), -1);
 
-    // Nothing tells him why; nor does he get out of it by himself.
+    // Max gets no hint that he was blocked, and can't remove the block.
     const std::string refusal = c.ask(c.max, "add_friends", "nobody");
     EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), refusal);
     EXPECT_EQ(c.ask(c.max, "delete_friends", c.zoe.user_id), "");
@@ -143,7 +143,7 @@ TEST(Friends, AreWatchedOnlyByWhomNobodyMinds)
     const auto watch = [&](const Client& player) { return c.zoe.join(id, {{"spectate_of", player.user_id}}); };
     EXPECT_EQ(watch(c.ines), "spectate_not_friends");
     c.ines.call("rpc_set_privacy_settings", {{"spectators", "NOBODY"}});
-    EXPECT_EQ(watch(c.max), "spectate_declined") << "she is in that match, too";
+    EXPECT_EQ(watch(c.max), "spectate_declined") << "Ines is in that match, too";
     c.ines.call("rpc_set_privacy_settings", {{"spectators", "FRIENDS"}});
     EXPECT_EQ(watch(c.max), "");
     EXPECT_EQ(c.ask(c.ines, "block_friends", c.zoe.user_id), "");
@@ -157,7 +157,7 @@ TEST(Friends, LearnNoMoreThanTheOtherAllows)
     const auto& privacy = c.back_end.part<Privacy>();
     c.zoe.befriend(c.max);
     const auto set = [&](const Json& change) { return c.zoe.call("rpc_set_privacy_settings", change); };
-    // By whom, and whether they have just played together
+    // One entry for each player, and whether they have just played with Zoe
     const auto allows = [&](const char* question) {
         return std::array{privacy.allows(c.zoe.user_id, question, c.max.user_id),
             privacy.allows(c.zoe.user_id, question, c.ines.user_id, true),
@@ -178,8 +178,8 @@ TEST(Friends, LearnNoMoreThanTheOtherAllows)
     EXPECT_EQ(text_in(settings, "spectators"), "FRIENDS");
     EXPECT_EQ(c.found(c.max, "zo"), Names());
     EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "not_allowed");
-    EXPECT_EQ(c.ask(c.zoe, "add_friends", c.ines.user_id), "") << "she may still ask others";
-    EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "") << "who may agree";
+    EXPECT_EQ(c.ask(c.zoe, "add_friends", c.ines.user_id), "") << "Zoe can still send requests herself";
+    EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "") << "the other player can accept her request";
 }
 
 TEST(Friends, AreFoundByTheBeginningOfTheirNames)
@@ -202,11 +202,11 @@ TEST(Friends, GiveNothingToAForgedClient)
     EXPECT_EQ(c.ask(c.max, "block_friends", "nobody"), "not_found");
     for (const char* call : {"list_friends", "add_friends", "block_friends"})
         EXPECT_EQ(c.ask(c.guest, call, c.zoe.user_id), "account_required");
-    // Whoever asks for several gets all or nothing.
+    // A request for several players succeeds for all or for none.
     EXPECT_EQ(text_in(c.max.call("add_friends", {{"ids", {c.zoe.user_id, "nobody"}}}), "message"), "not_allowed");
     EXPECT_EQ(c.relation(c.zoe, c.max), -1);
     EXPECT_TRUE(c.zoe.event.is_null());
-    // Asked, but not agreed: no presence yet.
+    // The request has not been accepted yet, so no presence is sent.
     c.ask(c.max, "add_friends", c.zoe.user_id);
     EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
     EXPECT_TRUE(list_in(c.max.call("rpc_get_friends_presence"), "results").empty());

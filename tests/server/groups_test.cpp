@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A group of four, whose owner has two more friends.
+/// A group of four. Its owner has two more friends.
 struct Band : Direct {
     Band() : Direct({.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
     {
@@ -20,20 +20,20 @@ struct Band : Direct {
             EXPECT_EQ(ask(*other, "rpc_respond_group_invitation", {{"accept", true}}), "");
         EXPECT_EQ(ask(owner, "rpc_set_group_member_role", {{"user_id", ada.user_id}, {"role", "ADMIN"}}), "");
     }
-    /// Why not; "" when it is done.
+    /// Returns the reason for the refusal, or "" after success.
     std::string ask(Client& client, const char* call, Json with = Json::object())
     {
         with.emplace("group_id", group);
         return text_in(client.call(call, with), "error");
     }
-    /// The reason for the first one who can't be invited.
+    /// Returns the reason why the player can't be invited.
     std::string invite(Client& client, const Client& other)
     {
         const Json answer = client.call("rpc_invite_to_group", {{"group_id", group}, {"user_ids", {other.user_id}}});
         const Json& rejected = list_in(answer, "rejected");
         return rejected.empty() ? text_in(answer, "error") : text_in(rejected[0], "reason");
     }
-    /// By their roles, in the order in which they are told.
+    /// Returns the members' roles, in the order of the list.
     std::string roles()
     {
         std::string all;
@@ -59,14 +59,14 @@ TEST(Groups, LetEachRoleDoNoMoreThanItsButtons)
     struct Case {
         const char* call;
         Json with;
-        std::array<const char*, 4> answers; ///< to the owner, an admin, a member and somebody else
+        std::array<const char*, 4> answers; ///< for the owner, an admin, a member and a player outside of the group
     };
     const auto other = [](const Client& client) { return Json{{"user_id", client.user_id}}; };
     const auto role = [](const Client& client, const char* role) {
         return Json{{"user_id", client.user_id}, {"role", role}};
     };
     constexpr char NO[] = "forbidden", NOT_IN[] = "not_a_member", YES[] = "";
-    // Each is asked in a group of its own: what one has done must not answer for the next.
+    // Each caller gets a new group, so that one call doesn't affect the next.
     const auto cases = [&](Band& b) {
         return std::vector<Case>{
             {"rpc_get_group_details", {}, {YES, YES, YES, NOT_IN}},
@@ -108,7 +108,7 @@ TEST(Groups, AreJoinedByInvitationAlone)
     EXPECT_EQ(b.heard(b.eva), "Zoé t'invite dans « Les Dés »");
     EXPECT_EQ(b.invite(b.owner, b.eva), "already_invited");
     EXPECT_EQ(b.invite(b.owner, b.max), "already_member");
-    EXPECT_EQ(b.invite(b.ada, b.tom), "not_allowed") << "they are no friends";
+    EXPECT_EQ(b.invite(b.ada, b.tom), "not_allowed") << "they are not friends";
     Client guest(b, "the device of a guest");
     EXPECT_EQ(b.invite(b.owner, guest), "account_required");
     EXPECT_EQ(b.ask(guest, "rpc_respond_group_invitation", {{"accept", true}}), "account_required");
@@ -127,7 +127,7 @@ TEST(Groups, AreJoinedByInvitationAlone)
     EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "invitation_not_found");
     EXPECT_EQ(b.invite(b.owner, b.eva), "");
     b.owner.call("delete_friends", {{"ids", {b.eva.user_id}}});
-    EXPECT_EQ(invitations().size(), 0u) << "they are no friends any more";
+    EXPECT_EQ(invitations().size(), 0u) << "the invitation ends with the friendship";
 }
 
 TEST(Groups, KeepApartWhoHasBlockedWhom)
@@ -146,10 +146,10 @@ TEST(Groups, AreNeverWithoutAnOwner)
     EXPECT_EQ(b.ask(b.owner, "rpc_transfer_group_ownership", {{"user_id", b.ben.user_id}}), "");
     EXPECT_EQ(b.heard(b.ben), "Le groupe « Les Dés » est à toi maintenant");
     EXPECT_EQ(b.roles(), "OAMM");
-    EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "forbidden") << "a plain member now";
+    EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "forbidden") << "the former owner is a plain member now";
     b.ben.call("delete_account");
     EXPECT_EQ(b.roles(), "OMM");
-    EXPECT_EQ(b.ask(b.ada, "rpc_update_group", {{"name", "Les Pions"}}), "") << "who helped him comes next";
+    EXPECT_EQ(b.ask(b.ada, "rpc_update_group", {{"name", "Les Pions"}}), "") << "the admin became the owner";
     EXPECT_EQ(b.ask(b.owner, "rpc_leave_group"), "");
     EXPECT_EQ(b.ask(b.max, "rpc_leave_group"), "");
     EXPECT_TRUE(bool_in(b.ada.call("rpc_leave_group", {{"group_id", b.group}}), "group_deleted"));
@@ -173,8 +173,8 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
         one->event = nullptr;
     EXPECT_EQ(b.ask(b.owner, "rpc_group_send_message", {{"text", "On joue ?"}}), "");
     EXPECT_EQ(b.heard(b.max), "Zoé écrit dans « Les Dés »");
-    EXPECT_EQ(text_in(b.ben.event, "event"), "channel_message") << "it is before him";
-    EXPECT_EQ(b.heard(b.ada), "") << "she wants to hear nothing of her";
+    EXPECT_EQ(text_in(b.ben.event, "event"), "channel_message") << "Ben has the conversation open";
+    EXPECT_EQ(b.heard(b.ada), "") << "Ada has blocked the sender";
     EXPECT_EQ(b.heard(b.owner), "");
     EXPECT_EQ(news(b.max), "1 Zoé: On joue ?");
     EXPECT_EQ(news(b.owner), "0 Zoé: On joue ?");
@@ -188,7 +188,7 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
 
     EXPECT_EQ(b.invite(b.owner, b.eva), "");
     EXPECT_EQ(b.ask(b.eva, "rpc_respond_group_invitation", {{"accept", true}}), "");
-    EXPECT_EQ(news(b.eva), "0 Zoé: On joue ?") << "she comes later";
+    EXPECT_EQ(news(b.eva), "0 Zoé: On joue ?") << "older messages don't count as unread";
     EXPECT_EQ(b.ask(b.owner, "rpc_delete_group"), "");
     EXPECT_EQ(b.back_end.database.first<int>("SELECT COUNT(*) FROM messages"), 0);
 }

@@ -18,7 +18,7 @@
 #include <unistd.h>
 
 static std::atomic<bool> disk_refuses = false;
-/// In the place of the system's own.
+/// Replaces the system's function.
 extern "C" int fdatasync(int file)
 {
     return disk_refuses ? (errno = EIO, -1) : ::fsync(file);
@@ -55,7 +55,7 @@ TEST(Host, StandsWhateverItHears)
     }
 }
 
-// As WebSocket has it
+// First bytes of WebSocket frames
 static constexpr char TEXT = '\x81', PING = '\x89', PONG = '\x8a';
 
 static std::string frame(char kind, std::string_view text)
@@ -64,7 +64,9 @@ static std::string frame(char kind, std::string_view text)
     return kind + (char(0x80 | text.size()) + no_mask) + std::string(text);
 }
 
-/// Gives the status, "101" when it is open. `headers`: more of them, each with its line's end.
+/// Opens a WebSocket and returns the HTTP status, which is "101" after success. Each of the additional `headers` must
+/// end with "\r
+/// ".
 static std::string open_line(Caller& caller, const std::string& token, const std::string& headers = "")
 {
     caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
@@ -96,7 +98,7 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
     ASSERT_TRUE(host) << fault;
     const std::string token = text_in(Caller(host->port()).call("sign_in_device", DEVICE).second, "token");
     constexpr int NEVER = 99;
-    for (const int first_answered : {1, 2, NEVER}) { // over a slow line, the next question comes before the answer
+    for (const int first_answered : {1, 2, NEVER}) { // on slow connections, pongs come after the next ping
         Caller caller(host->port());
         ASSERT_EQ(open_line(caller, token), "101");
         caller.say(frame(TEXT, R"({"call":"hurry"})"));
@@ -127,7 +129,7 @@ TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
     const std::string picture = Json{{"picture", std::string(150'000, 'x')}}.dump();
     EXPECT_EQ(caller.call("draw", picture, token).first, 200);
     EXPECT_EQ(Caller(host->port()).call("read_account", picture, token).first, 413);
-    // Those who begin and never end take what room there is, but no more, and the others go on.
+    // Incomplete requests use all of the available memory, but no more. Other calls still work.
     std::vector<std::unique_ptr<Caller>> slow;
     for (int i = 0; i < 20; i++)
         slow.emplace_back(std::make_unique<Caller>(host->port()))
@@ -141,7 +143,7 @@ TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
         open_modules(back_end);
-        // The system itself takes some millions of bytes for each.
+        // The system itself buffers some megabytes per connection.
         constexpr Reply (*SHOW)(Call&) = [](Call&) { return Reply{{"pictures", std::string(10'000'000, 'x')}}; };
         back_end.calls.add("show", SHOW);
     };
@@ -154,7 +156,7 @@ TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
     const std::string token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
     Caller slow(host->port());
     slow.say(Caller::request("show", "", token));
-    EXPECT_TRUE(slow.hear_some().starts_with("HTTP/1.1 200")) << "he hears the beginning, and no more";
+    EXPECT_TRUE(slow.hear_some().starts_with("HTTP/1.1 200")) << "only the beginning of the reply arrives";
     EXPECT_EQ(Caller(host->port()).call("show", "", token).first, 503);
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
 }
@@ -190,7 +192,7 @@ TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
         return int(heard.size()) >= length;
     };
 
-    // They hear much, and never say so: each takes most of what one may have.
+    // These clients receive much, but never confirm it. Each uses most of its share of the buffer.
     std::vector<std::unique_ptr<Caller>> greedy;
     std::string token;
     for (double left = ROOM; int(greedy.size()) < LINES; left -= left / 20) {
@@ -254,7 +256,7 @@ TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
     for (int player = 0; player <= LINES / LINES_OF_ONE; player++) {
         const std::string token = sign_in(host->port(), player);
         for (int i = 0; i < LINES_OF_ONE; i++) {
-            Caller dropped(host->port()); // without a goodbye
+            Caller dropped(host->port()); // without closing the WebSocket
             EXPECT_EQ(open_line(dropped, token, "Line: new\r\n"), "101") << player << " " << i;
         }
     }
@@ -276,7 +278,7 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
             ::_exit(1);
         }
         while (FolderLock::read(place).port == 0) {
-            ASSERT_EQ(::waitpid(process, nullptr, WNOHANG), 0) << "it has ended instead of starting";
+            ASSERT_EQ(::waitpid(process, nullptr, WNOHANG), 0) << "the server ended instead of starting";
             ::usleep(1000);
         }
         Caller caller(FolderLock::read(place).port);
@@ -336,7 +338,7 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
                 .place = 1 + int(match.players.size())});
         }
         const int before = rating(direct);
-        direct.back_end.database.run("PRAGMA query_only = 1"); // as good as a full disk
+        direct.back_end.database.run("PRAGMA query_only = 1"); // has the same effect as a full disk
         direct.back_end.part<MatchEnds>().take(match);
         waiting = user_folder().read("match_ends").value_or("");
         direct.back_end.database.run("PRAGMA query_only = 0");
@@ -345,7 +347,7 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
         disk_refuses = false;
         EXPECT_GT(won, before);
     }
-    user_folder().write("match_ends", waiting); // as after a power cut
+    user_folder().write("match_ends", waiting); // has the same effect as a power cut
     Direct again(settings);
     EXPECT_EQ(rating(again), won);
 }
@@ -361,7 +363,7 @@ TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
     EXPECT_EQ(command.first<std::string>("SELECT name FROM names"), "Zoe");
     const auto newcomer =
         std::async(std::launch::async, [&serving] { serving.run("INSERT INTO names VALUES ('Max')"); });
-    newcomer.wait_for(std::chrono::milliseconds(100)); // he comes at once, or waits
+    newcomer.wait_for(std::chrono::milliseconds(100)); // runs immediately or waits
     command.run("UPDATE names SET name = 'Joueur 1'");
     EXPECT_TRUE(change.keep());
     newcomer.wait();
@@ -382,7 +384,7 @@ TEST(Host, RefusesNoPlayerBecauseOfACommand)
         const Reply reply = back_end.calls.together([&] {
             EXPECT_GT(back_end.database.first<int>("SELECT COUNT(*) FROM rooms"), 0);
             commanded = std::async(std::launch::async, [&] { return command.run(CHANGE); });
-            commanded.wait_for(std::chrono::milliseconds(100)); // it comes at once, or waits
+            commanded.wait_for(std::chrono::milliseconds(100)); // runs immediately or waits
             back_end.database.run(CHANGE);
             return Reply();
         });
@@ -412,5 +414,5 @@ TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
     back_end.step(15.0 * DAY);
     EXPECT_EQ(warnings, 0);
     back_end.step(5.0 * DAY);
-    EXPECT_GE(warnings, 4) << "each day until somebody renews it";
+    EXPECT_GE(warnings, 4) << "one warning per day until the certificate is renewed";
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A host in his private room for three, and two friends of his.
+/// A host in a private room for three players, and two friends of the host.
 struct Party : Direct {
     explicit Party(ServerSettings settings = {}) : Direct(std::move(settings))
     {
@@ -19,7 +19,7 @@ struct Party : Direct {
         client.join(id);
         return id;
     }
-    /// The reason why not; "" when he is asked, and then `invitation` is his.
+    /// Returns the reason for the refusal, or "" after success. Then, `invitation` is the new invitation.
     std::string invite(Client& from, const std::string& to, const std::string& match_id, const char* source = "NORMAL")
     {
         const Json reply =
@@ -36,7 +36,7 @@ struct Party : Direct {
     {
         return list_in(client.call("rpc_get_pending_game_invitations"), "invitations");
     }
-    /// What a client was notified of last: its code and whom it is about.
+    /// Returns the code of the client's last notification, and the id of its sender.
     static std::pair<int, std::string> news(Client& client)
     {
         const Json body = dictionary_in(std::exchange(client.event, nullptr), "body");
@@ -73,7 +73,8 @@ TEST(Invitations, ReachFriendsAndThoseWhomThePlayerHasJustMet)
     EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "");
     party.back_end.step(8 * 24 * 3600);
     party.room = party.open_room(party.host);
-    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "not_authorized") << "that was last week";
+    EXPECT_EQ(party.invite(party.host, stranger.user_id, party.room), "not_authorized")
+        << "the match together was more than a week ago";
 }
 
 TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
@@ -83,25 +84,25 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
     EXPECT_EQ(text_in(dictionary_in(anna.event, "body"), "subject"),
         "Joueur " + upper(host.user_id.substr(0, 4)) + " t'invite à jouer")
-        << "he has chosen no name yet";
+        << "the host has no name yet";
     EXPECT_EQ(party.news(anna), News(5, host.user_id));
     const Json first = party.invitation;
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
-    EXPECT_EQ(party.invitation, first) << "one is enough";
+    EXPECT_EQ(party.invitation, first) << "the existing invitation is used again";
     const Json told = party.open_to(anna)[0];
     EXPECT_TRUE(bool_in(told, "joinable"));
     EXPECT_EQ(int32_in(told, "playerCount"), 1);
     EXPECT_EQ(int32_in(told, "maxPlayers"), 3);
 
-    EXPECT_EQ(party.accept(bert), "not_found") << "it is not his";
+    EXPECT_EQ(party.accept(bert), "not_found") << "the invitation is for another player";
     EXPECT_EQ(party.accept(anna), party.room);
     EXPECT_EQ(party.news(host), News(12, anna.user_id));
-    EXPECT_EQ(party.accept(anna), party.room) << "the answer may have been lost";
-    EXPECT_EQ(party.news(host), News(0, "")) << "told once";
+    EXPECT_EQ(party.accept(anna), party.room) << "the reply may have been lost";
+    EXPECT_EQ(party.news(host), News(0, "")) << "the host is notified once";
     EXPECT_EQ(anna.join(party.room), "");
     EXPECT_TRUE(party.open_to(anna).empty());
     anna.call("leave_match", {{"match_id", party.room}});
-    EXPECT_EQ(party.open_to(anna).size(), 1u) << "he may have lost his way";
+    EXPECT_EQ(party.open_to(anna).size(), 1u) << "the player may have left by mistake";
 
     ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
     EXPECT_TRUE(bool_in(bert.call("rpc_decline_game_invitation", party.invitation), "ok"));
@@ -123,7 +124,7 @@ TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
     ASSERT_EQ(party.invite(host, bert.user_id, party.room), "");
     party.back_end.lines.close(*host.line);
     party.back_end.step(1);
-    EXPECT_TRUE(bool_in(party.open_to(bert)[0], "joinable")) << "the host may still come back";
+    EXPECT_TRUE(bool_in(party.open_to(bert)[0], "joinable")) << "the host may still reconnect";
     party.back_end.step(200);
     EXPECT_EQ(party.accept(bert), "game_closed");
     EXPECT_TRUE(party.open_to(bert).empty());
@@ -144,7 +145,7 @@ TEST(Invitations, EndWhenOneBlocksTheOther)
     party.invitation = of_anna;
     EXPECT_EQ(party.accept(anna), "expired");
 
-    // Another player in that room may still ask him.
+    // Another player in that room can still invite Bert.
     Client cleo(party, "the device of Cleo, a friend of Bert");
     cleo.befriend(bert);
     ASSERT_EQ(cleo.join(party.room), "");
@@ -160,7 +161,8 @@ TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)
     for (Client* guest : {&anna, &bert})
         ASSERT_EQ(guest->join(party.room), "");
     host.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", bert.user_id}});
-    EXPECT_EQ(party.invite(anna, bert.user_id, party.room), "game_closed") << "that is not for her to decide";
+    EXPECT_EQ(party.invite(anna, bert.user_id, party.room), "game_closed")
+        << "only the host can let a removed player return";
     EXPECT_EQ(bert.join(party.room), "kicked");
     EXPECT_EQ(party.invite(host, bert.user_id, party.room), "");
     EXPECT_EQ(party.accept(bert), party.room);

@@ -5,8 +5,8 @@
 #include "server/tournaments/tournaments.h"
 #include "tests/server/client.h"
 
-// People on two devices each who try whatever might bring them coins: foreign ids, odd numbers, everything at the wrong
-// moment, again and again, while the back end ends and begins anew.
+// Players with two devices each try everything that might bring them coins: ids of other players, invalid numbers, and
+// calls at the wrong time. Meanwhile, the back end is restarted again and again.
 
 namespace {
 
@@ -59,17 +59,17 @@ public:
             _sum("SELECT SUM(CASE WHEN state < 2 THEN pot WHEN refund = '' THEN pot / 10 ELSE pot - entry_fee * "
                  "(SELECT COUNT(*) FROM tournament_members WHERE tournament_id = id) END) FROM tournaments")
                 - _given_back_to_gone)
-            << "each fee waits, is paid out, was given back or is the game's tenth";
+            << "each fee is held, paid out, refunded, or the game's tenth";
         EXPECT_EQ(_sum("SELECT -SUM(coins) FROM ledger WHERE place = 'stakes'") + _staked_by_gone,
             _sum("SELECT SUM(pot) FROM (SELECT DISTINCT match_id, pot FROM stakes WHERE is_over = 0) under_way"));
         EXPECT_EQ(_sum("SELECT COUNT(*) FROM (SELECT 1 FROM tournament_members WHERE place > 0 "
                        "GROUP BY tournament_id, place HAVING COUNT(*) > 1) shared"),
             0)
-            << "one podium";
+            << "each place is only given once";
         EXPECT_EQ(_sum("SELECT COUNT(*) FROM tournaments WHERE state < 2 AND next_at < "
                       + std::to_string(_back_end().clock.unix_seconds() - HOUR - 2 * MINUTE)),
             0)
-            << "each goes on by itself";
+            << "each tournament advances by itself";
         EXPECT_LE(_sum("SELECT MAX(coins) FROM (SELECT SUM(coins) AS coins FROM watched_ads WHERE match_id = '' "
                        "AND coins >= 0 GROUP BY user_id, day) days"),
             20 + 8 * 2);
@@ -156,7 +156,7 @@ private:
         _welcome();
     }
 
-    // What they know of
+    // Ids from earlier replies
     void _remember(const Json& answer)
     {
         if (answer.is_array())
@@ -181,7 +181,7 @@ private:
     std::string _any(const std::string& kind)
     {
         const auto& known = _known[kind];
-        const auto count = std::uint32_t(known.size()); // the latest ones are the likeliest
+        const auto count = std::uint32_t(known.size()); // newer ones are more likely
         return known.empty() ? "none" : known[std::max(_chance.below(count), _chance.below(count))];
     }
     template <class T> T _one_of(std::initializer_list<T> choices)
@@ -189,14 +189,14 @@ private:
         return choices.begin()[_chance.below(std::uint32_t(choices.size()))];
     }
 
-    /// Of a tournament; mostly one that is not over.
+    /// Returns a value of a tournament, usually one that is not over.
     std::string _any_cup(const char* column, const std::string& known)
     {
         const auto open = _back_end().database.all<std::string>(
             fmt::format("SELECT {} FROM tournaments WHERE state < 2 ORDER BY starts_at", column));
         return open.empty() || _chance.below(4) == 0 ? _any(known) : open[_chance.below(std::uint32_t(open.size()))];
     }
-    /// The first ones are the likeliest.
+    /// Returns a random call. The first ones are more likely.
     std::pair<const char*, Json> _wish()
     {
         const std::string event = _any_cup("id", "event"), wheel = "daily_wheel";
@@ -231,7 +231,7 @@ private:
         constexpr auto COUNT = std::uint32_t(std::size(wishes));
         return wishes[std::min(_chance.below(COUNT), _chance.below(COUNT))];
     }
-    /// Now and then with something odd in it.
+    /// Sends the call. Sometimes, one of its arguments is replaced by an invalid value.
     Json _ask(Client& liar, const char* name, Json with)
     {
         if (!with.empty() && _chance.below(10) == 0) {
@@ -246,7 +246,7 @@ private:
 
     // Matches
     void _give_up(Client& player) { player.call("leave_match", {{"match_id", player.match_id}}); }
-    /// Some play as they should.
+    /// Lets some players play as intended.
     void _play_on()
     {
         const auto cup = _back_end().part<Tournaments>().find(_any_cup("id", "event"));
@@ -265,14 +265,15 @@ private:
                 player.phone->join(text_in(found, "matchId"));
         }
     }
-    /// One that is over at once, among those who are let in.
+    /// Records a finished match between players who are allowed to take part.
     void _play_in_arena(const Tournament& cup)
     {
         MatchFacts match{.id = std::to_string(++_matches), .mode = "quick", .event_id = cup.id, .size = 2};
         match.began_at_ms = _back_end().clock.unix_milliseconds();
-        const auto rooms = _back_end().all<MatchExtra>();
+        const auto extras = _back_end().all<MatchExtra>();
         for (const Player& player : _players)
-            if (std::ranges::all_of(rooms, [&](MatchExtra* room) { return room->why_not(match, player.id).empty(); }))
+            if (std::ranges::all_of(
+                    extras, [&](MatchExtra* extra) { return extra->why_not(match, player.id).empty(); }))
                 match.players.push_back({.user_id = player.id, .seat = 0, .place = 1, .turns = 20});
         if (match.players.size() < 2)
             return;
@@ -282,9 +283,9 @@ private:
         match.players[1].seat = match.players[1].place = 2;
         _known["match"].push_back(match.id);
         for (const auto tell : {&MatchExtra::begins, &MatchExtra::ended})
-            for (MatchExtra* room : rooms)
+            for (MatchExtra* extra : extras)
                 _back_end().calls.together([&] {
-                    (room->*tell)(match);
+                    (extra->*tell)(match);
                     return Reply();
                 });
     }
@@ -310,7 +311,7 @@ private:
 
 }
 
-/// LUDO_LIES=1000000 makes it that many.
+/// LUDO_LIES=1000000 tries that many calls.
 TEST(Liars, GetNoCoinThatIsNotTheirs)
 {
     const char* wanted = std::getenv("LUDO_LIES");

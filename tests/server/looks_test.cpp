@@ -13,7 +13,7 @@ struct Wardrobe : Direct {
     {
         return text_in(zoe.call("rpc_looks_wear", {{"place", place}, {"item", item}}), "error");
     }
-    /// What the table says to her wish.
+    /// Requests a change during the match, and returns the reason for the refusal.
     std::string change(const Json& wish)
     {
         zoe.wish(MatchOp::INTENT_LOADOUT_CHANGE, wish);
@@ -28,7 +28,7 @@ TEST(Looks, AreSeenByEverybodyAtTheTable)
 {
     Wardrobe direct;
     EXPECT_EQ(direct.wear("skin", "skin_car"), "not_owned");
-    EXPECT_EQ(direct.wear("skin", "yard_feu"), "unknown_item") << "nobody wears it there";
+    EXPECT_EQ(direct.wear("skin", "yard_feu"), "unknown_item") << "the item doesn't belong in this place";
     EXPECT_EQ(direct.wear("sticker", "sticker_laugh"), "unknown_item");
     for (const auto& [place, item] : {std::pair("skin", "skin_phare"), {"yard", "yard_feu"},
              {"identity_1", "id_badge_des"}, {"emote_0", "capture_hammer_basic"}, {"die", "die_classic"}})
@@ -82,5 +82,5 @@ TEST(Looks, ChangeThriceInAMatch)
     EXPECT_EQ(direct.change({{"skin", ""}}), "");
     direct.back_end.step(20);
     EXPECT_EQ(direct.change({{"skin", "skin_tortue"}}), "loadout_limit");
-    EXPECT_EQ(direct.wear("skin", "skin_tortue"), "") << "for the next match";
+    EXPECT_EQ(direct.wear("skin", "skin_tortue"), "") << "it can be equipped for the next match";
 }

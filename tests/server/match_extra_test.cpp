@@ -4,10 +4,10 @@
 
 namespace {
 
-// Wishes that only these rooms know.
+// Messages that only these test modules know.
 constexpr auto UPROAR = MatchOp(97), CHEER = MatchOp(98), MISHAP = MatchOp(99);
 
-/// A room that gives every match something: hats in the lobby, a cheer, and a prize at the end.
+/// A module that adds something to every match: hats in the lobby, a cheer, and a prize at the end.
 struct Prizes final : MatchExtra {
     explicit Prizes(BackEnd& back_end) : back_end(back_end)
     {
@@ -55,7 +55,7 @@ struct Prizes final : MatchExtra {
     MatchFacts began, result;
 };
 
-/// One whose every word ends in the database's refusal, or in an exception.
+/// A module that fails in every function, with a database error or an exception.
 struct Mishaps final : MatchExtra {
     explicit Mishaps(BackEnd& back_end) : back_end(back_end) { back_end.provide<MatchExtra>(*this); }
     void fail() const
@@ -77,7 +77,7 @@ struct Mishaps final : MatchExtra {
     std::optional<std::string> take(
         MatchAudience& audience, const MatchFacts&, const std::string&, MatchOp op, const Json&) override
     {
-        if (op == UPROAR) { // throws the listener out
+        if (op == UPROAR) { // disconnects the listener
             back_end.lines.close_all([&](const Line& line) { return line.asker.user_id == listener_id; }, "");
             return "uproar_not_allowed";
         }
@@ -101,7 +101,7 @@ struct Table : Direct {
         for (Client* client : {&host, &guest, &third})
             EXPECT_EQ(client->join(id), "");
     }
-    Mishaps mishaps{back_end}; // is asked first
+    Mishaps mishaps{back_end}; // called before `prizes`
     Prizes prizes{back_end};
     Client host{*this, "the device of the host"}, guest{*this, "the device of the guest"},
         third{*this, "the device of a third one"};
@@ -119,19 +119,20 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     Table table;
     const Json lobby = table.third.heard(MatchOp::LOBBY_STATE);
     EXPECT_EQ(text_in(dictionary_in(lobby, "skins"), table.host.user_id), "hat");
-    EXPECT_TRUE(lobby["clubs"].is_object()) << "for the games that expect it";
-    EXPECT_EQ(dictionary_in(lobby, "seats").size(), 3u) << "what fails on the way is left out";
+    EXPECT_TRUE(lobby["clubs"].is_object()) << "the game expects this field";
+    EXPECT_EQ(dictionary_in(lobby, "seats").size(), 3u) << "changes of a module that fails are dropped";
 
     table.guest.wish(CHEER, {{"id", "bravo"}});
-    EXPECT_EQ(text_in(table.host.heard(MatchOp::REACTION_PLAYED), "by"), table.guest.user_id) << "also in the lobby";
+    EXPECT_EQ(text_in(table.host.heard(MatchOp::REACTION_PLAYED), "by"), table.guest.user_id)
+        << "messages of modules also work in the lobby";
     table.guest.wish(CHEER, {{"id", "boo"}});
     EXPECT_EQ(reason(table.guest), "reaction_not_owned");
-    EXPECT_TRUE(table.host.heard(MatchOp::REACTION_PLAYED).is_null()) << "what is refused has not happened";
+    EXPECT_TRUE(table.host.heard(MatchOp::REACTION_PLAYED).is_null()) << "the effects of a refused message are dropped";
     table.guest.wish(MISHAP);
     EXPECT_EQ(reason(table.guest), "server_error");
     EXPECT_TRUE(table.host.heard(MatchOp::PROVOCATION_PLAYED).is_null());
     table.guest.wish(MatchOp::INTENT_RUNNER_MINE);
-    EXPECT_EQ(reason(table.guest), "not_started") << "nobody knows of it here";
+    EXPECT_EQ(reason(table.guest), "not_started") << "no module handles this message in the lobby";
 
     table.host.wish(MatchOp::INTENT_START_NOW);
     const Json start = table.guest.heard(MatchOp::MATCH_START);
@@ -156,7 +157,7 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
     Table table;
     table.host.wish(MatchOp::INTENT_START_NOW);
     for (Client* client : {&table.host, &table.guest, &table.third})
-        client->wish(MatchOp::INTENT_ROLL); // which counts for the one whose turn it is
+        client->wish(MatchOp::INTENT_ROLL); // only succeeds for the player whose turn it is
     table.third.call("leave_match", {{"match_id", table.third.match_id}});
     table.guest.heard(MatchOp::LOBBY_STATE);
     EXPECT_EQ(table.prizes.paid(), 0);
@@ -218,5 +219,5 @@ TEST(MatchExtra, KeepsApartWhoHasBlockedWhom)
     EXPECT_NE(host.match_id, pest.match_id);
     Client other(direct, "the device of another one");
     EXPECT_EQ(find(other), "");
-    EXPECT_EQ(other.match_id, host.match_id) << "who goes on waiting";
+    EXPECT_EQ(other.match_id, host.match_id) << "the host is still waiting there";
 }

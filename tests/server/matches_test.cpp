@@ -10,7 +10,7 @@ struct FixedCup final : DiceCup {
     DieValues throw_dice() override { return next; }
 };
 
-/// A private room with two players; the first one is its host.
+/// A private room with two players, of whom the first is the host.
 struct Room : Direct {
     explicit Room(ServerSettings settings = {}) : Direct(std::move(settings))
     {
@@ -47,7 +47,7 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     room.host.wish(MatchOp::INTENT_LOBBY_TRANSFER_HOST, {{"userId", guest.user_id}});
     const Json handed_over = guest.heard(MatchOp::LOBBY_STATE);
     EXPECT_EQ(text_in(handed_over, "hostUserId"), guest.user_id);
-    EXPECT_EQ(text_in(dictionary_in(handed_over, "seats"), "1"), guest.user_id) << "each keeps his place";
+    EXPECT_EQ(text_in(dictionary_in(handed_over, "seats"), "1"), guest.user_id) << "all players keep their seats";
     guest.wish(MatchOp::INTENT_LOBBY_KICK, {{"userId", room.host.user_id}});
     EXPECT_TRUE(room.host.heard(MatchOp::LOBBY_KICKED).is_object());
     EXPECT_EQ(room.host.join(guest.match_id), "kicked");
@@ -60,7 +60,8 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
     Client returned(room, "the device of the guest");
     EXPECT_EQ(returned.join(third.match_id), "");
-    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), returned.user_id) << "only his line was lost";
+    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), returned.user_id)
+        << "the host was only disconnected, and becomes the host again";
     returned.call("leave_match", {{"match_id", third.match_id}});
     EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
     third.call("leave_match", {{"match_id", third.match_id}});
@@ -82,7 +83,7 @@ TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
     host.wish(MatchOp::INTENT_LOBBY_AUTO_START, {{"enabled", false}});
     host.wish(MatchOp::INTENT_START_NOW);
     EXPECT_EQ(text_in(guest.heard(MatchOp::MATCH_START), "code"), room.code);
-    EXPECT_EQ(ask(guest), "match_started") << "it is not over";
+    EXPECT_EQ(ask(guest), "match_started") << "the match is not over yet";
     const std::string played = host.match_id;
     guest.call("leave_match", {{"match_id", played}});
     EXPECT_TRUE(host.heard(MatchOp::GAME_OVER).is_object());
@@ -102,8 +103,8 @@ TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
     for (Client* client : {&host, &guest, &stranger})
         client->call("leave_match", {{"match_id", client->match_id}});
     room.back_end.step(1);
-    EXPECT_EQ(ask(stranger), "match_not_found") << "she has not played";
-    EXPECT_EQ(ask(host), "") << "though nobody is there any more";
+    EXPECT_EQ(ask(stranger), "match_not_found") << "this player was not in the match";
+    EXPECT_EQ(ask(host), "") << "the code is still valid, although the room is empty";
     host.call("leave_match", {{"match_id", host.match_id}});
     room.back_end.step(OnlineMatch::KEPT_AFTER_END);
     EXPECT_EQ(ask(host), "match_not_found");
@@ -154,7 +155,7 @@ TEST(Matches, EndBeforeAnotherBackEndTakesOverAndTheirRoomsGoOnThere)
     Client host(next, "the device of the host"), guest(next, "the device of the guest");
     for (Client* player : {&host, &guest})
         EXPECT_EQ(player->join(text_in(player->call("rpc_join_match_by_code", {{"code", code}}), "matchId")), "")
-            << "they have looked at their result for a while";
+            << "the room still exists after the players have looked at their result for a while";
     EXPECT_EQ(host.match_id, guest.match_id);
 }
 
@@ -170,7 +171,7 @@ TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
     const Json heard = room.guest.heard(MatchOp::CHAT_MESSAGE);
     EXPECT_EQ(text_in(heard, "text"), "Coucou <b>toi</b>");
     EXPECT_EQ(text_in(heard, "senderId"), room.host.user_id);
-    EXPECT_EQ(room.host.heard(MatchOp::CHAT_MESSAGE), heard) << "also to him";
+    EXPECT_EQ(room.host.heard(MatchOp::CHAT_MESSAGE), heard) << "the sender gets the message, too";
     EXPECT_EQ(say(room.guest, {{"kind", "quick"}, {"id", "my_turn"}}), "");
     EXPECT_EQ(text_in(room.host.heard(MatchOp::CHAT_MESSAGE), "text"), "À mon tour !");
 
@@ -189,15 +190,15 @@ TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
     for (int i = 0; i < 5; i++)
         EXPECT_EQ(say(late, emote), "");
     EXPECT_EQ(say(late, emote), "chat_rate_limited");
-    EXPECT_EQ(say(room.guest, emote), "") << "each for himself";
+    EXPECT_EQ(say(room.guest, emote), "") << "each player has their own limit";
 
     late.call("leave_match", {{"match_id", late.match_id}});
-    EXPECT_EQ(say(late, emote), "") << "nobody hears him";
+    EXPECT_EQ(say(late, emote), "") << "the message is ignored, as the player has left";
     room.host.wish(MatchOp::INTENT_START_NOW);
     EXPECT_EQ(say(room.host, emote), "");
     EXPECT_EQ(int32_in(room.guest.heard(MatchOp::CHAT_MESSAGE), "seat", -1), 0);
     room.guest.call("leave_match", {{"match_id", room.guest.match_id}});
-    EXPECT_EQ(say(room.host, emote), "chat_read_only") << "he has won";
+    EXPECT_EQ(say(room.host, emote), "chat_read_only") << "the match is over";
 }
 
 TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
@@ -208,7 +209,7 @@ TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
     Client elsewhere(room, "the device of the guest");
     EXPECT_EQ(elsewhere.join(room.host.match_id), "");
     EXPECT_EQ(text_in(room.guest.heard(MatchOp::REJECT), "reason"), "lobby_joined_elsewhere")
-        << "or he would wait there for ever";
+        << "otherwise, the other device would wait there for ever";
     EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
     EXPECT_EQ(list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"), Json::array());
     room.guest.call("leave_match", {{"match_id", room.host.match_id}});
@@ -224,7 +225,8 @@ TEST(Matches, TellTheOthersWhoIsAwayAndHimWhatHeHasMissed)
     room.back_end.step(3);
     EXPECT_EQ(away_in_lobby(), Json({room.guest.user_id}));
     room.host.wish(MatchOp::INTENT_START_NOW);
-    EXPECT_EQ(text_in(room.host.heard(MatchOp::REJECT), "reason"), "lobby_too_few") << "he would only wait";
+    EXPECT_EQ(text_in(room.host.heard(MatchOp::REJECT), "reason"), "lobby_too_few")
+        << "the match would begin without the guest";
     room.guest.line->set_away(false);
     EXPECT_EQ(away_in_lobby(), Json::array());
 
@@ -234,13 +236,13 @@ TEST(Matches, TellTheOthersWhoIsAwayAndHimWhatHeHasMissed)
     room.back_end.step(1);
     room.guest.line->set_away(false);
     room.back_end.step(3);
-    EXPECT_TRUE(told().is_null()) << "he was back before anybody could wonder";
+    EXPECT_TRUE(told().is_null()) << "short interruptions are not reported";
     room.guest.line->set_away(true);
     room.back_end.step(10);
     EXPECT_EQ(told(), Json({{"seat", 2}, {"away", true}}));
     room.guest.line->set_away(false);
     EXPECT_EQ(told(), Json({{"seat", 2}, {"away", false}}));
-    EXPECT_TRUE(room.guest.heard(MatchOp::PLAYER_AWAY).is_null()) << "he knows";
+    EXPECT_TRUE(room.guest.heard(MatchOp::PLAYER_AWAY).is_null()) << "the player's own game knows it already";
     EXPECT_EQ(room.guest.order.back(), std::to_string(int(MatchOp::CAUGHT_UP)));
     const int seconds_left = int32_in(room.guest.heard(MatchOp::CAUGHT_UP), "turnTimerSec");
     EXPECT_TRUE(seconds_left > 5 && seconds_left < 17) << seconds_left;
@@ -257,7 +259,7 @@ TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
         for (Client* player : {&host, &guest})
             EXPECT_EQ(player->join(text_in(room, "matchId")), "");
         const Json back{{"back", true}};
-        EXPECT_EQ(guest.join(host.match_id, back), "match_in_progress") << "it has not begun";
+        EXPECT_EQ(guest.join(host.match_id, back), "match_in_progress") << "the match has not begun yet";
         direct.back_end.step(5);
         guest.line->set_away(true);
         direct.back_end.step(20);
@@ -267,9 +269,9 @@ TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
         Client again(direct, "the device of the guest");
         const Json other_room = again.call("rpc_create_private_match", {{"size", 2}});
         EXPECT_EQ(again.join(text_in(other_room, "matchId")), "");
-        EXPECT_EQ(again.join(host.match_id), "match_in_progress") << "he did not ask for his seat";
+        EXPECT_EQ(again.join(host.match_id), "match_in_progress") << "the seat must be requested explicitly";
         EXPECT_EQ(again.join(host.match_id, back), "");
-        EXPECT_LT(again.patience, 5) << "as in any match, wherever he comes from";
+        EXPECT_LT(again.patience, 5) << "a short timeout applies in every match";
         EXPECT_TRUE(guest.is_closed);
         EXPECT_EQ(host.heard(MatchOp::PLAYER_AWAY), Json({{"seat", 2}, {"away", false}}));
         EXPECT_TRUE(host.heard(MatchOp::PLAYER_LEFT).is_null());
@@ -280,7 +282,7 @@ TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
         EXPECT_EQ(again.heard(MatchOp::RUNNER_STATE).is_object(), variant == std::string("runner"));
 
         again.line->set_away(true);
-        direct.back_end.lines.close(*again.line); // nobody has come
+        direct.back_end.lines.close(*again.line); // the player didn't come back
         EXPECT_TRUE(host.heard(MatchOp::GAME_OVER).is_object());
         Client late(direct, "the device of the guest");
         EXPECT_EQ(late.join(host.match_id, back), "match_in_progress");
@@ -303,7 +305,7 @@ TEST(Matches, BeginWithoutWhoeverIsAwayUnlessHeIsNeeded)
     alone.join(text_in(alone.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
     alone.line->set_away(true);
     direct.back_end.step(30);
-    EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_null()) << "nobody would play";
+    EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_null()) << "no player would be there";
     alone.line->set_away(false);
     direct.back_end.step(5);
     EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_object());
@@ -371,7 +373,8 @@ TEST(Matches, TakeAWholeTurnAtOnceOrNotAtAll)
     EXPECT_EQ(send("[]"), "empty_batch");
     EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0}])"), "incomplete_turn");
     EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":0,"pawnId":1}])"), "unknown_die_id");
-    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":0}])"), "illegal_move") << "it has captured";
+    EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":0}])"), "illegal_move")
+        << "the pawn is locked after its capture";
     EXPECT_EQ(send(R"([{},{},{}])"), "too_many_moves");
     EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":1}])"), "");
     EXPECT_EQ(int32_in(player.heard(MatchOp::MOVE_APPLIED), "pawnId"), 1);
@@ -400,13 +403,13 @@ TEST(Matches, FindSomebodyToPlayWith)
     one.line->set_away(true);
     const std::string ticket = text_in(two.call("search_match", {{"count", 2}}), "ticket");
     direct.back_end.step(1);
-    EXPECT_TRUE(two.event.is_null()) << "nobody is sent to a player who is away for now";
+    EXPECT_TRUE(two.event.is_null()) << "players who are disconnected are not matched";
     one.line->set_away(false);
     direct.back_end.step(1);
     EXPECT_EQ(text_in(dictionary_in(two.event, "body"), "ticket"), ticket);
     const std::string id = text_in(dictionary_in(one.event, "body"), "match_id");
     EXPECT_EQ(one.join(id), "");
-    EXPECT_EQ(Client(direct, "the device of a friend of one").join(id), "match_full") << "he was not paired";
+    EXPECT_EQ(Client(direct, "the device of a friend of one").join(id), "match_full") << "this player was not matched";
     EXPECT_EQ(two.join(id), "");
     direct.back_end.step(4);
     EXPECT_EQ(text_in(two.heard(MatchOp::LOBBY_STATE), "mode"), "ranked");
@@ -426,7 +429,8 @@ TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
     for (int i = 0; i < 8; i++)
         find();
     for (const auto& client : crowd)
-        EXPECT_EQ(client->join(client->match_id), "") << "all have asked before the first one came";
+        EXPECT_EQ(client->join(client->match_id), "")
+            << "each player has a reserved seat, although all searched before the first one joined";
     EXPECT_EQ(crowd[0]->match_id, crowd[2]->match_id);
     EXPECT_EQ(crowd[3]->match_id, crowd[5]->match_id);
 
@@ -434,7 +438,8 @@ TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
         direct.back_end.step(0.1 * i);
         find();
         direct.back_end.step(0.4);
-        EXPECT_EQ(crowd.back()->join(crowd.back()->match_id), "") << "nobody is sent where they begin meanwhile";
+        EXPECT_EQ(crowd.back()->join(crowd.back()->match_id), "")
+            << "players are not sent to a match that begins meanwhile";
     }
 }
 
@@ -455,7 +460,7 @@ TEST(Matches, KeepNobodyOutForThoseWhoNeverCome)
     }
     EXPECT_EQ(one.join(find(one)), "");
     for (const auto& client : idle)
-        EXPECT_EQ(find(*client), one.match_id) << "he would still be welcome";
+        EXPECT_EQ(find(*client), one.match_id) << "a player who never joined can still search again";
     EXPECT_EQ(two.join(find(two)), "");
     EXPECT_EQ(one.match_id, two.match_id);
 }
@@ -468,7 +473,7 @@ TEST(Matches, LetNobodyGuessTheCodesOfRooms)
         return text_in(client.call("rpc_join_match_by_code", {{"code", code}}), "error");
     };
     for (int i = 0; i < 25; i++)
-        EXPECT_EQ(ask(friendly, room.code), "") << "right ones cost nothing";
+        EXPECT_EQ(ask(friendly, room.code), "") << "correct codes don't count for the limit";
     for (int i = 0; i < 20; i++)
         EXPECT_EQ(ask(guesser, fmt::format("NONE{}", 10 + i)), "match_not_found");
     EXPECT_EQ(ask(guesser, room.code), "rate_limited");
@@ -504,7 +509,7 @@ TEST(Matches, AreNotLeftForOneThatRefuses)
     EXPECT_TRUE(room.waiting().heard(MatchOp::ROLL_RESULT).is_object());
 
     EXPECT_EQ(room.guest.join(text_in(room.guest.call("rpc_create_private_match", {{"size", 2}}), "matchId")), "");
-    EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_object()) << "he has really gone";
+    EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_object()) << "the player has left the former match";
 }
 
 TEST(Matches, CanBeWatchedByThoseWhoMay)
@@ -520,10 +525,10 @@ TEST(Matches, CanBeWatchedByThoseWhoMay)
     EXPECT_EQ(watch(), "");
     const Json live = dictionary_in(viewer.heard(MatchOp::SPECTATE_STATE), "live");
     EXPECT_EQ(list_in(live, "allPawns").size(), 8u);
-    EXPECT_EQ(watch(), "") << "he does already";
+    EXPECT_EQ(watch(), "") << "a repeated call succeeds, too";
     EXPECT_EQ(int32_in(player.heard(MatchOp::SPECTATOR_COUNT), "count"), 1);
     viewer.wish(MatchOp::INTENT_ROLL);
-    EXPECT_TRUE(player.heard(MatchOp::ROLL_RESULT).is_null()) << "he has no say";
+    EXPECT_TRUE(player.heard(MatchOp::ROLL_RESULT).is_null()) << "spectators can't play";
     direct.back_end.step(60);
     EXPECT_TRUE(viewer.heard(MatchOp::ROLL_RESULT).is_object());
     viewer.call("leave_match", {{"match_id", viewer.match_id}});

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Two friends, one of whom has two devices, and somebody else.
+/// Two friends, one of whom has two devices, and another player.
 struct Letters : Direct {
     Letters() : Direct({.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
     {
@@ -54,9 +54,9 @@ TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
         device->order.clear();
     }
     EXPECT_EQ(f.send(f.zoe, f.max.user_id, "Coucou !", "a"), first);
-    EXPECT_EQ(f.max.order, Texts()) << "he has heard of it";
+    EXPECT_EQ(f.max.order, Texts()) << "the repeated message is not sent again";
     const std::string second = f.send(f.max, f.zoe.user_id, "Ça va ?", "a");
-    EXPECT_NE(second, first) << "each has names of his own";
+    EXPECT_NE(second, first) << "references are only unique for each sender";
     for (const Client* device : {&f.zoe, &f.max, &f.other_of_max}) {
         EXPECT_EQ(device->order, Texts{"channel_message"});
         EXPECT_EQ(text_in(dictionary_in(device->event, "body"), "id"), second);
@@ -66,7 +66,7 @@ TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
     EXPECT_EQ(f.only_conversation(f.zoe)["otherDisplayName"], f.back_end.part<Accounts>().find(f.max.user_id)->name());
     for (Client* reader : {&f.zoe, &f.max})
         EXPECT_EQ(f.texts(*reader, channel), (Texts{"Oui\net toi ?", "Ça va ?", "Coucou !"}));
-    EXPECT_EQ(f.texts(f.tom, channel), Texts()) << "that is none of his business";
+    EXPECT_EQ(f.texts(f.tom, channel), Texts()) << "only members can read a conversation";
 }
 
 TEST(Messages, AreRefusedForAReason)
@@ -88,9 +88,10 @@ TEST(Messages, AreRefusedForAReason)
     for (int i = 0; i < 30 && answer != "rate_limited"; i++)
         answer = f.send(f.zoe, f.max.user_id, "encore", std::to_string(i));
     EXPECT_EQ(answer, "rate_limited");
-    EXPECT_EQ(f.send(f.zoe, f.max.user_id, "Bonjour", "x"), written) << "asking again costs nothing";
+    EXPECT_EQ(f.send(f.zoe, f.max.user_id, "Bonjour", "x"), written)
+        << "repeating a message doesn't count for the limit";
 
-    // Whoever is blocked can't tell it from the end of a friendship. Both go on reading.
+    // A blocked player gets the same error as after the end of a friendship. Both can still read the conversation.
     f.max.call("block_friends", {{"ids", {f.zoe.user_id}}});
     EXPECT_EQ(f.send(f.zoe, f.max.user_id, "Pourquoi ?", "y"), "not_friends");
     EXPECT_EQ(f.send(f.max, f.zoe.user_id, "Voilà", "y"), "blocked");
@@ -111,14 +112,15 @@ TEST(Messages, AreCountedUntilTheyAreRead)
     f.send(f.zoe, f.max.user_id, "quatre", "4");
     EXPECT_EQ(unread(f.max), 3);
     EXPECT_EQ(unread(f.zoe), 1);
-    EXPECT_EQ(list_in(f.max.call("list_notifications"), "notifications").size(), 1u) << "the last one";
+    EXPECT_EQ(list_in(f.max.call("list_notifications"), "notifications").size(), 1u)
+        << "only the last message has a notification";
 
     f.max.call("rpc_chat_mark_read", {{"message_id", second}});
     EXPECT_EQ(text_in(f.other_of_max.event, "event"), "channel_read");
     EXPECT_EQ(unread(f.other_of_max), 1);
     f.other_of_max.event = nullptr;
     f.max.call("rpc_chat_mark_read", {{"message_id", second.substr(0, second.size() - 1) + "1"}});
-    EXPECT_EQ(unread(f.max), 1) << "what is read stays read";
+    EXPECT_EQ(unread(f.max), 1) << "messages that were read stay read";
     EXPECT_TRUE(f.other_of_max.event.is_null());
     const Json state = dictionary_in(f.other_of_max.call("rpc_chat_read_state"), "channels");
     EXPECT_EQ(
@@ -154,7 +156,7 @@ TEST(Messages, OfACircleAreHeardByItsMembers)
     EXPECT_EQ(text_in(dictionary_in(f.max.event, "body"), "group_id"), "club");
     EXPECT_EQ(club.told, Texts{f.tom.user_id + "Salut"});
 
-    // Whoever is thrown out hears nothing any more, though he has it before him.
+    // A removed member receives no more messages, although the conversation is still open.
     club.all = {f.zoe.user_id, f.tom.user_id};
     f.max.event = nullptr;
     messages.write("club", f.zoe.user_id, "Enfin", "2");

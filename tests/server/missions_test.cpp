@@ -11,7 +11,7 @@ constexpr std::int64_t HOUR = 3600;
 struct Goals : Direct {
     Goals() { set_time("a Wednesday", 12); }
 
-    /// Wednesday the 6th of January 2027, or days later, in UTC.
+    /// Sets the clock to Wednesday, 6 January 2027, plus these hours in UTC.
     void set_time(const char*, double hours)
     {
         constexpr std::int64_t WEDNESDAY = 20'824;
@@ -23,7 +23,7 @@ struct Goals : Direct {
             .players = {{.user_id = zoe.user_id, .seat = 0, .place = 1, .turns = turns, .left_because = left_because}}};
         back_end.part<Missions>().ended(match);
     }
-    /// "" when it is paid, else why not.
+    /// Returns "" if the reward was paid, or the reason why not.
     std::string claim(Client& device, const char* mission)
     {
         const Json answer = device.call("rpc_economy_claim_mission", {{"mission_id", mission}});
@@ -44,16 +44,16 @@ TEST(Missions, ArePaidOnceInTheirPeriodToWhoHasPlayedEnough)
     Client tablet(g, "the device of Zoe");
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible");
     g.finish_match("left");
-    EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "she has left it";
+    EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "Zoe left the match";
     g.finish_match("", 3);
-    EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "the others have left it at once";
+    EXPECT_EQ(g.claim(g.zoe, "daily_play"), "not_eligible") << "the other players left at the beginning";
     g.finish_match();
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "");
     EXPECT_EQ(g.claim(tablet, "daily_play"), "replayed");
-    EXPECT_EQ(g.claim(g.zoe, "weekly_play"), "not_eligible") << "of five";
-    EXPECT_EQ(g.claim(g.zoe, "weekly_distance"), "not_eligible") << "a match brings 800 squares at most";
+    EXPECT_EQ(g.claim(g.zoe, "weekly_play"), "not_eligible") << "five matches are needed";
+    EXPECT_EQ(g.claim(g.zoe, "weekly_distance"), "not_eligible") << "a match counts for at most 800 cells";
     EXPECT_EQ(g.claim(g.zoe, "first_match"), "");
-    EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "") << "nobody sees those matches";
+    EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "") << "the back end doesn't see these matches";
     EXPECT_EQ(g.claim(g.zoe, "no such mission"), "invalid_mission_id");
     EXPECT_EQ(g.claim(g.zoe, "nothing"), "unknown_mission");
     EXPECT_EQ(g.coins(), 8 + 20 + 6);
@@ -64,7 +64,7 @@ TEST(Missions, ArePaidOnceInTheirPeriodToWhoHasPlayedEnough)
     EXPECT_EQ(g.claimed(), Json({"first_match"}));
     g.finish_match();
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "");
-    EXPECT_EQ(g.claim(g.zoe, "weekly_distance"), "") << "two matches this week";
+    EXPECT_EQ(g.claim(g.zoe, "weekly_distance"), "") << "two matches this week are enough";
     EXPECT_EQ(g.claim(g.zoe, "first_match"), "replayed");
     g.set_time("Monday", 5 * 24);
     g.finish_match();
@@ -79,12 +79,12 @@ TEST(Missions, AClaimThatIsRepeatedAfterMidnightIsStillTheSame)
     EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "");
     EXPECT_EQ(g.claim(g.zoe, "daily_play"), "");
     g.back_end.step(2);
-    EXPECT_EQ(g.claimed(), Json::array()) << "a new day";
+    EXPECT_EQ(g.claimed(), Json::array()) << "a new day has begun";
     for (const char* mission : {"daily_computer", "daily_play"})
         EXPECT_EQ(g.claim(g.zoe, mission), "replayed") << mission;
     EXPECT_EQ(g.coins(), 14);
     g.back_end.step(300);
-    EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "") << "the next one";
+    EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "") << "a new day's mission";
 }
 
 TEST(Missions, TheDayBeginsAtThePlayersMidnight)
@@ -100,19 +100,19 @@ TEST(Missions, TheDayBeginsAtThePlayersMidnight)
         g.set_time("", hours);
         return days.today(g.zoe.user_id) - 20'824;
     };
-    EXPECT_EQ(day_at(23.5), 0) << "in UTC, as nothing else was said";
+    EXPECT_EQ(day_at(23.5), 0) << "UTC is used if the time zone is unknown";
     sign_in(PARIS);
-    EXPECT_EQ(day_at(23.5), 1) << "the first zone counts at once";
+    EXPECT_EQ(day_at(23.5), 1) << "the first known zone applies immediately";
     EXPECT_EQ(day_at(24 + 22.5), 1);
-    EXPECT_EQ(day_at(24 + 23.5), 2) << "midnight in Paris";
+    EXPECT_EQ(day_at(24 + 23.5), 2) << "it is midnight in Paris";
 
-    sign_in(MONTREAL); // at half past midnight, and another zone counts from the next day on
+    sign_in(MONTREAL); // at half past midnight; the new zone applies from the next day on
     EXPECT_EQ(day_at(48 + 22.5), 2);
-    EXPECT_EQ(day_at(48 + 23.5), 2) << "no day comes twice, and none before it has begun there";
+    EXPECT_EQ(day_at(48 + 23.5), 2) << "no day is repeated, and none begins too early";
     EXPECT_EQ(day_at(72 + 5.5), 3);
 
     sign_in(TOKYO);
-    EXPECT_EQ(day_at(72 + 15.5), 3) << "midnight there, but he has come today";
+    EXPECT_EQ(day_at(72 + 15.5), 3) << "it is midnight in Tokyo, but the player has already had this day";
     EXPECT_EQ(day_at(96 + 5.5), 4);
     EXPECT_EQ(day_at(96 + 15.5), 5);
     g.call("sign_in_device", {{"device", "the device of Zoe"}, {"zone", 100'000}});
@@ -148,7 +148,7 @@ TEST(Missions, NoJourneyMakesMoreDaysThanTheCalendarHas)
 
 TEST(Missions, WeeksGoByTheCalendar)
 {
-    // Days since 1970.
+    // Days since 1 January 1970
     for (const auto& [day, week] : {std::pair(16'800, "2015-W53"), {20'451, "2026-W01"}, {20'818, "2026-W53"},
              {20'819, "2026-W53"}, {20'821, "2026-W53"}, {20'822, "2027-W01"}})
         EXPECT_EQ(period_key(MissionDefinition::WEEKLY, day, "season"), week);

@@ -6,7 +6,7 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
 {
     const struct {
         const char* written;
-        const char* told; ///< the beginning; nullptr: all is well
+        const char* told; ///< the beginning of the message; nullptr if there is none
     } CASES[] = {
         {R"({"revision": 3, "features": {"shop": {"enabled": false, "message": "À midi"}}, "motd": {"enabled": true,
              "starts_at_ms": 0, "ends_at_ms": 1802563200000}, "events": {"weekend_cup": {"sponsors": []},
@@ -49,9 +49,9 @@ TEST(Mistakes, InLimitsChangeNothingElse)
         "[limits]\n# many\nmost_lines = 50.000\nmost_connections: 9\nmost_bytes = 4096 # 4 KiB\nkey = 1234\n"
         "sign_ins_at_once = 1e9\r\nmost_line = 7\nsign_ins_a_second = 0.125");
     settings.read(file);
-    EXPECT_EQ(settings.most_lines, ServerSettings().most_lines); // not fifty
+    EXPECT_EQ(settings.most_lines, ServerSettings().most_lines); // not 50
     EXPECT_EQ(settings.most_bytes, ServerSettings().most_bytes);
-    EXPECT_EQ(settings.key, "1234"); // else anybody could come in
+    EXPECT_EQ(settings.key, "1234"); // otherwise, everybody would have access
     EXPECT_EQ(settings.sign_ins.at_once, 1e9);
     EXPECT_EQ(settings.sign_ins.a_second, 0.125);
     const auto mistakes = file.mistakes();

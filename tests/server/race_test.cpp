@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Two people, and computers on the other seats.
+/// A race of two people, with computer players on the other seats.
 struct RaceRoom : Direct {
     explicit RaceRoom(int size, const Json& scenario = Json::object()) : Direct({.is_development = true})
     {
@@ -12,10 +12,10 @@ struct RaceRoom : Direct {
             {{"size", size}, {"freestyle", "runner"}, {"bots", true}, {"scenario", scenario}});
         host.join(text_in(room, "matchId"));
         guest.join(text_in(room, "matchId"));
-        EXPECT_EQ(text_in(guest.heard(MatchOp::LOBBY_STATE), "freestyle"), "runner") << "he knows what he waits for";
+        EXPECT_EQ(text_in(guest.heard(MatchOp::LOBBY_STATE), "freestyle"), "runner") << "the lobby shows the variant";
         host.wish(MatchOp::INTENT_START_NOW);
     }
-    /// How long the racers still wait for their dice, as they were told last.
+    /// Returns the last announced time until the next cycle, in milliseconds, or -1.
     int wait() { return int_in(dictionary_in(guest.heard(MatchOp::RUNNER_STATE), "state"), "nextInMs", -1); }
 
     Client host{*this, "the device of the host"};
@@ -31,7 +31,7 @@ TEST(OnlineRace, BeginsSoonAfterTheLastBoardIsOpen)
     room.back_end.step(2);
     room.host.wish(MatchOp::INTENT_BOARD_OPEN);
     room.host.wish(MatchOp::INTENT_BOARD_OPEN);
-    EXPECT_EQ(room.wait(), -1) << "the guest has none yet";
+    EXPECT_EQ(room.wait(), -1) << "the guest's board is not open yet";
     room.guest.wish(MatchOp::INTENT_BOARD_OPEN);
     EXPECT_EQ(room.wait(), RacePlay::COUNTDOWN_MS);
     room.back_end.step(1);
@@ -58,7 +58,7 @@ TEST(OnlineRace, IsOverForPeopleWhenOnlyComputersAreLeft)
             continue;
         Json move{{"cycle", cycle["cycle"]}, {"die", three - dice.begin()}, {"pawn", 0}};
         room.host.wish(MatchOp::INTENT_RUNNER_MOVE, move);
-        EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_null()) << "the guest still races";
+        EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_null()) << "the guest is still racing";
         move["pawn"] = 4;
         room.guest.wish(MatchOp::INTENT_RUNNER_MOVE, move);
         end = room.host.heard(MatchOp::GAME_OVER);
@@ -77,5 +77,5 @@ TEST(OnlineRace, EndsThoughAllHavePutTheirPhonesAway)
     const Json left = room.guest.heard(MatchOp::PLAYER_LEFT);
     EXPECT_EQ(text_in(left, "reason"), "timeout_ejected");
     EXPECT_EQ(ints_in(room.guest.heard(MatchOp::GAME_OVER), "ranking"), std::vector{2 - int32_in(left, "seat")})
-        << "they sit opposite";
+        << "the seats of two players are opposite each other";
 }

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Two players at a table, one of whom has everything.
+/// Two players in a match, one of whom owns all reactions.
 struct Thrower : Direct {
     Thrower()
     {
@@ -14,7 +14,7 @@ struct Thrower : Direct {
         max.join(match);
     }
     void begin() { zoe.wish(MatchOp::INTENT_START_NOW); }
-    /// What the table says to her.
+    /// Sends a reaction, and returns the reason for the refusal.
     std::string react(const Json& wish)
     {
         zoe.wish(MatchOp::INTENT_REACTION, wish);
@@ -59,12 +59,12 @@ TEST(Reactions, LeaveTheOthersInPeace)
     EXPECT_EQ(table.throw_at(2), "reaction_cooldown");
     table.back_end.step(1.5);
     EXPECT_EQ(table.throw_at(2), "");
-    EXPECT_EQ(table.react({{"id", "anim_dance"}}), "reaction_cooldown") << "at once";
+    EXPECT_EQ(table.react({{"id", "anim_dance"}}), "reaction_cooldown") << "too soon after the last one";
     table.back_end.step(8.5);
     EXPECT_EQ(table.throw_at(2), "reaction_target_limit");
-    EXPECT_EQ(table.react({{"id", "anim_dance"}}), "") << "what was refused costs nothing";
+    EXPECT_EQ(table.react({{"id", "anim_dance"}}), "") << "refused reactions don't count";
     table.back_end.step(13.5);
-    EXPECT_EQ(table.throw_at(2), "") << "30.5 seconds after the first";
+    EXPECT_EQ(table.throw_at(2), "") << "30.5 seconds after the first one";
 
     table.back_end.step(2);
     EXPECT_EQ(table.show("sticker_tea"), (Json{{"seat", 0}, {"stickerId", "sticker_tea"}}));
@@ -73,7 +73,8 @@ TEST(Reactions, LeaveTheOthersInPeace)
     EXPECT_TRUE(table.show("sticker_moon").is_null());
     EXPECT_TRUE(table.show("throw_tomato").is_null());
     EXPECT_FALSE(table.show("sticker_laugh").is_null());
-    EXPECT_TRUE(table.zoe.heard(MatchOp::REJECT).is_null()) << "nobody is told of stickers that come too soon";
+    EXPECT_TRUE(table.zoe.heard(MatchOp::REJECT).is_null())
+        << "stickers that come too soon are ignored without a message";
 }
 
 TEST(Reactions, KeepADeckForTheNextDevice)

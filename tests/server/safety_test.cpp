@@ -15,7 +15,7 @@ struct Neighbours : Direct {
         zoe.call("update_account", {{"display_name", "Zoé"}});
         max.call("update_account", {{"display_name", "Max"}});
     }
-    /// All of them in Zoe's room.
+    /// Lets all guests join Zoe's room.
     std::string meet(std::initializer_list<Client*> guests)
     {
         const std::string match = text_in(zoe.call("rpc_create_private_match", {{"size", 4}}), "matchId");
@@ -59,7 +59,8 @@ TEST(Safety, KeepsWhatWasReallyWritten)
         EXPECT_NE(text.find(part), text.npos) << text;
     n.zoe.call("rpc_report_player", {{"user_id", n.max.user_id}, {"reason", "INAPPROPRIATE_NAME"}});
     n.max.call("update_account", {{"display_name", "Un ange"}});
-    EXPECT_NE(reports_as_text(n.back_end, 1).find("written: Max\n"), text.npos) << "as he was called then";
+    EXPECT_NE(reports_as_text(n.back_end, 1).find("written: Max\n"), text.npos)
+        << "the report keeps the name of that time";
     n.back_end.step(2 * 24 * 3600);
     EXPECT_EQ(reports_as_text(n.back_end, 1), "Nothing was reported.\n");
 }
@@ -86,17 +87,17 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
         return text_in(n.max.call("update_account", {{"display_name", name}}), "message");
     };
     EXPECT_EQ(rename("Pire"), "muted");
-    EXPECT_EQ(rename("Max"), "") << "as he is called already";
+    EXPECT_EQ(rename("Max"), "") << "the name stays the same";
     n.decide({Ruling::SUSPEND, n.max.user_id, 1});
     EXPECT_EQ(refusal(), "chat_suspended");
     n.back_end.step(2 * 24 * 3600);
     n.meet({&n.max});
-    EXPECT_EQ(refusal(), "chat_muted") << "that goes on";
+    EXPECT_EQ(refusal(), "chat_muted") << "the mute still applies";
     n.decide({Ruling::LIFT, n.max.user_id});
     EXPECT_EQ(refusal(), "");
 
     n.decide({Ruling::SILENCE, n.ben.user_id});
-    EXPECT_EQ(why_no_match(), "") << "he can play";
+    EXPECT_EQ(why_no_match(), "") << "muted players can still play";
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
     n.zoe.befriend(n.ben);
     const Json invitation =
@@ -136,7 +137,7 @@ TEST(Safety, TakesAwayNamesThatWereReported)
     EXPECT_FALSE(carry_out(n.back_end, {Ruling::PLAIN, "nobody"}));
 }
 
-/// Gives each of them a place in the ranking.
+/// Gives each player a place in the ranking.
 static void _rank(Neighbours& n, const std::vector<std::string>& ids)
 {
     MatchFacts match{.id = "a match", .mode = "ranked", .began_at_ms = 1, .ended_at_ms = 2};
@@ -161,18 +162,18 @@ TEST(Safety, KeepsApartWhoHasBlockedWhom)
     EXPECT_EQ(n.hears(n.ben), "");
     EXPECT_EQ(n.hears(n.zoe), "Tu m'entends ?");
     n.say(n.ben, "Non");
-    EXPECT_EQ(n.hears(n.max), "Tu m'entends ?") << "nor does he hear the other";
+    EXPECT_EQ(n.hears(n.max), "Tu m'entends ?") << "the blocked player doesn't get the message either";
     n.ben.call("leave_match", {{"match_id", n.ben.match_id}});
     EXPECT_EQ(n.ben.join(n.ben.match_id), "");
-    EXPECT_EQ(list_in(n.ben.heard(MatchOp::CHAT_HISTORY), "messages").size(), 1u) << "his own";
+    EXPECT_EQ(list_in(n.ben.heard(MatchOp::CHAT_HISTORY), "messages").size(), 1u) << "only the player's own message";
 
-    // Whoever is compared with his friends sees nothing of the other.
+    // Leaderboards of friends leave out blocked players.
     _rank(n, {n.max.user_id, n.ben.user_id, n.zoe.user_id});
     const Json ids{{"owner_ids", {n.max.user_id, n.ben.user_id, n.zoe.user_id}}};
     EXPECT_EQ(list_in(n.ben.call("list_leaderboard", ids), "records").size(), 2u);
     EXPECT_EQ(list_in(n.zoe.call("list_leaderboard", ids), "records").size(), 3u);
 
-    // They search at the same time, and each gets a match of his own.
+    // Both search at the same time, and each gets another match.
     for (Client* one : {&n.max, &n.ben}) {
         one->call("leave_match", {{"match_id", one->match_id}});
         EXPECT_NE(text_in(one->call("search_match", {{"count", 2}}), "ticket"), "");

@@ -38,7 +38,7 @@ TEST(SeasonPass, GivesWhatIsReachedOnce)
 
     EXPECT_EQ(s.zoe.call("rpc_economy_unlock_premium")["error"], "insufficient_funds");
     s.earn({.gems = 1100});
-    for (int times = 0; times < 2; times++) // as when the answer got lost
+    for (int times = 0; times < 2; times++) // the second call has the same effect as after a lost reply
         EXPECT_TRUE(s.zoe.call("rpc_economy_unlock_premium")["ok"]);
     EXPECT_EQ(s.economy().purse(s.zoe.user_id).gems, 600);
 
@@ -71,7 +71,7 @@ TEST(SeasonPass, ANewSeasonTakesNothingThatWasReached)
         s.zoe.call("rpc_economy_unlock_premium");
         EXPECT_EQ(s.claim(s.zoe, 1), "");
         EXPECT_EQ(s.coins(), 20);
-        // As if that had been the season before this one.
+        // Pretends that this was the previous season.
         s.back_end.database.run(
             "UPDATE seasons SET id = 'season_00', record = replace(record, 'season_01', 'season_00')");
     }
@@ -84,7 +84,8 @@ TEST(SeasonPass, ANewSeasonTakesNothingThatWasReached)
         EXPECT_EQ(view["prestigeClaimed"], 0);
         EXPECT_EQ(view["passClaimed"], Json({{"free", Json::array()}, {"premium", Json::array()}}));
         EXPECT_TRUE(s.economy().owns(s.zoe.user_id, "skin_lanterne"));
-        EXPECT_EQ(s.zoe.call("list_notifications")["notifications"].size(), 1u) << "which explains it";
-        EXPECT_EQ(s.claim(s.zoe, 1), "not_reached") << "asked again after the change";
+        EXPECT_EQ(s.zoe.call("list_notifications")["notifications"].size(), 1u)
+            << "a notification explains the new season";
+        EXPECT_EQ(s.claim(s.zoe, 1), "not_reached") << "a repeated call after the change is refused";
     }
 }

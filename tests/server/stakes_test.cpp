@@ -34,8 +34,8 @@ TEST(Stakes, TheWinnerTakesWhatAllHavePutUp)
             {"prizes", {{"2", 50}, {"3", 75}, {"4", 100}}}}));
     EXPECT_EQ(s.sit_down(s.zoe), "");
     s.back_end.step(60);
-    EXPECT_TRUE(s.zoe.heard(MatchOp::MATCH_START).is_null()) << "no computer player has anything to lose";
-    EXPECT_EQ(s.coins(s.zoe), 100) << "and he can still leave";
+    EXPECT_TRUE(s.zoe.heard(MatchOp::MATCH_START).is_null()) << "computer players can't pay an entry fee";
+    EXPECT_EQ(s.coins(s.zoe), 100) << "the player can still leave";
     EXPECT_EQ(s.sit_down(s.max), "");
     const Json stake{{"table", "stake_25"}, {"name", "Table ronde"}, {"amount", 25}, {"payout", 50}, {"pot", 50}};
     EXPECT_EQ(s.max.heard(MatchOp::LOBBY_STATE)["stake"], stake);
@@ -76,7 +76,7 @@ TEST(Stakes, AreForWhoeverCanBearThem)
         s.tom.call("leave_match", {{"match_id", s.tom.match_id}});
         s.back_end.step(1);
     }
-    EXPECT_EQ(s.open_tables(s.tom), 0u) << "enough for today";
+    EXPECT_EQ(s.open_tables(s.tom), 0u) << "the daily limit is reached";
     s.back_end.step(24 * 3600);
     EXPECT_EQ(s.open_tables(s.tom), 3u);
 }
@@ -109,7 +109,7 @@ TEST(Stakes, ArePaidOnceTheDiskTakesThem)
         room->sit_down(room->zoe);
         room->sit_down(room->max);
         room->back_end.step(4);
-        room->back_end.database.run("PRAGMA query_only = 1"); // as good as a full disk
+        room->back_end.database.run("PRAGMA query_only = 1"); // has the same effect as a full disk
         room->max.call("leave_match", {{"match_id", room->max.match_id}});
         EXPECT_FALSE(room->zoe.heard(MatchOp::GAME_OVER).is_null());
         room->back_end.step(60);

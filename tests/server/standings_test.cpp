@@ -13,7 +13,7 @@ struct Standings : Direct {
             client->open_accounts();
         zoe.call("update_account", {{"display_name", "Zoé"}});
     }
-    /// A match that ends with these places; 0 for whoever has left.
+    /// Records a match that ends with these places. 0 stands for a player who has left.
     void end_match(const std::string& mode, const std::vector<std::pair<std::string, int>>& places)
     {
         MatchFacts match{.id = fmt::format("match-{}", ++matches), .mode = mode, .began_at_ms = 1000};
@@ -27,14 +27,14 @@ struct Standings : Direct {
                 .turns = 20,
                 .left_because = place > 0 ? "" : "left"});
         }
-        for (MatchExtra* room : back_end.all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : back_end.all<MatchExtra>())
+            extra->ended(match);
     }
     static Json head_to_head(Client& one, const Client& other)
     {
         return dictionary_in(one.call("rpc_head_to_head", {{"user_id", other.user_id}}), "head_to_head");
     }
-    /// As "name rank score".
+    /// Returns the entries as "name rank score".
     static std::vector<std::string> board(const Json& answer)
     {
         std::vector<std::string> lines;
@@ -60,7 +60,7 @@ TEST(Standings, RateTheStrongerHigherAndMakeNoPoints)
         std::set<int> there;
         for (const int size = random.between(2, 4); int(there.size()) < size;)
             there.insert(random.between(0, PLAYERS - 1));
-        // Each is half as strong again as the one before.
+        // Each player is 1.5 times as strong as the one before.
         double all = 0;
         for (const int player : there)
             all += std::pow(1.5, player);
@@ -83,7 +83,7 @@ TEST(Standings, RateTheStrongerHigherAndMakeNoPoints)
     EXPECT_EQ(std::accumulate(ratings.begin(), ratings.end(), 0), PLAYERS * Ranking::FIRST_RATING);
     for (int i = 1; i < PLAYERS; i++)
         EXPECT_NEAR(sums[std::size_t(i)] - sums[std::size_t(i - 1)], 400 * std::log10(1.5), 15) << i;
-    EXPECT_EQ(points_taken(2000, 0, 2), 0) << "nobody falls below nothing";
+    EXPECT_EQ(points_taken(2000, 0, 2), 0) << "ratings never get negative";
 }
 
 TEST(Standings, TellWhatBecameOfEverybodyInAMatch)
@@ -119,7 +119,8 @@ TEST(Standings, TellWhatBecameOfEverybodyInAMatch)
     EXPECT_EQ(int_in(figures["byMode"]["quick"], "wins"), 1);
     s.ida.call("rpc_set_privacy_settings", {{"stats", "FRIENDS"}});
     EXPECT_EQ(text_in(s.zoe.call("rpc_player_stats", {{"user_id", s.ida.user_id}}), "error"), "stats_private");
-    EXPECT_TRUE(bool_in(s.ida.call("rpc_player_stats", {{"user_id", ""}}), "ok")) << "to himself, nobody is private";
+    EXPECT_TRUE(bool_in(s.ida.call("rpc_player_stats", {{"user_id", ""}}), "ok"))
+        << "players always see their own statistics";
 }
 
 TEST(Standings, KeepTheLatestMatchesOfEverybody)
@@ -140,7 +141,7 @@ TEST(Standings, KeepTheLatestMatchesOfEverybody)
     EXPECT_EQ(seen.front(), "match-102");
     EXPECT_EQ(seen.back(), "match-3");
     const auto count = [&] { return s.back_end.database.first<int>("SELECT COUNT(*) FROM played_matches"); };
-    EXPECT_EQ(count(), PlayedMatches::MOST_KEPT + 1) << "Max still has the first one";
+    EXPECT_EQ(count(), PlayedMatches::MOST_KEPT + 1) << "Max's history still contains the first match";
     EXPECT_EQ(s.max.call("rpc_match_history")["entries"][0]["opponentNames"], Json({"Zoé"}));
 
     const Json record = Standings::head_to_head(s.zoe, s.ida);
@@ -154,7 +155,7 @@ TEST(Standings, KeepTheLatestMatchesOfEverybody)
     EXPECT_EQ(count(), PlayedMatches::MOST_KEPT + 1);
     s.max.call("delete_account");
     s.ida.call("delete_account");
-    EXPECT_EQ(count(), 0) << "nobody is left to look at them";
+    EXPECT_EQ(count(), 0) << "matches are deleted with their last player";
 }
 
 TEST(Standings, RankWhoPlaysRankedMatches)
@@ -199,10 +200,10 @@ TEST(Standings, BringTogetherWhoIsAlike)
     search(s.ida);
     search(s.zoe);
     s.back_end.step(1);
-    EXPECT_EQ(match_of(s.ida), match_of(s.zoe)) << "though others have waited longer";
+    EXPECT_EQ(match_of(s.ida), match_of(s.zoe)) << "similar ratings matter more than the waiting time";
     EXPECT_NE(match_of(s.ida), "");
     s.back_end.step(8);
-    EXPECT_NE(match_of(strong), "") << "better than nobody";
+    EXPECT_NE(match_of(strong), "") << "after a while, any opponent is accepted";
     EXPECT_EQ(match_of(strong), match_of(s.max));
 }
 
@@ -222,5 +223,6 @@ TEST(Standings, GoAlongWithAGuestWhoSignsUpAndMovesToAnotherDevice)
     EXPECT_EQ(ask("rpc_player_stats")["stats"]["gamesPlayed"], 1);
     EXPECT_EQ(ask("rpc_match_history")["entries"].size(), 1u);
     EXPECT_EQ(ask("list_friends")["friends"].size(), 1u);
-    EXPECT_EQ(ask("rpc_economy_state")["economy"]["wallet"]["coins"], 140) << "what all begin with, and a victory";
+    EXPECT_EQ(ask("rpc_economy_state")["economy"]["wallet"]["coins"], 140)
+        << "the starting balance and the reward for a victory";
 }

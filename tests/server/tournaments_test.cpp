@@ -17,7 +17,7 @@ static constexpr int MINUTE = 60, HOUR = 60 * MINUTE;
 
 namespace {
 
-/// Zoe may found any tournament; the others are only players who have been there for a while.
+/// Zoe can found any tournament. The others have only been players for a while.
 struct CupTown : ClubTown {
     CupTown()
     {
@@ -50,7 +50,8 @@ struct CupTown : ClubTown {
         with.update(more);
         return why(player.call("rpc_community_tournament_join", with));
     }
-    /// Zoé founds one with rounds of 20 minutes; all have said that they are there, ten minutes before the first.
+    /// Zoe founds a tournament with rounds of 20 minutes. All players have checked in, ten minutes before the first
+    /// round.
     void gather(const char* format, const std::vector<Client*>& guests, const Json& more = Json::object())
     {
         Json with{{"format", format}, {"starts_in_s", HOUR}, {"round_minutes", 20}};
@@ -71,7 +72,7 @@ struct CupTown : ClubTown {
     }
     std::string check_in(Client& player) { return why(ask(player, "rpc_community_bracket", {{"checkin", true}})); }
     Json bracket(Client& player) { return ask(player, "rpc_community_bracket")["bracket"]; }
-    /// As the event list tells it; nothing when it is not there.
+    /// Returns the tournament's entry in the list of events, or null.
     Json event(Client& player)
     {
         const Json list = player.call("rpc_events_list");
@@ -80,19 +81,19 @@ struct CupTown : ClubTown {
                 return event;
         return nullptr;
     }
-    /// An entry of his own list.
+    /// Returns the tournament's entry in one of the player's own lists.
     Json listed(Client& player, const char* list)
     {
         const Json mine = player.call("rpc_community_tournament_mine");
         return list_in(mine, list).empty() ? Json() : list_in(mine, list)[0];
     }
-    /// "" when he is in.
+    /// Returns the reason for the refusal, or "" if the player has joined the match.
     std::string go_to_match(Client& player)
     {
         const Json answer = player.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", id}});
         return bool_in(answer, "ok") ? player.join(text_in(answer, "matchId")) : text_in(answer, "error");
     }
-    /// The second one gives up.
+    /// Lets both join their match, and the loser give up.
     void win(Client& winner, Client& loser)
     {
         EXPECT_EQ(go_to_match(winner), "");
@@ -145,7 +146,7 @@ TEST(Tournaments, AreFoundedByWhoeverHasPlayedForAWhile)
     };
     for (const auto& [player, more, reason] : refused)
         EXPECT_EQ(t.why(t.found(player, more)), reason) << more;
-    EXPECT_EQ(t.event(t.zoe), nullptr) << "what could not be paid was never founded";
+    EXPECT_EQ(t.event(t.zoe), nullptr) << "a tournament whose fee can't be paid is not created";
     EXPECT_EQ(t.why(t.found(t.max)), "");
     EXPECT_EQ(t.why(t.found(t.max)), "too_many_active");
     t.back_end.part<Organizers>().block(t.max.user_id, true);
@@ -156,8 +157,8 @@ TEST(Tournaments, TakeAFeeAndGiveItBackUntilTheyBegin)
 {
     CupTown t;
     EXPECT_EQ(t.why(t.found(t.zoe, {{"entry_fee", 50}, {"starts_in_s", HOUR}, {"max_players", 3}})), "");
-    EXPECT_EQ(t.coins(t.zoe), 50) << "who founds it pays, too";
-    EXPECT_EQ(t.event(t.max), nullptr) << "it is for those who know its code";
+    EXPECT_EQ(t.coins(t.zoe), 50) << "the organiser pays the fee, too";
+    EXPECT_EQ(t.event(t.max), nullptr) << "only players who know the code see it";
     const Json preview = t.max.call("rpc_community_tournament_resolve_code", {{"code", lower(t.code)}})["tournament"];
     EXPECT_EQ(preview["event_id"], t.id);
     EXPECT_EQ(preview["status"], "UPCOMING");
@@ -165,23 +166,25 @@ TEST(Tournaments, TakeAFeeAndGiveItBackUntilTheyBegin)
     EXPECT_EQ(t.join(t.max), "");
     EXPECT_EQ(t.join(t.max), "");
     EXPECT_TRUE(bool_in(t.max.answer["body"], "already"));
-    EXPECT_EQ(t.coins(t.max), 50) << "once";
-    EXPECT_EQ(t.join(t.tom, {{"code", ""}, {"event_id", t.id}}), "not_found") << "an id is no invitation";
+    EXPECT_EQ(t.coins(t.max), 50) << "the fee is only charged once";
+    EXPECT_EQ(t.join(t.tom, {{"code", ""}, {"event_id", t.id}}), "not_found")
+        << "joining a private tournament needs the code";
     EXPECT_EQ(t.join(t.tom), "");
     EXPECT_EQ(t.join(t.eve), "full");
-    EXPECT_EQ(t.event(t.max)["community"]["stake"]["prizes"], (Json{68, 40, 27})) << "of 150 less the game's 15";
+    EXPECT_EQ(t.event(t.max)["community"]["stake"]["prizes"], (Json{68, 40, 27}))
+        << "the pot is 150, and the game keeps 15";
 
     EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_leave")), "organizer_cannot_leave");
     EXPECT_TRUE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded"));
     EXPECT_EQ(t.join(t.max), "");
-    EXPECT_EQ(t.coins(t.max), 50) << "who comes back pays anew";
+    EXPECT_EQ(t.coins(t.max), 50) << "the fee is charged again";
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_tournament_cancel")), "forbidden");
     t.back_end.step(HOUR + 1);
-    EXPECT_FALSE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded")) << "it has begun";
+    EXPECT_FALSE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded")) << "the tournament has begun";
     for (const char* answer : {"lost", "heard"})
         EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_cancel")), "") << answer;
     for (Client* player : t.all)
-        EXPECT_EQ(t.coins(*player), 100) << "also who has left";
+        EXPECT_EQ(t.coins(*player), 100) << "including the player who left";
     EXPECT_EQ(t.event(t.tom)["community"]["stake"]["reason"], "cancelled");
     EXPECT_EQ(t.join(t.eve), "ended");
 }
@@ -193,17 +196,17 @@ TEST(Tournaments, AnArenaIsWonByPoints)
     for (Client* player : {&t.max, &t.tom, &t.eve})
         EXPECT_EQ(t.join(*player, {{"device", player == &t.eve ? "one telephone" : player->user_id}}), "");
     t.back_end.step(1);
-    EXPECT_EQ(t.event(t.ben)["community"]["is_member"], false) << "everybody sees it";
+    EXPECT_EQ(t.event(t.ben)["community"]["is_member"], false) << "public tournaments are visible to all players";
     EXPECT_EQ(t.go_to_match(t.ben), "event_not_member");
     const auto play = [&](Client& winner, Client& loser) {
         MatchFacts match{.id = std::to_string(++t.match_number), .mode = "quick", .event_id = t.id};
         match.began_at_ms = t.back_end.clock.unix_milliseconds();
         match.players = {{.user_id = winner.user_id, .seat = 0, .place = 1, .turns = 20},
             {.user_id = loser.user_id, .seat = 2, .place = 2, .turns = 20}};
-        for (MatchExtra* room : t.back_end.all<MatchExtra>())
-            room->begins(match);
-        for (MatchExtra* room : t.back_end.all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : t.back_end.all<MatchExtra>())
+            extra->begins(match);
+        for (MatchExtra* extra : t.back_end.all<MatchExtra>())
+            extra->ended(match);
     };
     for (int i = 0; i < 3; i++) {
         play(t.max, t.zoe);
@@ -211,11 +214,12 @@ TEST(Tournaments, AnArenaIsWonByPoints)
     }
     play(t.max, t.tom);
     EXPECT_EQ(t.listed(t.max, "joined")["my_rank"], 1);
-    EXPECT_EQ(t.ben.call("rpc_live_stats").dump().find(t.id), std::string::npos) << "it may be for few";
+    EXPECT_EQ(t.ben.call("rpc_live_stats").dump().find(t.id), std::string::npos)
+        << "private tournaments must not appear in public figures";
     EXPECT_TRUE(bool_in(t.listed(t.zoe, "organized"), "qualified_live"));
     const std::int64_t before = t.coins(t.max);
     t.back_end.step(3 * HOUR);
-    EXPECT_EQ(t.coins(t.max), before + 90) << "half of 200, less a tenth";
+    EXPECT_EQ(t.coins(t.max), before + 90) << "half of 200, minus the game's tenth";
     const Json told = t.event(t.max);
     EXPECT_EQ(told["community"]["podium"][0],
         (Json{{"rank", 1}, {"item_id", "id_title_tournament_champion"}, {"user_id", t.max.user_id}}));
@@ -249,24 +253,25 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     std::vector<Client*> others{&t.max, &t.tom, &t.eve};
     std::erase(others, &opponent);
     EXPECT_EQ(t.go_to_match(t.zoe), "");
-    EXPECT_EQ(t.go_to_match(*others[0]), "") << "another table, where he waits";
+    EXPECT_EQ(t.go_to_match(*others[0]), "") << "the second pair has another match";
     t.back_end.step(MINUTE);
-    EXPECT_TRUE(t.zoe.heard(MatchOp::MATCH_START).is_null()) << "no computer plays a tournament";
+    EXPECT_TRUE(t.zoe.heard(MatchOp::MATCH_START).is_null()) << "there are no computer players in tournaments";
     EXPECT_EQ(others[0]->join(t.zoe.match_id), "not_your_match");
     t.win(t.zoe, opponent);
     EXPECT_EQ(t.go_to_match(opponent), "bracket_eliminated");
     EXPECT_EQ(t.go_to_match(t.zoe), "bracket_wait_next");
 
-    t.back_end.step(20 * MINUTE); // the fourth one never comes
+    t.back_end.step(20 * MINUTE); // the fourth player never joins
     EXPECT_EQ(dictionary_in(others[0]->event, "body")["subject"],
         "« Coupe du quartier » : ton adversaire n'est pas venu, ce tour est à toi");
-    EXPECT_EQ(others[0]->heard(MatchOp::REJECT)["reason"], "lobby_event_over") << "he waits no longer";
+    EXPECT_EQ(others[0]->heard(MatchOp::REJECT)["reason"], "lobby_event_over")
+        << "the waiting player is told that the round is decided";
     const Json last = t.bracket(t.zoe);
     EXPECT_EQ(last["round"], 2);
     EXPECT_EQ(last["my_match"]["opponent_id"], others[0]->user_id);
     t.win(*others[0], t.zoe);
     t.back_end.step(1);
-    EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED") << "nobody waits for the end of the hour";
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED") << "the tournament ends before its planned time";
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][0]["user_id"], others[0]->user_id);
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][1]["user_id"], t.zoe.user_id);
 }
@@ -316,7 +321,8 @@ TEST(Tournaments, NobodyWaitsForWhoeverHasLeft)
             EXPECT_EQ(t.go_to_match(t.zoe), "");
         t.ask(t.max, "rpc_community_tournament_leave");
         t.back_end.step(1);
-        EXPECT_EQ(t.bracket(t.zoe)["phase"], has_come_first ? "FINISHED" : "RUNNING") << "he may come back";
+        EXPECT_EQ(t.bracket(t.zoe)["phase"], has_come_first ? "FINISHED" : "RUNNING")
+            << "the other player may still join";
         if (!has_come_first)
             EXPECT_EQ(t.go_to_match(t.zoe), "");
         t.back_end.step(25);
@@ -362,7 +368,7 @@ TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
     for (Client* player : {&t.max, &t.tom, &t.eve})
         EXPECT_FALSE(bool_in(t.ask(*player, "rpc_community_tournament_leave"), "refunded"));
     t.back_end.step(HOUR);
-    EXPECT_EQ(t.coins(t.zoe), 50 + 180) << "of 200 less the game's 20, as nobody else is there";
+    EXPECT_EQ(t.coins(t.zoe), 50 + 180) << "the whole pot of 200, minus the game's 20, as all other players have left";
     EXPECT_EQ(t.coins(opponent), 50);
     EXPECT_EQ(t.listed(t.zoe, "organized")["qualified"], 4);
 }
@@ -378,13 +384,13 @@ TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
     EXPECT_EQ(
         t.why(last.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", t.id}, {"table", "stake_10"}})),
         "stake_unavailable")
-        << "he would wait elsewhere";
+        << "the player would wait in another lobby";
     t.back_end.part<Friends>().block(last.user_id, first.user_id);
     t.back_end.step(20 * MINUTE - 1);
     EXPECT_EQ(t.go_to_match(last), "");
-    EXPECT_EQ(last.match_id, first.match_id) << "nor does he get rid of him by blocking him";
+    EXPECT_EQ(last.match_id, first.match_id) << "blocking the opponent doesn't change the pair";
     t.back_end.step(2);
-    EXPECT_EQ(t.bracket(last)["phase"], "RUNNING") << "they are about to play";
+    EXPECT_EQ(t.bracket(last)["phase"], "RUNNING") << "the match is about to begin";
     t.back_end.step(3);
     last.call("leave_match", {{"match_id", last.match_id}});
     t.back_end.step(1);
@@ -403,7 +409,7 @@ TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
         for (int one = 0; one < count - 1; one++)
             exceptions += opponents[std::size_t(one)] != count - 1 && one / 2 == opponents[std::size_t(one)] / 2;
         EXPECT_EQ(exceptions, 0) << "among " << count;
-        EXPECT_LT(asked, 30'000) << "each question may take a look into the database";
+        EXPECT_LT(asked, 30'000) << "each question may need a database query";
     }
 }
 
@@ -416,7 +422,7 @@ TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
         t.back_end.part<Configuration>().switch_off(feature, "");
         t.back_end.step(HOUR);
         EXPECT_EQ(t.back_end.part<Tournaments>().find(t.id)->state, Tournament::RUNNING)
-            << "nobody is out for a match that he could not play";
+            << "no player loses a match that could not be played";
     }
 }
 
@@ -444,7 +450,7 @@ TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
     direct.back_end.step(4 * MINUTE);
     EXPECT_EQ(state(), Tournament::OPEN);
     direct.back_end.step(2 * MINUTE);
-    EXPECT_EQ(state(), Tournament::OVER) << "nobody has come";
+    EXPECT_EQ(state(), Tournament::OVER) << "no player has checked in";
 }
 
 TEST(Tournaments, OutliveAClockThatRunsAheadForAWhile)
@@ -483,7 +489,7 @@ TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
             tournaments.join(*cup, players[i], "");
         EXPECT_EQ(unpaid(former), 120);
         tournaments.call_off(*tournaments.find(cup->id), Tournament::CANCELLED);
-        EXPECT_EQ(unpaid(former), 70) << "others are not held up for them";
+        EXPECT_EQ(unpaid(former), 70) << "refunds are split, so that other calls don't have to wait";
     }
     Direct direct(settings);
     direct.back_end.step(1);
@@ -521,7 +527,7 @@ TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
     for (int count = 2; count <= 12; count++) {
         std::set<std::pair<int, int>> met;
         std::vector<int> without(std::size_t(count), 0);
-        const int most = count % 2 == 0 ? count - 1 : count; // then everybody has met everybody
+        const int most = count % 2 == 0 ? count - 1 : count; // then each player has met all others
         for (int round = 1; round <= most + 1; round++) {
             const auto opponents = pair_up(without, [&](int one, int other) { return met.contains({one, other}); });
             int repeated = 0, alone = 0;
@@ -589,7 +595,7 @@ TEST(Tournaments, PartnersAreChosen)
         return t.why(t.max.call("rpc_community_partner_apply", with));
     };
     EXPECT_EQ(apply(), "forbidden");
-    for (int i = 0; i < 3; i++) // with three that went well behind him
+    for (int i = 0; i < 3; i++) // after three successful tournaments
         t.back_end.database.run("INSERT INTO tournaments (id, code, organizer_id, name, description, theme_color, "
                                 "format, is_public, party_size, max_players, entry_fee, round_minutes, starts_at, "
                                 "ends_at, next_at, state, qualified) "
@@ -636,7 +642,7 @@ TEST(Tournaments, SponsorsAreShownOnceSomebodyHasAgreed)
     EXPECT_FALSE(t.event(t.max)["community"].contains("partner_sponsor"));
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_sponsor_banner")), "not_found");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "sponsor " + t.code + " accept"));
-    t.back_end.step(5); // until then, the list stays as it is
+    t.back_end.step(5); // the list is cached until then
     const Json shown = t.event(t.max)["community"]["partner_sponsor"];
     EXPECT_EQ(shown["name"], "Chez Awa");
     const Json told = t.ask(t.max, "rpc_community_sponsor_banner");
@@ -685,7 +691,7 @@ TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessSomebodyMinds)
     EXPECT_EQ(t.zoe.call("rpc_economy_state")["grants"].size(), 0u);
     t.back_end.step(3 * HOUR);
     const Json grants = t.zoe.call("rpc_economy_state")["grants"];
-    ASSERT_EQ(grants.size(), 1u) << "nobody has won a title in an empty tournament";
+    ASSERT_EQ(grants.size(), 1u) << "there is no reward for a title, as the tournament had no players";
     EXPECT_EQ(t.listed(t.zoe, "organized")["podium"], Json::array());
     EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 pay"));

@@ -27,7 +27,7 @@ TEST(Welcome, OpensTheGameWhereAnInvitationLeads)
         const Page page = shown(target);
         EXPECT_EQ(page.status, 200) << target;
         EXPECT_TRUE(_has(page, fmt::format("href=\"{}\"", link))) << target;
-        EXPECT_TRUE(_has(page, "\"https://ludo.example/welcome/board.jpg\"")) << "messengers want the whole address";
+        EXPECT_TRUE(_has(page, "\"https://ludo.example/welcome/board.jpg\"")) << "messengers need the whole address";
     }
     for (const char* target :
         {"/join/", "/join/?c=ABC23", "/join/?c=\"><script>", "/club/?c=1234", "/tournoi/ABC23O"}) {
@@ -54,7 +54,7 @@ TEST(Welcome, NamesClubsSafelyAndOnlyToWhoeverHoldsTheirCode)
     };
     EXPECT_TRUE(_has(shown("LION"), "Le club « A &amp; &lt;b&gt;&quot;B&quot;&lt;/b&gt; » t'attend !"));
     EXPECT_TRUE(_has(shown("LIO"), "Un club t'attend !"));
-    for (int i = 0; i < 100; i++) // others' tags, one after the other
+    for (int i = 0; i < 100; i++) // addresses of other clubs, one after another
         shown("AAA");
     EXPECT_TRUE(_has(shown("LION"), "Un club t'attend !"));
 }

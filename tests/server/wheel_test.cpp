@@ -34,7 +34,7 @@ struct WheelTown : Direct {
     Client zoe{*this, "the device of Zoe"};
 };
 
-/// How far what came lies from what should have come.
+/// Returns how far the results are from their expected distribution.
 double chi_square(const std::map<std::string, int>& came, const std::map<std::string, int>& chances)
 {
     double all = 0, chance_of_all = 0, sum = 0;
@@ -53,7 +53,7 @@ double chi_square(const std::map<std::string, int>& came, const std::map<std::st
 
 }
 
-/// LUDO_SPINS=1000000 makes it that many.
+/// LUDO_SPINS=1000000 spins that many times.
 TEST(Wheel, BringsWhatItShowsDayAfterDay)
 {
     WheelTown town;
@@ -90,13 +90,14 @@ TEST(Wheel, BringsWhatItShowsDayAfterDay)
         days += passed;
         town.pass_days(passed);
     }
-    EXPECT_NEAR(number, 2 * days, 14) << "two a day, whenever she came";
-    // Once in a million times, chance alone goes beyond these.
+    EXPECT_NEAR(number, 2 * days, 14) << "two spins per day, no matter when the player came";
+    // By chance alone, these limits are only exceeded once in a million times.
     EXPECT_LT(chi_square(came, chances), 53);
     EXPECT_LT(chi_square(came_by_guarantee, good_chances), 41);
 }
 
-/// In the long run, the guarantee included. Whoever changes a slice sees here what it means for the economy.
+/// Calculates the average rewards, including the guarantee. Whoever changes a slice sees here what this means for the
+/// economy.
 TEST(Wheel, PaysWhatTheEconomyIsPlannedFor)
 {
     const auto& rules = WheelRules::shared();
@@ -132,12 +133,12 @@ TEST(Wheel, KeepsSpinsForAWeek)
 
     town.back_end.part<Economy>().pay(town.zoe.user_id, {.gems = 500}, "test", "");
     town.zoe.call("rpc_economy_unlock_premium");
-    EXPECT_EQ(town.spins()["pass"], 1) << "none for the days before";
+    EXPECT_EQ(town.spins()["pass"], 1) << "there are no extra spins for earlier days";
     town.pass_days(100);
     EXPECT_EQ(town.spins()["pass"], 7);
     EXPECT_EQ(town.spins()["total"], 21);
 
-    town.pass_days(-50); // the clock was wrong
+    town.pass_days(-50); // the clock had been wrong
     EXPECT_EQ(town.spins()["total"], 21);
     EXPECT_EQ(town.spins()["nextFreeAtMs"], town.back_end.clock.unix_milliseconds() + WheelTown::DAY_MS);
     town.spin(town.zoe, "one");
@@ -167,7 +168,8 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
     const Json spun = town.spin(town.zoe, "first", "JACKPOT");
     EXPECT_EQ(spun["transaction"]["reward"]["id"], "sticker_slippers");
     EXPECT_EQ(spun["wheel"]["spins"]["total"], 1);
-    EXPECT_FALSE(town.back_end.part<Economy>().owns(town.zoe.user_id, "sticker_slippers")) << "she hasn't seen it yet";
+    EXPECT_FALSE(town.back_end.part<Economy>().owns(town.zoe.user_id, "sticker_slippers"))
+        << "Zoe hasn't seen the result yet";
 
     const Json again = town.spin(town.zoe, "first");
     EXPECT_TRUE(again["replayed"]);
@@ -183,14 +185,14 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
     EXPECT_EQ(town.claim(town.zoe, spun)["alreadyClaimed"], Json::array({id}));
     EXPECT_TRUE(town.zoe.call("rpc_fortune_wheel_state")["pending"].empty());
     Client max(town, "the device of Max");
-    EXPECT_EQ(town.claim(max, spun)["unknown"], Json::array({id})) << "it isn't his";
+    EXPECT_EQ(town.claim(max, spun)["unknown"], Json::array({id})) << "the result belongs to another player";
 
     const Json second = town.spin(town.zoe, "second", "JACKPOT");
     EXPECT_EQ(second["transaction"]["reward"]["id"], "sticker_carpet");
     EXPECT_EQ(town.spin(town.zoe, "third")["error"], "NO_SPINS");
     town.back_end.part<Economy>().pay(town.zoe.user_id, {.item = "sticker_carpet"}, "test", "");
     town.claim(town.zoe, second);
-    EXPECT_EQ(town.purse().gems, 50) << "she has it by now";
+    EXPECT_EQ(town.purse().gems, 50) << "Zoe owns the item meanwhile, so she gets gems";
 }
 
 TEST(Wheel, LooksComeOneAfterTheOther)
@@ -201,7 +203,7 @@ TEST(Wheel, LooksComeOneAfterTheOther)
     for (const char* request : {"a", "b", "c", "d", "e", "f"}) {
         const Json spun = town.spin(town.zoe, request, "EPIC");
         won.push_back(text_in(spun["transaction"]["reward"], "id"));
-        if (won.size() != 2) // one of them goes on waiting
+        if (won.size() != 2) // one reward stays unclaimed
             town.claim(town.zoe, spun);
     }
     EXPECT_EQ(won,
@@ -223,7 +225,7 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
     EXPECT_EQ(end(begun), "AD_TOO_FAST");
     town.back_end.step(FortuneWheel::LEAST_SECONDS_WATCHED);
     const Json other = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
-    for (int times = 0; times < 2; times++) // as when the answer got lost
+    for (int times = 0; times < 2; times++) // the second call has the same effect as after a lost reply
         EXPECT_EQ(end(begun), "");
     EXPECT_EQ(town.spins()["ad"], 1);
     EXPECT_EQ(end({{"nonce", "made_up"}}), "AD_INVALID_TOKEN");
@@ -232,12 +234,12 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
     const Json late = town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
     town.pass_days(1);
     EXPECT_EQ(end(late), "");
-    EXPECT_TRUE(town.wheel()["ad"]["canWatch"]) << "that was yesterday's";
+    EXPECT_TRUE(town.wheel()["ad"]["canWatch"]) << "that one counted for the day before";
     town.zoe.call("rpc_fortune_wheel_ad_begin", wheel);
-    EXPECT_EQ(end(other), "AD_LIMIT_REACHED") << "however long ago its day was";
+    EXPECT_EQ(end(other), "AD_LIMIT_REACHED") << "an advertisement doesn't expire, but still counts for its own day";
 }
 
-/// A game of an older version leaves what it cannot show.
+/// An older version of the game doesn't claim results that it can't show.
 TEST(Wheel, TurnsOnWhileSomeResultsCannotBeShown)
 {
     WheelTown town;

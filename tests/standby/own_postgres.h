@@ -11,8 +11,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// A PostgreSQL in a folder of its own, there as long as this is. It refuses to run as root, and then goes by the user
-/// that its package has made for it.
+/// A PostgreSQL server in a folder of its own, which runs as long as this object exists. PostgreSQL refuses to run as
+/// root, so it then runs as the user that its package has created.
 class OwnPostgres {
 public:
     OwnPostgres()
@@ -37,18 +37,18 @@ public:
 
     void start()
     {
-        // Nothing here needs to outlive the machine.
+        // The data needn't survive a crash of the machine, so `fsync` is off.
         _process = _run("postgres", {"-D", _data, "-k", _folder, "-c", "listen_addresses=", "-c", "fsync=off"});
         for (int tries = 0; tries < 1000 && !Postgres(_address_of("postgres"), "test").is_open(); tries++)
             ::usleep(10'000);
     }
-    /// Whoever is connected is cut off.
+    /// Stops the server and closes all connections.
     void stop()
     {
         ::kill(_process, SIGINT);
         ::waitpid(_process, nullptr, 0);
     }
-    /// All its processes stand still, and their connections stay open.
+    /// Suspends or resumes all processes of the server. Connections stay open.
     void hang(bool hangs) const
     {
         const std::string children = fmt::format("/proc/{0}/task/{0}/children", _process);
@@ -63,7 +63,7 @@ public:
         _administer("DROP DATABASE ludo");
         _administer("ALTER DATABASE saved RENAME TO ludo");
     }
-    /// Data of one test are nothing to the next.
+    /// Deletes all data, so that the next test starts with an empty database.
     void clear() { EXPECT_TRUE(Postgres(address(), "test").execute("DROP SCHEMA IF EXISTS ludo CASCADE")); }
 
 private:

@@ -34,7 +34,7 @@ protected:
 
 }
 
-/// Everything that stands in a database, with the numbers of its rows.
+/// Returns the content of all tables, including row numbers.
 static std::string _all_in(Database& database)
 {
     std::string all;
@@ -52,7 +52,7 @@ static std::string _all_in(Database& database)
     return all;
 }
 
-/// As it would lie there, had its server died just now.
+/// Copies the database as its files would be if the server crashed now.
 static void _copy_file(const std::filesystem::path& file, const std::filesystem::path& to)
 {
     for (const char* part : {"", "-wal"})
@@ -86,7 +86,7 @@ TEST_F(Standby, HasWhateverATableCanHold)
     const std::string odd("\x00\xff\x01 d\xc3", 6);
     Random random(3);
     std::string before;
-    for (int life = 0; life < 4; life++) { // two servers by turns
+    for (int life = 0; life < 4; life++) { // two servers that take turns
         const auto file = folder(fmt::format("server {}.db", life % 2)), other_file = folder("other.db");
         std::vector<std::filesystem::path> dead;
         const auto copy = second_place();
@@ -109,9 +109,9 @@ TEST_F(Standby, HasWhateverATableCanHold)
                     "INSERT INTO things (owner_id, place, picture, word, friend_id) VALUES ($1, $2, $3, $4, $1) "
                     "ON CONFLICT (place) DO UPDATE SET picture = '', owner_id = excluded.owner_id",
                     owner, random.below(200), odd, i % 2 == 0 ? odd : "é");
-                if (i % 7 == 0) // with all that is theirs
+                if (i % 7 == 0) // deletes the rows that depend on the owner, too
                     database.run("DELETE FROM owners WHERE id = $1", std::to_string(random.below(40)));
-                if (i % 11 == 0) { // two change places
+                if (i % 11 == 0) { // two rows swap their places
                     database.run("UPDATE things SET place = -1 WHERE place = $1", i % 10);
                     database.run("UPDATE things SET place = $1 WHERE place = $2", i % 10, i % 10 + 1);
                     database.run("UPDATE things SET place = $1 WHERE place = -1", i % 10 + 1);
@@ -124,7 +124,7 @@ TEST_F(Standby, HasWhateverATableCanHold)
                 if (i % 5 != 0)
                     ASSERT_TRUE(change.keep());
             }
-            if (i == 310) { // an operator makes room, and rows without a key get other numbers
+            if (i == 310) { // VACUUM, as an operator may run it, changes the numbers of rows without a key
                 sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr);
                 for (copy->take(database); copy->kept_up_to() < database.changes(); copy->take(database))
                     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -149,7 +149,7 @@ TEST_F(Standby, HasWhateverATableCanHold)
             EXPECT_EQ(_all_in(*std::make_unique<Database>(one)), before) << one;
             gone_on += number == _number_of(one);
         }
-        EXPECT_GE(gone_on, 3) << "all was copied anew";
+        EXPECT_GE(gone_on, 3) << "all rows were copied again instead of continuing";
     }
 }
 
@@ -163,7 +163,7 @@ TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
     };
     keep_one(folder("old.db"), 1);
     keep_one(folder("stranger.db"), 2);
-    { // an empty PostgreSQL takes what there is
+    { // an empty PostgreSQL receives the existing data
         const auto copy = second_place();
         EXPECT_EQ(copy->prepare(folder("old.db")), "");
         Database database(folder("old.db"));
@@ -192,7 +192,7 @@ TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
     Postgres connection(postgres->address(), "test");
     Follower follower(folder("other.db"));
     EXPECT_TRUE(follower.follow(connection));
-    connection.execute("DELETE FROM things; UPDATE _server SET change = change - 1"); // as it was before
+    connection.execute("DELETE FROM things; UPDATE _server SET change = change - 1"); // as before the last change
     EXPECT_TRUE(follower.follow(connection) && follower.finish());
     EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
 }
@@ -209,7 +209,7 @@ TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
         for (const int id : things) {
             database.run("INSERT INTO things (id) VALUES ($1)", id);
             copy->take(database);
-            std::this_thread::sleep_for(std::chrono::milliseconds(20)); // so that each is a change of its own there
+            std::this_thread::sleep_for(std::chrono::milliseconds(20)); // so that each is stored as a separate change
         }
         copy->end(database);
         return database.all<int>("SELECT id FROM things ORDER BY id");
@@ -231,7 +231,7 @@ TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
     database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
     EXPECT_EQ(copy->begin(database, [] { }), "");
     database.run("INSERT INTO things (id) VALUES (1)");
-    sqlite3_exec(database.connection(), "PRAGMA query_only = 1", nullptr, nullptr, nullptr); // as good as a full disk
+    sqlite3_exec(database.connection(), "PRAGMA query_only = 1", nullptr, nullptr, nullptr); // like a full disk
     copy->end(database);
     Postgres connection(postgres->address(), "test");
     EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
@@ -254,7 +254,7 @@ TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
     take_after(100);
     Postgres connection(postgres->address(), "test");
     connection.execute("SELECT pg_terminate_backend(pid) FROM pg_locks WHERE locktype = 'advisory'");
-    sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr); // which numbers the rows anew
+    sqlite3_exec(database.connection(), "VACUUM", nullptr, nullptr, nullptr); // this changes the row numbers
     take_after(20);
     take_after(500);
     copy->end(database);
@@ -269,7 +269,7 @@ TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
 
 namespace {
 
-/// The program itself, killed with this object.
+/// Runs the server program. It is killed together with this object.
 class Server {
 public:
     Server(const std::filesystem::path& folder, int port, std::vector<std::string> more = {}) : folder(folder)
@@ -296,7 +296,7 @@ public:
         if (_process > 0)
             end(SIGKILL);
     }
-    /// How it ended: 0 when all went well.
+    /// Waits until the server has ended, and returns its exit code, which is 0 after success.
     int end(int signal = 0)
     {
         if (signal != 0)
@@ -306,13 +306,13 @@ public:
         return status;
     }
     void signal(int signal) const { ::kill(_process, signal); }
-    /// All its threads have stopped when this returns, which on a busy machine takes a while.
+    /// Returns once all threads have stopped, which can take a while on a busy machine.
     void stop() const
     {
         signal(SIGSTOP);
         ::waitpid(_process, nullptr, WUNTRACED);
     }
-    /// Only the thread that decides stands still.
+    /// Only suspends the thread that makes all decisions. Returns its id.
     pid_t stop_deciding() const
     {
         for (const auto& thread : std::filesystem::directory_iterator(fmt::format("/proc/{}/task", _process))) {
@@ -347,7 +347,7 @@ private:
     pid_t _process = 0;
 };
 
-/// Earns a coin at a time, for as long as he is let.
+/// A player who earns a gem with each call of `earn`, and counts the successful ones.
 struct Earner {
     explicit Earner(int number)
         : device(Json{{"device", fmt::format("a text that only device {} knows", number)}}.dump())
@@ -403,12 +403,12 @@ static int _free_port()
     return ntohs(address.sin_port);
 }
 
-/// LUDO_KILLS tells how often; a few times when nothing is said.
+/// LUDO_KILLS sets how many times servers are killed.
 TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
 {
     const char* wanted = std::getenv("LUDO_KILLS");
     const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
-    const auto start = [&](int number) { // with what it had when it was killed
+    const auto start = [&](int number) { // continues with the data that it had when it was killed
         return std::make_unique<Server>(
             folder(std::to_string(number)), port, std::vector<std::string>{"--database", postgres->address()});
     };
@@ -452,7 +452,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     Follower follower(folder("fresh.db"));
     EXPECT_TRUE(follower.follow(connection) && follower.finish());
     Database last(serving->folder / "ludo.db"), fresh(folder("fresh.db"));
-    EXPECT_TRUE(_all_in(last) == _all_in(fresh)) << "it has gone on from something else";
+    EXPECT_TRUE(_all_in(last) == _all_in(fresh)) << "the new server has continued from older data";
     fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
 }
 
@@ -469,11 +469,12 @@ TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
     std::jthread waiting([&] { earner.earn(port); });
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     EXPECT_EQ(earner.answered, 1);
-    EXPECT_TRUE(Earner(3).ask(port, "health", "{}")) << "others are answered meanwhile";
+    EXPECT_TRUE(Earner(3).ask(port, "health", "{}")) << "other players get replies meanwhile";
     operators.execute("COMMIT");
     waiting.join();
     EXPECT_EQ(earner.answered, 2);
-    // A connection that is cut is made anew before anybody else decides, and nothing is sent twice.
+    // If the connection to PostgreSQL is cut, the server reconnects before another one can take over. Nothing is sent
+    // twice.
     const Server other_server(folder("two"), port, more);
     other_server.wait_until_it_has_a_copy();
     for (int cut = 0; cut < 3; cut++) {
@@ -488,13 +489,13 @@ TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
     EXPECT_EQ(earner.gems(port), 6);
     EXPECT_TRUE(server.serves() && !other_server.serves());
     postgres->stop();
-    EXPECT_NE(server.end(), 0) << "without PostgreSQL it goes on for a few seconds, and ends";
+    EXPECT_NE(server.end(), 0) << "without PostgreSQL, the server ends after a few seconds";
     postgres->start();
 }
 
 namespace {
 
-/// Somebody at a match, on a line of his own.
+/// A player in a match, connected by a WebSocket.
 class LinePlayer {
 public:
     LinePlayer(int port, int number) : _caller(port)
@@ -530,7 +531,7 @@ public:
         join(_heard.substr(place, _heard.find('"', place) - place));
         return match_id;
     }
-    /// Whether that comes next, or some time after.
+    /// Waits for a message that contains this text. Returns false if the connection ends before.
     bool hear(std::string_view part)
     {
         for (_heard.clear(); _heard.find(part) == _heard.npos;) {
@@ -559,7 +560,7 @@ TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
     server.wait_until_it_serves();
     Server other(folder("two"), port, more);
     LinePlayer zoe(port, 1), max(port, 2), ada(port, 3), ben(port, 4);
-    max.join(zoe.open_room()); // which begins once it is full
+    max.join(zoe.open_room()); // the match begins once the room is full
     EXPECT_TRUE(zoe.hear(R"("op_code":101)"));
     const std::string waiting = ada.open_room();
     server.signal(SIGUSR1);
@@ -625,7 +626,7 @@ TEST_F(Standby, ReplacesAServerThatStandsStill)
             ::waitpid(thread, nullptr, __WALL);
         EXPECT_NE(serving->end(), 0);
         waiting.join();
-        EXPECT_EQ(late.answered, 0) << "what it says or writes then counts for nothing";
+        EXPECT_EQ(late.answered, 0) << "a server that was replaced can't answer or store anything";
         EXPECT_EQ(earner.gems(next_port), gems);
         serving = std::move(next);
         port = next_port;
@@ -643,7 +644,7 @@ TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)
     earner.earn(port);
     const std::vector<std::string> silence{"--silence", text_in(earner.answer, "user_id")};
     ::usleep(500'000);
-    EXPECT_NE(Server(folder("two"), port, silence).end(), 0) << "this one only stands by";
+    EXPECT_NE(Server(folder("two"), port, silence).end(), 0) << "this server is only a standby";
     EXPECT_EQ(Server(folder("one"), port, silence).end(), 0);
     EXPECT_EQ(server->end(SIGTERM), 0);
     other.wait_until_it_serves();

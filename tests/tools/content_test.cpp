@@ -3,13 +3,14 @@
 /// The tool looks for records beside itself.
 TEST(Content, TellsWhatAuthorsGetWrong)
 {
-    ToolFolder house;
-    ASSERT_EQ(house.run("cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_HOUSE "/game' . && "
-                        "ln -s '" LUDO_HOUSE
-                        "/assets/sounds' assets && cp -r game/shared/goods/records assets/resources/goods"),
+    ToolFolder folder;
+    ASSERT_EQ(
+        folder.run(
+            "cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_PROJECT "/game' . && "
+            "ln -s '" LUDO_PROJECT "/assets/sounds' assets && cp -r game/shared/goods/records assets/resources/goods"),
         0)
-        << house.said;
-    ASSERT_EQ(house.run("./tool"), 0) << house.said;
+        << folder.said;
+    ASSERT_EQ(folder.run("./tool"), 0) << folder.said;
     for (const auto& [file, section, fault] :
         {std::tuple("skins", "[skin_x]\ndisplay_name = \"Toupie\nfrom = \"coins\"", "[skin_x] : « display_name »"),
             {"skins", "[skin_x]\ndisplay_name = \"X\"\nfrom = \"coins\"", "« skin_x » (X) n'a pas encore d'image"},
@@ -18,10 +19,10 @@ TEST(Content, TellsWhatAuthorsGetWrong)
             {"missions", "[x]\ndisplay_name = \"X\"\nreward_item_id = \"hat\"", "donne « hat », que rien ne décrit"},
             {"events", "[x]\ndisplay_name = \"X\"\ndays = 1\ntheme_color = \"red\"", "« red » n'est pas une couleur"},
             {"arenas", "[arena_x]\ndisplay_name = \"X\"", "game/prizes/events/drawings/arena_x.svg"}}) {
-        const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = house.read(path);
-        house.write(path, before + "\n" + section + "\n");
-        EXPECT_EQ(house.run("./tool"), 1) << section;
-        EXPECT_TRUE(house.has_said(fault)) << section << "\n" << house.said;
-        house.write(path, before);
+        const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = folder.read(path);
+        folder.write(path, before + "\n" + section + "\n");
+        EXPECT_EQ(folder.run("./tool"), 1) << section;
+        EXPECT_TRUE(folder.has_said(fault)) << section << "\n" << folder.said;
+        folder.write(path, before);
     }
 }

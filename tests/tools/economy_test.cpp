@@ -4,13 +4,13 @@
 TEST(EconomyCatalogue, TellsAnotherServerWhatTheRecordsSay)
 {
     constexpr const char* FILE_NAME = "server/src/economy_catalog_data.ts";
-    ToolFolder house;
-    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 1) << "there is none yet";
-    ASSERT_EQ(house.run(LUDO_ECONOMY), 0) << house.said;
-    const std::string module = house.read(FILE_NAME);
-    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 0);
-    ASSERT_EQ(house.run(LUDO_ECONOMY " again.ts"), 0);
-    EXPECT_EQ(house.read("again.ts"), module);
+    ToolFolder folder;
+    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 1) << "the file doesn't exist yet";
+    ASSERT_EQ(folder.run(LUDO_ECONOMY), 0) << folder.said;
+    const std::string module = folder.read(FILE_NAME);
+    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 0);
+    ASSERT_EQ(folder.run(LUDO_ECONOMY " again.ts"), 0);
+    EXPECT_EQ(folder.read("again.ts"), module);
 
     const std::size_t from = module.find("= ") + 2;
     const auto catalog = parse_json(module.substr(from, module.rfind(';') - from));
@@ -27,10 +27,10 @@ TEST(EconomyCatalogue, TellsAnotherServerWhatTheRecordsSay)
     }
     EXPECT_EQ((*catalog)["passTiers"][1]["free"], Json({{"coins", 0}, {"itemId", "die_ardoise"}}));
     EXPECT_EQ((*catalog)["missions"]["daily_play"]["period"], "DAILY");
-    EXPECT_GT((*catalog)["events"].size(), 50u) << "each weekend's, and those in turn";
+    EXPECT_GT((*catalog)["events"].size(), 50u) << "the weekend cups and the festivals";
 
-    house.write(FILE_NAME, module + " ");
-    EXPECT_EQ(house.run(LUDO_ECONOMY " --check"), 1);
-    house.write("server/taken", "");
-    EXPECT_EQ(house.run(LUDO_ECONOMY " server/taken/data.ts"), 1) << "that is no folder";
+    folder.write(FILE_NAME, module + " ");
+    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 1);
+    folder.write("server/taken", "");
+    EXPECT_EQ(folder.run(LUDO_ECONOMY " server/taken/data.ts"), 1) << "the path leads through a file";
 }

@@ -5,9 +5,9 @@
 
 namespace {
 
-/// A file of a 3D program, put together piece by piece.
+/// Builds a file as 3D programs write it.
 struct Model {
-    /// Adds numbers and gives their accessor.
+    /// Adds numbers and returns the index of their accessor.
     int numbers(const std::vector<float>& values, const char* type, std::size_t width)
     {
         document["bufferViews"].push_back({{"buffer", 0}, {"byteOffset", bytes.size()}});
@@ -16,7 +16,7 @@ struct Model {
         bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(float));
         return int(document["accessors"].size()) - 1;
     }
-    /// A box around the middle, in triangles without indices or normals.
+    /// Adds a box around the origin, made of triangles without indices or normals.
     void box(float width, float height, const char* material, Json node = Json::object())
     {
         static constexpr int FACES[6][4] = {
@@ -45,12 +45,12 @@ struct Model {
 };
 
 struct Models : testing::Test {
-    ToolFolder house;
+    ToolFolder folder;
 };
 
 }
 
-/// What its triangles enclose: negative when they show their inside.
+/// Returns the enclosed volume, which is negative if the triangles face inwards.
 static double _volume(const Json& surface)
 {
     double volume = 0;
@@ -74,11 +74,11 @@ TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
     Model horse;
     horse.box(0.28f, 0.4f, "Body", {{"scale", {-1, 1, 1}}, {"translation", {0, 5, 0}}});
     horse.box(0.02f, 0.1f, "Accent_gold", {{"translation", {0, 5.25, 0}}});
-    house.write("horse.gltf", horse.text());
-    ASSERT_EQ(house.run(LUDO_PAWN " horse.gltf"), 0) << house.said;
-    EXPECT_TRUE(house.has_said("échelle 0.500 — largeur 0.140, hauteur 0.250, 2 surface(s), 24 triangles"))
-        << house.said;
-    const std::string written = house.read(BAKED);
+    folder.write("horse.gltf", horse.text());
+    ASSERT_EQ(folder.run(LUDO_PAWN " horse.gltf"), 0) << folder.said;
+    EXPECT_TRUE(folder.has_said("échelle 0.500 — largeur 0.140, hauteur 0.250, 2 surface(s), 24 triangles"))
+        << folder.said;
+    const std::string written = folder.read(BAKED);
     const auto baked = parse_json(written);
     ASSERT_TRUE(baked);
     EXPECT_NEAR(_volume((*baked)["camp"]), 0.14 * 0.14 * 0.2, 1e-5) << "mirrored, but not inside out";
@@ -87,32 +87,32 @@ TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
     for (std::size_t i = 1; i < (*baked)["camp"]["vertices"].size(); i += 9)
         lowest = std::min(lowest, (*baked)["camp"]["vertices"][i].get<double>());
     EXPECT_EQ(lowest, 0);
-    ASSERT_EQ(house.run(LUDO_PAWN " horse.gltf"), 0);
-    EXPECT_EQ(house.read(BAKED), written);
+    ASSERT_EQ(folder.run(LUDO_PAWN " horse.gltf"), 0);
+    EXPECT_EQ(folder.read(BAKED), written);
 
     Model small, crown;
     small.box(0.1f, 0.1f, "");
     crown.box(0.1f, 0.1f, "ACCENT");
-    house.write("small.gltf", small.text());
-    house.write("crown.gltf", crown.text());
-    house.write(
+    folder.write("small.gltf", small.text());
+    folder.write("crown.gltf", crown.text());
+    folder.write(
         "spoilt.gltf", R"({"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"children":[0]}],"meshes":[{"primitives":[
         {"attributes":{"POSITION":0}}]}],"accessors":[{"bufferView":0,"componentType":5126,"type":"VEC3","count":99999}],
         "bufferViews":[{"buffer":0}],"buffers":[{"uri":"data:;base64,AAAA"}]})");
-    EXPECT_EQ(house.run(LUDO_PAWN " crown.gltf spoilt.gltf none.glb small.gltf"), 1);
+    EXPECT_EQ(folder.run(LUDO_PAWN " crown.gltf spoilt.gltf none.glb small.gltf"), 1);
     for (const char* words : {"aucune zone à la couleur du camp", "aucune géométrie dans spoilt.gltf",
              "modèle introuvable (none.glb)", "échelle 1.000", "1 skin(s) cuit(s), 3 échec(s)"})
-        EXPECT_TRUE(house.has_said(words)) << words << "\n" << house.said;
+        EXPECT_TRUE(folder.has_said(words)) << words << "\n" << folder.said;
 }
 
-/// A handle that turns about z by these degrees, as an animator's program tells it.
+/// Returns an animation of a handle that turns about z by these angles in degrees, as an animator's program writes it.
 static std::string _swing(const std::vector<float>& times, const std::vector<float>& degrees, bool has_places = true,
     bool is_on_its_back = true)
 {
     Model model;
     std::vector<float> turns, places;
     for (const float angle : degrees) {
-        const float half = angle * 3.14159265f / 360, c = std::sqrt(0.5f); // then a quarter about x, backwards
+        const float half = angle * 3.14159265f / 360, c = std::sqrt(0.5f); // then a quarter turn about x, backwards
         if (is_on_its_back)
             turns.insert(
                 turns.end(), {-c * std::cos(half), -c * std::sin(half), c * std::sin(half), c * std::cos(half)});
@@ -134,24 +134,24 @@ static std::string _swing(const std::vector<float>& times, const std::vector<flo
 
 TEST_F(Models, MoveAHammerThatStrikesWhereItShould)
 {
-    house.write("swing.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}));
-    ASSERT_EQ(house.run(LUDO_HAMMER " swing.gltf"), 0) << house.said;
-    const std::string lines = house.read("build/hammer_strike.cfg");
+    folder.write("swing.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}));
+    ASSERT_EQ(folder.run(LUDO_HAMMER " swing.gltf"), 0) << folder.said;
+    const std::string lines = folder.read("build/hammer_strike.cfg");
     EXPECT_EQ(std::ranges::count(lines, ':'), 2 * 61);
     EXPECT_NE(lines.find("\"impact 0.5000\""), lines.npos) << lines;
-    EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "things look along −z there\n" << lines;
-    EXPECT_TRUE(house.has_said("pour qu'elle tombe à 0.20 m")) << house.said;
-    house.write("upright.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}, true, false));
-    ASSERT_EQ(house.run(LUDO_HAMMER " --target=upright.cfg upright.gltf"), 0) << house.said;
-    EXPECT_EQ(house.read("upright.cfg"), lines) << "whichever way is up for the animator";
-    ASSERT_EQ(house.run(LUDO_HAMMER " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
-    EXPECT_TRUE(house.has_said("chaque capture durera ≈ 1.20 s")) << house.said;
+    EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "models face −z in the records\n" << lines;
+    EXPECT_TRUE(folder.has_said("pour qu'elle tombe à 0.20 m")) << folder.said;
+    folder.write("upright.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}, true, false));
+    ASSERT_EQ(folder.run(LUDO_HAMMER " --target=upright.cfg upright.gltf"), 0) << folder.said;
+    EXPECT_EQ(folder.read("upright.cfg"), lines) << "the animator's up axis doesn't matter";
+    ASSERT_EQ(folder.run(LUDO_HAMMER " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
+    EXPECT_TRUE(folder.has_said("chaque capture durera ≈ 1.20 s")) << folder.said;
 
-    house.write("still.gltf", _swing({0, 1}, {0, 9}));
-    house.write("turns.gltf", _swing({0, 1}, {40, 0}, false));
-    EXPECT_EQ(house.run(LUDO_HAMMER " --target=none.cfg still.gltf"), 1);
-    EXPECT_TRUE(house.has_said("relancer avec --impact=SECONDES"));
-    EXPECT_EQ(house.run(LUDO_HAMMER " --target=none.cfg turns.gltf"), 1);
-    EXPECT_TRUE(house.has_said("position=-1, rotation=0")) << house.said;
-    EXPECT_EQ(house.read("none.cfg"), "");
+    folder.write("still.gltf", _swing({0, 1}, {0, 9}));
+    folder.write("turns.gltf", _swing({0, 1}, {40, 0}, false));
+    EXPECT_EQ(folder.run(LUDO_HAMMER " --target=none.cfg still.gltf"), 1);
+    EXPECT_TRUE(folder.has_said("relancer avec --impact=SECONDES"));
+    EXPECT_EQ(folder.run(LUDO_HAMMER " --target=none.cfg turns.gltf"), 1);
+    EXPECT_TRUE(folder.has_said("position=-1, rotation=0")) << folder.said;
+    EXPECT_EQ(folder.read("none.cfg"), "");
 }

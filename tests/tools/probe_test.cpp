@@ -4,7 +4,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-/// What ludo-probe answers to `input`, line by line.
+/// Returns the answers of ludo-probe to `input`, line by line.
 static std::vector<std::string> ask(const std::string& input)
 {
     const auto question = std::filesystem::temp_directory_path() / ("ludo-probe-" + std::to_string(getpid()));

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-/// A folder of its own, in which a tool is run.
+/// A temporary folder in which a tool is run.
 class ToolFolder {
 public:
     ToolFolder() { std::filesystem::create_directories(_path); }
@@ -20,7 +20,7 @@ public:
         return {std::istreambuf_iterator<char>(stream), {}};
     }
 
-    /// Its exit code; what it says goes to `said`.
+    /// Returns the exit code. The output is stored in `said`.
     int run(const std::string& command)
     {
         said.clear();

@@ -4,14 +4,14 @@ namespace {
 
 struct Texts : testing::Test {
     static constexpr const char *COMPLETE = LUDO_TEXTS, *CHECK = LUDO_TEXTS " --check";
-    /// Whether this line of code brings a text that needs a translation.
+    /// Returns true if this line of code adds a text that needs a translation.
     bool brings(const std::string& code, const std::string& text)
     {
-        house.write("game/belongings/shop/open.cpp", code);
-        house.run(CHECK);
-        return house.has_said("« " + text + " » n'est pas traduit");
+        folder.write("game/belongings/shop/open.cpp", code);
+        folder.run(CHECK);
+        return folder.has_said("« " + text + " » n'est pas traduit");
     }
-    ToolFolder house;
+    ToolFolder folder;
 };
 
 }
@@ -38,42 +38,42 @@ TEST_F(Texts, AreAddedToTheirRoomAndNothingElseChanges)
     const std::string old =
         "# The shop, in English.\nmsgid \"Offres\"\nmsgstr \"Offers\"\n\n#, fuzzy\nmsgctxt \"club\"\n"
         "msgid \"Ouvert\"\nmsgstr \"Open\"\n";
-    house.write("game/belongings/shop/en.po", old + "\nmsgid \"Parti\"\nmsgstr \"\"\n");
-    house.write("game/belongings/shop/open.cpp",
+    folder.write("game/belongings/shop/en.po", old + "\nmsgid \"Parti\"\nmsgstr \"\"\n");
+    folder.write("game/belongings/shop/open.cpp",
         "tr(\"Offres\"); tr_context(\"club\", \"Ouvert\"); tr(\"Dit \\\"oui\\\"\\n\");");
-    house.write("game/shared/goods/records/skins.cfg",
+    folder.write("game/shared/goods/records/skins.cfg",
         "[skin_hat]\ndisplay_name = \"Chapeau\"\nsteps = [{\"say\": \"Bravo\"}]\n");
-    EXPECT_EQ(house.run(CHECK), 1);
-    EXPECT_TRUE(house.has_said("game/shared/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << house.said;
+    EXPECT_EQ(folder.run(CHECK), 1);
+    EXPECT_TRUE(folder.has_said("game/shared/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << folder.said;
 
-    ASSERT_EQ(house.run(COMPLETE), 0) << house.said;
-    EXPECT_EQ(house.read("game/belongings/shop/en.po"), old + "\nmsgid \"Dit \\\"oui\\\"\\n\"\nmsgstr \"\"\n");
-    const std::string added = house.read("game/shared/goods/en.po");
+    ASSERT_EQ(folder.run(COMPLETE), 0) << folder.said;
+    EXPECT_EQ(folder.read("game/belongings/shop/en.po"), old + "\nmsgid \"Dit \\\"oui\\\"\\n\"\nmsgstr \"\"\n");
+    const std::string added = folder.read("game/shared/goods/en.po");
     EXPECT_EQ(added, "msgid \"Chapeau\"\nmsgstr \"\"\n\nmsgid \"Bravo\"\nmsgstr \"\"\n");
-    const std::string all = house.read("build/translations/messages.pot");
+    const std::string all = folder.read("build/translations/messages.pot");
     EXPECT_NE(all.find("\n\n#: game/shared/goods/records/skins.cfg\n#. display_name\nmsgid \"Chapeau\"\nmsgstr \"\"\n"),
         all.npos);
-    EXPECT_EQ(house.run(CHECK), 1) << "they wait for their translation";
+    EXPECT_EQ(folder.run(CHECK), 1) << "the texts have no translation yet";
 
-    ASSERT_EQ(house.run(COMPLETE), 0);
-    EXPECT_EQ(house.read("build/translations/messages.pot"), all);
-    EXPECT_EQ(house.read("game/shared/goods/en.po"), added);
+    ASSERT_EQ(folder.run(COMPLETE), 0);
+    EXPECT_EQ(folder.read("build/translations/messages.pot"), all);
+    EXPECT_EQ(folder.read("game/shared/goods/en.po"), added);
 }
 
 TEST_F(Texts, HaveOneTranslationThatIsFilledAlike)
 {
-    house.write("game/belongings/shop/open.cpp", "tr(\"Offres\"); tr(\"%s a %d pièces\");");
+    folder.write("game/belongings/shop/open.cpp", "tr(\"Offres\"); tr(\"%s a %d pièces\");");
     const std::string good =
         "msgid \"Offres\"\nmsgstr \"Offers\"\n\nmsgid \"%s a %d pièces\"\nmsgstr \"%s has %d coins\"\n";
-    house.write("game/belongings/shop/en.po", good);
-    EXPECT_EQ(house.run(CHECK), 0) << house.said;
+    folder.write("game/belongings/shop/en.po", good);
+    EXPECT_EQ(folder.run(CHECK), 0) << folder.said;
     for (const auto& [entry, fault] : {std::pair("msgid \"Offres\"\nmsgstr \"Deals\"\n", "se dit « Offers » dans"),
              {"msgid \"%s a %d pièces\"\nmsgstr \"%d coins for %s\"\n", "ne se remplissent pas de même"},
              {"msgid \"Offre du jour\"\nmsgstr \"Daily deal\"\n", "n'est plus dans le jeu"},
              {"msgid \"Offres\"\nmsgstr \"Offers\n",
                  "game/prizes/wheel/en.po:2 : le jeu ne sait pas lire cette ligne"}}) {
-        house.write("game/prizes/wheel/en.po", entry);
-        EXPECT_EQ(house.run(CHECK), 1) << entry;
-        EXPECT_TRUE(house.has_said(fault)) << house.said;
+        folder.write("game/prizes/wheel/en.po", entry);
+        EXPECT_EQ(folder.run(CHECK), 1) << entry;
+        EXPECT_TRUE(folder.has_said(fault)) << folder.said;
     }
 }

@@ -2,8 +2,8 @@
 
 TEST(PassTiers, TakeTheirNewFormOnce)
 {
-    ToolFolder house;
-    house.write("pass.cfg", R"(; Season 0
+    ToolFolder folder;
+    folder.write("pass.cfg", R"(; Season 0
 
 [3]
 xp_required = 240
@@ -22,7 +22,7 @@ premium_reward_item_id = "die_givre"
 free = {"coins": 1}
 premium = {"coins": 2}
 )");
-    ASSERT_EQ(house.run(LUDO_TIERS " pass.cfg"), 0) << house.said;
+    ASSERT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 0) << folder.said;
     const std::string migrated = R"(; Season 0
 
 [3]
@@ -40,13 +40,14 @@ free = {"coins": 5}
 free = {"coins": 1}
 premium = {"coins": 2}
 )";
-    EXPECT_EQ(house.read("pass.cfg"), migrated);
-    EXPECT_TRUE(house.has_said("6 : migré, palier-phare.") && house.has_said("2 migré(s), 1 déjà à jour, 0 échec(s)"));
-    ASSERT_EQ(house.run(LUDO_TIERS " pass.cfg"), 0);
-    EXPECT_TRUE(house.has_said("0 migré(s), 3 déjà à jour, 0 échec(s)")) << house.said;
-    EXPECT_EQ(house.read("pass.cfg"), migrated);
+    EXPECT_EQ(folder.read("pass.cfg"), migrated);
+    EXPECT_TRUE(
+        folder.has_said("6 : migré, palier-phare.") && folder.has_said("2 migré(s), 1 déjà à jour, 0 échec(s)"));
+    ASSERT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 0);
+    EXPECT_TRUE(folder.has_said("0 migré(s), 3 déjà à jour, 0 échec(s)")) << folder.said;
+    EXPECT_EQ(folder.read("pass.cfg"), migrated);
 
-    house.write("pass.cfg", "[1]\nfree_reward_coins = 5\n");
-    EXPECT_EQ(house.run(LUDO_TIERS " pass.cfg"), 1) << "nothing for those who pay";
-    EXPECT_EQ(house.run(LUDO_TIERS " none.cfg"), 1);
+    folder.write("pass.cfg", "[1]\nfree_reward_coins = 5\n");
+    EXPECT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 1) << "there is no reward for the premium track";
+    EXPECT_EQ(folder.run(LUDO_TIERS " none.cfg"), 1);
 }

@@ -2,7 +2,7 @@
 #include "engine/images/edit.h"
 #include "tools/bench/bench.h"
 
-/// A photo as phones take them, 4000 × 3000.
+/// Returns a photo of the size that phones take: 4000 × 3000.
 static std::string _photo()
 {
     Image image(400, 300);

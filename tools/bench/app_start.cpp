@@ -7,7 +7,7 @@
 #include <cmath>
 #include <thread>
 
-/// Where the game writes while it is measured; gone when this program ends.
+/// The measured game's data folder. It is deleted when this program ends.
 static const std::filesystem::path& _folder()
 {
     static const struct Folder {
@@ -21,7 +21,7 @@ static const std::filesystem::path& _folder()
     return folder.path;
 }
 
-/// The game beside this program, or another one, with a player's folder of its own.
+/// Returns the command that starts the game, or another program beside this one, with the measured data folder.
 static std::vector<std::string> _game(std::vector<std::string> arguments, const char* program = "ludo")
 {
     const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
@@ -44,7 +44,7 @@ MEASURE(start_ms, "from the program's start to the home screen with its board, i
     return has_drawn ? nanoseconds / 1e6 : NAN;
 }
 
-/// A display that nobody sees, where there is none.
+/// Starts a virtual display if there is none.
 static void _need_display()
 {
     if (getenv("DISPLAY"))
@@ -67,7 +67,7 @@ static Process _in_window(const std::vector<std::string>& command)
     return Process(command);
 }
 
-/// Of one core, after the screen's entrance.
+/// Returns the CPU use over `length` seconds, in percent of one core, once the screen's entrance is over.
 static double _processor_percent(const Process& game, double length)
 {
     _sleep(3);
@@ -87,7 +87,7 @@ MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
     return _processor_percent(_resting_game(), 3);
 }
 
-/// The home screen of a player who has accepted the terms of use.
+/// Starts the game on the home screen, for a player who has accepted the terms of use.
 static Process _home(const char* name, const Json& reduce_motion)
 {
     const Folder folder(_folder() / name);

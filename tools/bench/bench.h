@@ -2,8 +2,8 @@
 #include <functional>
 #include <string>
 
-/// A figure that ludo-bench prints. Its name is the key that stays; its body measures and returns the figure, or NAN
-/// when that was not possible.
+/// A figure that ludo-bench prints. Its name is the key in the output, and stays the same. Its body measures and
+/// returns the figure, or NAN if that wasn't possible.
 ///
 ///     MEASURE(signal_10_ns, "one signal, ten handlers") { return nanoseconds_of([&] { signal.emit(1); }); }
 struct Measurement {
@@ -18,8 +18,8 @@ struct Measurement {
     static const Measurement key##_entry(#key, what, measure_##key);                                                   \
     static double measure_##key()
 
-/// What one call of `work` costs: the median of several rounds, each long enough to be exact.
+/// Returns how long one call of `work` takes: the median of several rounds, each long enough to be exact.
 double nanoseconds_of(const std::function<void()>& work);
 
-/// How often a second `frame` can be drawn, once it has got going.
+/// Returns how many times per second `frame` can be drawn, after a warm-up.
 double frames_per_second(const std::function<void()>& frame);

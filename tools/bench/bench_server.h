@@ -3,11 +3,11 @@
 #include "tools/bench/process.h"
 #include <optional>
 
-/// The server beside this program, with an empty folder and no limits. LUDO_DATABASE has it keep all data in a
-/// PostgreSQL as well.
+/// Runs the server that lies beside this program, with an empty folder and no limits. If LUDO_DATABASE is set, the
+/// server also copies all data to that PostgreSQL.
 class BenchServer {
 public:
-    /// `prepare` may fill the folder first.
+    /// `prepare` can fill the folder before the server starts.
     explicit BenchServer(const std::vector<std::string>& options = {},
         const std::function<void(const std::filesystem::path& folder)>& prepare = nullptr)
     {

@@ -70,7 +70,7 @@ struct BenchMatch {
 
 }
 
-/// With computer players at work, so that something always moves.
+/// Measures with computer players, so that something is always moving.
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
 {
     BenchMatch match(quality);
@@ -97,7 +97,7 @@ static double _triangles(SettingsManager::GraphicsQuality quality, const std::fu
     return double(gpu::counters().triangles - before);
 }
 
-/// The richest of all looks, on every seat, and an arena around them.
+/// Gives every seat the most expensive looks to draw, and adds an arena.
 static void _dress()
 {
     constexpr const char* SKINS[] = {"skin_lanterne", "skin_chapiteau", "skin_lievre", "skin_chouette"};
@@ -120,7 +120,7 @@ MEASURE(dressed_triangles_low, "triangles of one frame of that, low tier")
     return _triangles(SettingsManager::LOW, _dress);
 }
 
-/// Two devices of each seat, a mine, boxes, and something around half of the pawns.
+/// Places two devices for each seat, a mine and boxes, and gives half of the pawns an effect.
 static void _lay_all_items()
 {
     auto& session = dynamic_cast<ArsenalSession&>(*service<TurnManager>().arsenal());
@@ -143,7 +143,7 @@ static double _arsenal_frames_per_second(SettingsManager::GraphicsQuality qualit
     match.tree.step(0.1);
     _lay_all_items();
     return frames_per_second([&] {
-        match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN}); // nothing comes to rest
+        match.tree.input().push({.kind = InputEvent::Kind::KEY_DOWN}); // keeps everything moving
         match.frame();
     });
 }
@@ -178,10 +178,10 @@ MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows includ
     return _triangles(SettingsManager::HIGH);
 }
 
-/// Of one core, for this many seconds in which nobody does anything.
+/// Returns the CPU use in percent of one core while nobody does anything for `length` seconds.
 static double _percent_over(BenchMatch& match, double length)
 {
-    // As the window's loop does: nothing runs before something will happen.
+    // Like the window's main loop: no frame runs before something is due.
     const std::clock_t start = std::clock();
     for (double now = 0; now < length;) {
         const double rest = std::clamp(match.tree.idle_time(), 1.0 / 60, length);
@@ -193,7 +193,7 @@ static double _percent_over(BenchMatch& match, double length)
     return double(std::clock() - start) / CLOCKS_PER_SEC / length * 100;
 }
 
-/// For a match that has waited for its player for a while.
+/// Measures a match that has been waiting for its player for a while.
 static double _percent_at_rest(bool drifts)
 {
     BenchMatch match(SettingsManager::LOW, 1);

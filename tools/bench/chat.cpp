@@ -11,14 +11,14 @@ namespace {
 
 constexpr int GROUPS = 100, MEMBERS = 10;
 
-/// What all have written: when, and on how many screens it is.
+/// All messages that were written, with their time and the number of screens that show them.
 struct Written {
     struct Message {
         Steady::time_point at;
         int seen = 0;
     };
     std::vector<Message> messages;
-    std::vector<double> times; ///< in ms, until the last of the ten has it
+    std::vector<double> times; ///< in ms, until the last of the ten members has received the message
     int joined = 0;
 
     void see(std::size_t number)
@@ -28,7 +28,7 @@ struct Written {
     }
 };
 
-/// Somebody with his group before him, who writes once a second and reads all that comes.
+/// A player who has a group chat open, writes once a second and reads every message.
 class Talker {
 public:
     Talker(asio::io_context& context, Written& written, std::string token, std::string group_id)
@@ -161,7 +161,7 @@ MEASURE(
     written.times.clear();
     context.run_for(std::chrono::seconds(SECONDS));
     if (written.times.size() < members.size() * SECONDS / 2)
-        return NAN; // most got lost
+        return NAN; // most messages got lost
     std::ranges::sort(written.times);
     return written.times[written.times.size() * 99 / 100];
 }

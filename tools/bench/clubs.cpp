@@ -34,7 +34,7 @@ MEASURE(club_board_ms, "the slowest of both boards of 10,000 clubs, a search amo
     const auto ask = [&](const char* call, const Json& with) {
         bool is_answered = true;
         const double time = nanoseconds_of([&] {
-            back_end.clock.advance(1); // else he would call too often
+            back_end.clock.advance(1); // otherwise, the call limit would be reached
             back_end.calls.take({call, with.dump(), token, "", ""},
                 [&](int status, const std::string& text) { is_answered = status == 200 && text.size() > 1000; });
         });

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int GROUPS = 4;
 
-/// Signs in over an open connection, and gives the token.
+/// Signs in over an open connection, and returns the token.
 std::string sign_in(Tcp::socket& socket, const std::string& device)
 {
     http::request<http::string_body> request(
@@ -26,7 +26,7 @@ std::string sign_in(Tcp::socket& socket, const std::string& device)
     return text_in(parse_json(reply.body()).value_or(Json()), "token");
 }
 
-/// Somebody whose connection breaks, and who comes back to his line at once.
+/// A player whose connection breaks, and who resumes the same line at once.
 class Passenger {
 public:
     explicit Passenger(asio::io_context& context) : _context(context) { }
@@ -43,7 +43,7 @@ public:
     {
         Fault ignored;
         Tcp::socket& lost = _way->socket.next_layer();
-        lost.set_option(asio::socket_base::linger(true, 0), ignored); // the port is free at once
+        lost.set_option(asio::socket_base::linger(true, 0), ignored); // frees the port at once
         lost.close(ignored);
         _is_here = false;
         const auto way = std::make_shared<Way>(_context);
@@ -98,7 +98,7 @@ private:
     bool _is_here = false;
 };
 
-/// Those of them whom one thread looks after.
+/// The passengers that one thread handles.
 struct Passengers {
     Passengers(int first, int count)
     {
@@ -117,9 +117,9 @@ struct Passengers {
     std::vector<std::unique_ptr<Passenger>> all;
 };
 
-/// Plays on: asks one thing after the other on his line until it ends, and notes how many milliseconds he waits for the
-/// answer. Of that counts no more than all threads of the back end have worked meanwhile: the rest is this program's
-/// own use of the machine.
+/// A player who stays connected. Sends one call after another until it is stopped, and notes the longest time until a
+/// reply, in milliseconds. A reply's time is limited to the CPU time that the back end has used meanwhile, as this
+/// program's own load would distort it otherwise.
 class Neighbour {
 public:
     Neighbour(int number, const Process& back_end)

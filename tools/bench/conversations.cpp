@@ -25,7 +25,7 @@ namespace {
 struct BenchChat : SeenMatch {
     std::string friend_id;
 
-    BenchChat() : SeenMatch(SettingsManager::LOW, 1, _open_rooms)
+    BenchChat() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
         auto& network = service<NetworkManager>();
         _wait_for(network.signup_email_async("zoe@example.com", "12345678"));
@@ -59,11 +59,11 @@ struct BenchChat : SeenMatch {
     {
         tree.change_scene(std::make_unique<Control>());
         frame();
-        service<WritingDesk>().take_out("user:" + friend_id); // else the next visit would find all there
+        service<WritingDesk>().take_out("user:" + friend_id); // so that the next visit loads all messages again
     }
 
 private:
-    static void _open_rooms(Tree& tree)
+    static void _open_modules(Tree& tree)
     {
         tree.start_service<Worker>(0);
         tree.provide_service<Network>(tree.start_service<InsideNetwork>());

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Somebody who remembers only where he was sent.
+/// A connection that only keeps the last reply.
 class Nuisance final : public Wire {
 public:
     void send(SharedText text) override
@@ -21,7 +21,7 @@ public:
     Json answer;
 };
 
-/// A hundred players with two devices each, who stay within every limit and do one thing over and over.
+/// A hundred players with two devices each, who stay within every limit and repeat the same action over and over.
 class Nuisances {
 public:
     static constexpr int COUNT = 100, A_SECOND = 20;
@@ -37,7 +37,7 @@ public:
             _lines.emplace_back(back_end.lines.open({ids.back(), ""}, _wires.back()));
         }
     }
-    /// Each has ten.
+    /// Makes groups of eleven players, who are all friends of each other.
     void make_friends()
     {
         auto& friends = back_end.part<Friends>();
@@ -48,13 +48,13 @@ public:
             }
     }
     const std::string& id_of(int player) const { return ids[std::size_t(player)]; }
-    /// One after the other.
+    /// Returns the player's friends in turn.
     const std::string& friend_of(int player, int time) const
     {
         const int first = player / 11 * 11, count = std::min(11, COUNT - first);
         return id_of(first + (player - first + 1 + time % std::max(1, count - 1)) % count);
     }
-    /// `device` is 2 * player, or one more for his other device.
+    /// `device` is 2 * player for the player's first device, and one more for the second.
     const Json& call(int device, const char* name, const Json& with)
     {
         auto& wire = *_wires[std::size_t(device)];
@@ -68,7 +68,7 @@ public:
         call(device, "match_send",
             {{"match_id", rooms[std::size_t(device / 4)].id}, {"op_code", op}, {"data", data.dump()}});
     }
-    /// Each two share one.
+    /// Opens a room for each two players.
     void open_rooms_for_two(const char* variant)
     {
         for (int host = 0; host < 2 * COUNT; host += 4) {
@@ -79,7 +79,7 @@ public:
             call(host + 2, "join_match", {{"match_id", rooms.back().id}});
         }
     }
-    /// How many milliseconds somebody may wait who comes last when all do it at once.
+    /// Returns how many milliseconds the last player may have to wait when all do the same at once.
     double longest_wait(int seconds, const std::function<void(int player, int time)>& habit)
     {
         double longest = 0;
@@ -101,7 +101,7 @@ public:
     BackEnd back_end;
 
 private:
-    /// Of this thread's own work, whatever else the machine does.
+    /// Returns the CPU time of this thread, which doesn't depend on what else the machine does.
     static double _milliseconds()
     {
         timespec used{};
@@ -115,7 +115,7 @@ private:
 
 using Habit = std::function<void(Nuisances& all, int player, int time)>;
 
-/// What concerns matches, beside the wishes, and what friends do to each other.
+/// Calls about matches, messages sent in matches, and what friends do to each other.
 const std::pair<const char*, Habit> HABITS[] = {
     {"asks for a quick match",
         [](Nuisances& all, int player, int time) {

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A page of a thousand buttons, as a tree of controls would hand it to the painter.
+/// A page of a thousand buttons, drawn as a tree of controls would draw it.
 struct ButtonPage {
     static constexpr int COUNT = 1000;
 

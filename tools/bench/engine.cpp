@@ -37,7 +37,7 @@ MEASURE(task_wait_ns, "a task that waits for a signal once")
     });
 }
 
-/// A tree in which this many values move for ever.
+/// Fills the tree with nodes, and with tweens that never end.
 static void fill(Tree& tree, int nodes, int tweens, std::vector<double>& values)
 {
     for (int i = 0; i < nodes; i++)

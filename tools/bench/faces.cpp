@@ -19,7 +19,7 @@
 
 namespace {
 
-/// Somebody online, with a back end on the same clock, who looks at players with pictures.
+/// A player online, with a back end on the same clock, who looks at a list of players with profile pictures.
 struct Crowd : OffScreen {
     explicit Crowd(int players)
     {
@@ -83,6 +83,6 @@ MEASURE(avatar_list_fps, "frames a second while 1,000 players with pictures scro
         crowd.view.set_offset(next.y < crowd.view.largest_offset().y ? next : Vec2(0));
         crowd.frame();
     });
-    // Each look-up may lead to one download.
+    // Each look-up can lead to a download.
     return crowd.pictures->stats.blob_downloads > 0 ? fps : NAN;
 }

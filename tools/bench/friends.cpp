@@ -37,7 +37,7 @@ MEASURE(
         ids.push_back(id);
     }
     return nanoseconds_of([&] {
-        back_end.clock.advance(1); // else he would call too often
+        back_end.clock.advance(1); // otherwise, the call limit would be reached
         Line& line = open_line(player);
         follow(line, ids);
         back_end.lines.close(line);

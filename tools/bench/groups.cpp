@@ -21,7 +21,7 @@ MEASURE(groups_ms, "the player's ten groups of 20 with what is new in them, then
             for (const std::string& id : ids)
                 groups.join(group, id);
             for (int message = 0; message < MESSAGES; message++) {
-                back_end.clock.advance(1); // else they would write too often
+                back_end.clock.advance(1); // otherwise, the members would reach the message limit
                 back_end.part<Messages>().write(
                     group, ids[std::size_t(1 + message % 19)], "On joue ?", fmt::format("{} {}", group, message));
             }

@@ -17,7 +17,7 @@ MEASURE(hud_fps_high, "frames a second of a match under its heads-up display at 
     return _frames_per_second(SettingsManager::HIGH);
 }
 
-/// As the window's loop runs it: not before something will happen.
+/// Like the window's main loop: no frame runs before something is due.
 MEASURE(hud_still_cpu_percent, "of one core, for a match under its heads-up display that waits for its player")
 {
     SeenMatch match(SettingsManager::LOW, 1);

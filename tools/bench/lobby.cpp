@@ -16,7 +16,8 @@
 #include "tools/bench/seen_match.h"
 #include <ctime>
 
-/// Of one core, for a private room with four players, this many seconds after the last of them has come.
+/// Returns the CPU use, in percent of one core, of a private room with four players. The measurement begins `seconds`
+/// after the last player has joined.
 static double _percent_after(double seconds)
 {
     SeenMatch seen(SettingsManager::LOW, 1, [](Tree& tree) {
@@ -43,7 +44,7 @@ static double _percent_after(double seconds)
     seen.frame();
     constexpr double LENGTH = 10;
     const std::clock_t start = std::clock();
-    for (double now = 0; now < LENGTH;) { // as the window's loop does: nothing runs before something will happen
+    for (double now = 0; now < LENGTH;) { // like the window's main loop: no frame runs before something is due
         const double rest = std::clamp(seen.tree.idle_time(), 1.0 / 60, LENGTH);
         seen.frame(rest);
         now += rest;

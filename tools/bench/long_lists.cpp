@@ -14,7 +14,7 @@ namespace {
 
 using MakeRow = std::unique_ptr<Control> (*)(int row);
 
-/// A player with a picture of his own and what can be done with him.
+/// Creates a row for a player, with a picture and buttons.
 std::unique_ptr<Control> make_player(int row)
 {
     auto made = std::make_unique<PanelBox>();
@@ -29,7 +29,7 @@ std::unique_ptr<Control> make_player(int row)
     return made;
 }
 
-/// A message of one to seven lines.
+/// Creates a message of one to seven lines.
 std::unique_ptr<Control> make_message(int row)
 {
     auto made = std::make_unique<PanelBox>();
@@ -75,7 +75,7 @@ double open_ms(int count, MakeRow make_row, bool is_chat)
     return rounds[7];
 }
 
-/// While it is thrown from one end towards the other, some 2,200 units a second.
+/// Measures while the list is flung from one end towards the other, at some 2,200 units a second.
 double frames_per_second(int count, MakeRow make_row, bool is_chat)
 {
     BenchList bench;

@@ -54,7 +54,7 @@ int main(int count, char** arguments)
     std::vector<std::string> wanted(arguments + 1, arguments + count);
     const bool as_json = std::erase(wanted, "--json") > 0;
     auto all = _measurements();
-    // By name, but for the memory of the whole process: it is read before others have left theirs.
+    // By name, except for the memory of the whole process: it is read before other measurements have used any.
     std::ranges::sort(all, {}, [](const auto& entry) {
         const std::string_view name = entry.name;
         return std::pair(name != "match_rss_mb", name);
@@ -68,7 +68,7 @@ int main(int count, char** arguments)
     for (const auto& entry : all) {
         if (!wanted.empty() && std::ranges::find(wanted, entry.name) == wanted.end())
             continue;
-        const FreshUserFolder folder; // what one has set must not move the next
+        const FreshUserFolder folder; // settings that one measurement changes must not affect the next
         const double figure = entry.run();
         figures[entry.name] = figure;
         if (!as_json)

@@ -4,7 +4,7 @@
 #include "tools/bench/bench.h"
 #include <chrono>
 
-/// The mean over a fixed run of matches, in milliseconds.
+/// Returns the mean duration of a match, in milliseconds, over a fixed series of matches.
 static double _match_ms(AiDifficulty difficulty, int matches)
 {
     Tree tree;

@@ -13,7 +13,7 @@ namespace {
 
 class BenchMatch;
 
-/// A player on a line of his own. He does what his match tells him.
+/// A player with a connection to the back end, who does what the `BenchMatch` says.
 class BenchPlayer {
 public:
     BenchPlayer(asio::io_context& context, BenchMatch& match, int place)
@@ -37,13 +37,13 @@ private:
     std::deque<std::string> _waiting;
 };
 
-/// What all matches have measured.
+/// The measurements of all matches.
 struct Figures {
-    std::vector<double> times; ///< in ms, from a wish to the last of the four who hear what came of it
+    std::vector<double> times; ///< in ms, from a player's message until all four have received its result
     int in_play = 0;
 };
 
-/// Four players who play one match after the other, and what they know of it.
+/// Four players who play one match after the other, and the state of their match.
 class BenchMatch {
 public:
     BenchMatch(asio::io_context& context, Figures& figures, double pause, int number)
@@ -63,8 +63,8 @@ public:
         if (++_here == 4)
             _open_room();
     }
-    /// One of the four reads on behalf of all; of the others only the moment counts, or this program would be what is
-    /// measured.
+    /// Only one player's messages are parsed, on behalf of all four. For the others, only the time of arrival counts.
+    /// Otherwise, this program's own work would be measured.
     void hear(int place, const std::string& text)
     {
         const auto holds = [&](std::string_view part) { return text.find(part) != std::string::npos; };
@@ -83,7 +83,7 @@ public:
     }
 
 private:
-    static constexpr int READER = 3; ///< is told last
+    static constexpr int READER = 3; ///< the last player to receive each message
 
     void _open_room()
     {
@@ -125,7 +125,7 @@ private:
         } else
             return;
         if (_game->phase() == Referee::Phase::TURN_OVER || _game->phase() == Referee::Phase::MATCH_OVER)
-            return; // there is more to come
+            return; // another message follows
         if (_pause <= 0)
             return _act();
         _timer.expires_after(span_of(_pause * _random.between(0.8, 1.2)));
@@ -208,7 +208,7 @@ void BenchPlayer::_listen()
         _listen();
         for (const std::string& line : lines) {
             _match.hear(_place, line);
-            if (_heard++ % 16 == 15) // the first is the greeting
+            if (_heard++ % 16 == 15) // the first message is the greeting
                 call({{"heard", _heard - 1}});
         }
     });
@@ -220,7 +220,7 @@ struct PlayedFigures {
     double moves_per_second = NAN, p99_ms = NAN, cores = NAN, megabytes = NAN;
 };
 
-/// Matches that one thread looks after.
+/// The matches that one thread handles.
 class BenchGroup {
 public:
     BenchGroup(int first, int count, double pause) : _count(count)
@@ -247,7 +247,7 @@ private:
 
 }
 
-/// The players share several threads: the back end is to be measured, and not how fast they read.
+/// Spreads the players over several threads, so that their own speed doesn't limit the back end's.
 static PlayedFigures _play(int match_count, double pause, int seconds)
 {
     constexpr int GROUPS = 4;
@@ -262,7 +262,7 @@ static PlayedFigures _play(int match_count, double pause, int seconds)
         const int count = match_count / GROUPS;
         groups[std::size_t(i)] = std::make_unique<BenchGroup>(i * count, count, pause);
     });
-    with_all([&](int i) { groups[std::size_t(i)]->play(2); }); // what has piled up until all were there is not counted
+    with_all([&](int i) { groups[std::size_t(i)]->play(2); }); // excludes replies that piled up until all had joined
     const double before = server.process->processor_seconds();
     with_all([&](int i) { groups[std::size_t(i)]->play(seconds); });
     const double used = server.process->processor_seconds() - before;

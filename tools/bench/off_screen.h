@@ -5,7 +5,7 @@
 #include "engine/ui/draw/painter.h"
 #include "engine/ui/interface.h"
 
-/// A window of 1280 × 720 pixels that nobody sees, drawn by software.
+/// An interface of 1280 × 720 pixels without a window, drawn by software.
 struct OffScreen {
     const bool can_draw = gpu::start_off_screen();
     Tree tree;

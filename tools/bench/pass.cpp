@@ -19,9 +19,9 @@
 
 namespace {
 
-/// Somebody in the middle of the season, with rewards to take.
+/// A player in the middle of the season, with rewards to claim.
 struct BenchPass : SeenMatch {
-    BenchPass() : SeenMatch(SettingsManager::LOW, 1, _open_rooms)
+    BenchPass() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
         auto& network = service<NetworkManager>();
         _wait_for(network.ensure_online_ready_async());
@@ -35,7 +35,7 @@ struct BenchPass : SeenMatch {
     }
 
 private:
-    static void _open_rooms(Tree& tree)
+    static void _open_modules(Tree& tree)
     {
         tree.start_service<Worker>(0);
         tree.provide_service<Network>(tree.start_service<InsideNetwork>());

@@ -9,7 +9,7 @@
 #include <unistd.h>
 #include <vector>
 
-/// Another program, ended with this object.
+/// A running program, which is ended together with this object.
 class Process {
 public:
     explicit Process(std::vector<std::string> command)
@@ -29,13 +29,13 @@ public:
         wait();
     }
 
-    /// Whether it has done what it was started for.
+    /// Waits until the program has ended. Returns false if it failed.
     bool wait()
     {
         int status = 0;
         return _id && waitpid(std::exchange(_id, 0), &status, 0) > 0 && status == 0;
     }
-    /// Of all cores together, since it began.
+    /// Returns the CPU time of all cores together since the program started.
     double processor_seconds() const
     {
         std::error_code error;
@@ -47,7 +47,7 @@ public:
         }
         return sum;
     }
-    /// None once it has ended.
+    /// Returns the memory in use, or 0 if the program has ended.
     double megabytes() const
     {
         double all = 0, resident = 0;

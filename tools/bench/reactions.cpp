@@ -12,7 +12,7 @@
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
 
-/// More of them than any two players may throw.
+/// Throws more often than any two players are allowed to.
 MEASURE(reactions_fps_low, "frames a second of a match whose players throw tomatoes at each other, low tier")
 {
     constexpr int FRAMES_BETWEEN = 30;

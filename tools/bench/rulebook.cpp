@@ -23,7 +23,7 @@ MEASURE(rulebook_open_ms, "the rule book, from a press on help to its first pict
     BenchBook bench;
     if (!bench.can_draw)
         return NAN;
-    bench.settings.reduce_motion_enabled = true; // all of it at once, instead of fading in
+    bench.settings.reduce_motion_enabled = true; // shows everything at once instead of fading in
     return nanoseconds_of([&] {
         bench.help.open("sortie_porte");
         bench.frame();

@@ -16,7 +16,7 @@ MEASURE(races_per_second, "whole races of four computer racers, by the rules alo
 
 namespace {
 
-/// The person plays too, as fast as he can.
+/// A race in which the human player moves, too, as fast as possible.
 struct SeenRace : SeenMatch {
     explicit SeenRace(SettingsManager::GraphicsQuality quality)
         : SeenMatch(quality, 1, [](Tree& tree) {
@@ -36,7 +36,7 @@ struct SeenRace : SeenMatch {
 
 }
 
-/// Once mines and waves are there.
+/// Measures once there are mines and waves.
 static double _frames_per_second(SettingsManager::GraphicsQuality quality)
 {
     SeenRace match(quality);

@@ -33,7 +33,7 @@ MEASURE(load_list_ms, "the screen of 500 saved matches, five of them damaged, fr
         (void)user_folder().write(
             fmt::format("saves/partie_{:03}.json", i), is_damaged ? text.substr(0, text.size() / 2) : text);
     }
-    const LogCapture nobody([](LogLevel, const std::string&) { }); // hears of damaged files again and again
+    const LogCapture nobody([](LogLevel, const std::string&) { }); // silences the messages about damaged files
     return nanoseconds_of([&] {
         tree.change_scene(std::make_unique<LoadGameScreen>());
         tree.step(1.0 / 60);

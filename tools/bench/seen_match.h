@@ -22,7 +22,7 @@ struct SeenMatch {
     Interface* interface = nullptr;
     std::unique_ptr<RenderTarget> picture;
 
-    /// `open_more`: rooms that the match shall have besides.
+    /// `open_more` can open further modules that the match needs.
     SeenMatch(
         SettingsManager::GraphicsQuality quality, int people,
         const std::function<void(Tree&)>& open_more = [](Tree&) { })

@@ -9,18 +9,18 @@ using Request = http::request<http::string_body>;
 
 namespace {
 
-/// What somebody asks for next. Only what `is_timed` counts.
+/// The next call of a client. Only the time of calls with `is_timed` is recorded.
 struct Wish {
     std::string call = "read_account", body = "{}";
     bool is_timed = true;
 };
 
-/// Somebody who signs in, and then asks again as soon as he is answered, or just listens.
+/// A client that signs in. Then it either sends the next call after each reply, or only listens.
 class Customer {
 public:
     explicit Customer(asio::io_context& context) : _socket(context) { }
 
-    /// `wish` is asked with his number and how often he has been answered.
+    /// `wish` returns the next call for a client's number and the count of replies so far.
     void begin(int number, std::vector<double>* times, Wish (*wish)(int number, int step))
     {
         _times = times;
@@ -65,7 +65,7 @@ private:
             if (signs_in)
                 _token = text_in(parse_json(_reply.body()).value_or(Json()), "token");
             if (is_timed && _reply.body().starts_with(R"({"ok":false)"))
-                return; // what is refused is no figure
+                return; // refused calls are not recorded
             if (is_timed)
                 _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
             _keep_asking();
@@ -78,7 +78,7 @@ private:
         _socket.async_handshake("localhost", "/socket", [this](Fault fault) {
             is_listening = !fault;
             if (!fault)
-                _socket.async_read(_bytes, [](Fault, std::size_t) { }); // which also answers pings
+                _socket.async_read(_bytes, [](Fault, std::size_t) { }); // reading also answers pings
         });
     }
 
@@ -93,7 +93,7 @@ private:
     int _number = 0, _step = 0;
 };
 
-/// Many of them, on one thread.
+/// Many customers on one thread.
 struct Crowd {
     Crowd(int count, std::vector<double>* times, Wish (*wish)(int, int) = [](int, int) { return Wish(); })
     {
@@ -110,16 +110,17 @@ struct Crowd {
 
 constexpr int SECONDS = 3;
 
-/// Keeps the times of what is answered within SECONDS, once all have got going.
-static void _let_ask(Crowd& crowd, std::vector<double>& times)
+/// Records the replies that arrive within SECONDS, after a warm-up.
+static void _record(Crowd& crowd, std::vector<double>& times)
 {
     crowd.context.run_for(std::chrono::seconds(1));
     times.clear();
     crowd.context.run_for(std::chrono::seconds(SECONDS));
 }
 
-/// What 100 clients experience: how many calls a second, and the milliseconds that 99 of 100 calls took at most.
-static std::pair<double, double> _ask_away()
+/// Returns how many calls 100 clients can make per second, and the time in milliseconds that 99% of the calls stay
+/// below.
+static std::pair<double, double> _measure_calls()
 {
     static std::optional<std::pair<double, double>> known;
     if (known)
@@ -127,7 +128,7 @@ static std::pair<double, double> _ask_away()
     const BenchServer server;
     std::vector<double> times;
     Crowd crowd(100, &times);
-    _let_ask(crowd, times);
+    _record(crowd, times);
     if (times.empty())
         return {NAN, NAN};
     std::ranges::sort(times);
@@ -137,15 +138,15 @@ static std::pair<double, double> _ask_away()
 
 MEASURE(rpc_per_second, "calls of 100 clients to the back end, over real sockets")
 {
-    return _ask_away().first;
+    return _measure_calls().first;
 }
 
 MEASURE(rpc_p99_ms, "that 99 of 100 of these calls take at most")
 {
-    return _ask_away().second;
+    return _measure_calls().second;
 }
 
-/// Buys all there is, then begins anew as somebody else.
+/// Buys everything there is, then starts again as another player.
 static Wish _next_purchase(int number, int step)
 {
     static const auto sold = [] {
@@ -169,7 +170,7 @@ MEASURE(purchases_per_second, "of 100 clients, each on disk when it is answered"
     const BenchServer server({"--development"});
     std::vector<double> times;
     Crowd crowd(100, &times, _next_purchase);
-    _let_ask(crowd, times);
+    _record(crowd, times);
     return times.empty() ? NAN : double(times.size()) / SECONDS;
 }
 
@@ -178,8 +179,8 @@ MEASURE(server_start_ms, "until a back end with nothing yet lets in its first cl
     return BenchServer().start_ms;
 }
 
-/// Processor in percent of a core, and memory, with 1,000 clients who only listen.
-static std::pair<double, double> _let_them_listen()
+/// Returns the CPU use in percent of one core, and the memory, with 1,000 clients that only listen.
+static std::pair<double, double> _measure_listeners()
 {
     static std::optional<std::pair<double, double>> known;
     if (known)
@@ -200,10 +201,10 @@ static std::pair<double, double> _let_them_listen()
 
 MEASURE(server_idle_percent, "of one core, with 1,000 clients who listen")
 {
-    return _let_them_listen().first;
+    return _measure_listeners().first;
 }
 
 MEASURE(server_idle_mb, "of memory with them")
 {
-    return _let_them_listen().second;
+    return _measure_listeners().second;
 }

@@ -2,7 +2,7 @@
 #include "engine/sound/sound_mix.h"
 #include "tools/bench/bench.h"
 
-/// A minute, longer than any measurement.
+/// One minute, which is longer than any measurement.
 static constexpr int LENGTH = 60 * SoundMix::RATE;
 
 static std::shared_ptr<const Sound> _sound()

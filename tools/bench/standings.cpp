@@ -29,7 +29,7 @@ MEASURE(leaderboard_ms, "the slowest of three looks at a leaderboard of 100,000:
         with["leaderboard_id"] = "ranked_mmr";
         bool is_answered = true;
         const double time = nanoseconds_of([&] {
-            back_end.clock.advance(1); // else he would call too often
+            back_end.clock.advance(1); // otherwise, the call limit would be reached
             back_end.calls.take({call, with.dump(), token, "", ""},
                 [&](int status, const std::string& text) { is_answered = status == 200 && text.size() > 1000; });
         });

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A list as the game has many: 143 rows of seven controls each in a page that scrolls.
+/// A page that scrolls, with a typical long list: 143 rows of seven controls each.
 struct BenchPage {
     Tree tree;
     Interface& interface = tree.start_service<Interface>();

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// A game as far as its player talks.
+/// The parts of the game that a player needs to talk.
 struct Talker {
     Talker()
     {
@@ -35,7 +35,7 @@ static double _processor_seconds()
         + double(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
-/// Steps all, as often as their games would, while `condition` holds.
+/// Steps all games at their usual pace while `condition` holds, for at most `most` seconds.
 static void _live(std::vector<std::unique_ptr<Talker>>& talkers, double most, const std::function<bool()>& condition)
 {
     constexpr double PACE = VoiceCodec::FRAME_SEC;

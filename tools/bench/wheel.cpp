@@ -18,9 +18,9 @@
 
 namespace {
 
-/// Somebody before the wheel, with spins enough.
+/// A player at the wheel of fortune, with enough spins.
 struct BenchWheel : SeenMatch {
-    BenchWheel() : SeenMatch(SettingsManager::LOW, 1, _open_rooms)
+    BenchWheel() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
         _wait_for(service<NetworkManager>().ensure_online_ready_async());
         auto& wheel = service<FortuneWheelManager>();
@@ -30,7 +30,7 @@ struct BenchWheel : SeenMatch {
         for (int i = 0; i < 60; i++)
             frame();
     }
-    /// Goes on turning: whatever it stops on is put away.
+    /// Runs a frame and keeps the wheel turning: each prize is dismissed.
     void turn()
     {
         auto& screen = dynamic_cast<FortuneWheelScreen&>(*tree.current_scene());
@@ -44,7 +44,7 @@ struct BenchWheel : SeenMatch {
     }
 
 private:
-    static void _open_rooms(Tree& tree)
+    static void _open_modules(Tree& tree)
     {
         tree.start_service<Worker>(0);
         tree.provide_service<Network>(tree.start_service<InsideNetwork>(ServerSettings{.is_development = true}));
@@ -52,7 +52,7 @@ private:
         for (const auto open : {open_navigation, open_online, open_settings_screen, open_nameplate, open_economy,
                  open_looks, open_shop, open_season, open_wheel})
             open(tree);
-        for (const Good& sticker : StickerCatalog::shared().all()) // as their own room does
+        for (const Good& sticker : StickerCatalog::shared().all()) // as the stickers' own module does
             IconCatalog::add_picture(sticker.id, "pictures/reactions/" + sticker.id + ".png");
     }
     template <class T> void _wait_for(const Task<T>& task)

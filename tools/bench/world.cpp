@@ -3,7 +3,7 @@
 #include "tools/bench/bench.h"
 #include "tools/bench/world_toy.h"
 
-/// Frames a second at 1280 × 720 while a pawn hops and the camera drifts, as in a match.
+/// Returns the frames per second at 1280 × 720 while a pawn hops and the camera drifts, as in a match.
 static double _frames_per_second(WorldToy::Tier tier)
 {
     if (!gpu::start_off_screen())

@@ -3,7 +3,7 @@
 #include "engine/world/mesh_instance.h"
 #include "engine/world/world_view.h"
 
-/// A board-like toy on a table: some sixty cells, four yards, sixteen pawns, two dice. What `ludo-bench` draws.
+/// A scene like the board: some sixty cells, four yards, sixteen pawns and two dice on a table. Drawn by `ludo-bench`.
 struct WorldToy {
     enum Tier { LOW, MEDIUM, HIGH };
     WorldToy(Node& parent, Vec2 size, Tier tier);

@@ -1,9 +1,9 @@
-// Proves the books: plays random payments, purchases and grants of many players against a back end that is killed again
-// and again, and compares each answer and, at the end, each balance with a count of its own.
+// Checks the economy's bookkeeping: sends random payments, purchases and grants of many players to a back end that is
+// killed again and again. Compares each answer, and finally each balance, with its own calculation.
 //
 //     ludo-books [EVENTS [SEED]]
 //
-// Answers that get lost, and devices that ask for the same at once, are events that come again.
+// Some events are repeated, as if the answer had been lost or the player's second device had asked for the same.
 #include "engine/base/random.h"
 #include "game/shared/goods/economy_config.h"
 #include "game/shared/goods/good.h"
@@ -23,19 +23,19 @@ constexpr int PLAYERS = 1000, DEVICES = 2, BATCH = 100'000, MOST_TOGETHER = 200;
 struct BooksEvent {
     enum Kind { PAY, CHARGE, PURCHASE, GRANT, CLAIM } kind = PAY;
     int player = 0, device = 0;
-    std::int64_t number = 0; ///< its reference; of an item, the place among those for sale
+    std::int64_t number = 0; ///< the event's reference; for purchases, the index of the item in `_sold`
     int amount = 0;
 };
 
-/// What the back end's process shares with the one that watches it, and leaves when it is killed.
+/// Memory that the back end's process shares with the one that watches it, and that remains when it is killed.
 struct SharedPages {
     char user_ids[PLAYERS][24], tokens[PLAYERS][DEVICES][64];
     BooksEvent events[BATCH];
     Economy::Outcome outcomes[BATCH];
     int batch = 0, count = 0;
-    std::atomic<int> done = 0; ///< how many of them are answered
-    int under_way = 0; ///< up to here it was at work when it was killed
-    std::int64_t coins[PLAYERS], gems[PLAYERS], entries[PLAYERS]; ///< what players should have, in the last round
+    std::atomic<int> done = 0; ///< how many events have been answered
+    int under_way = 0; ///< the end of the group of events that the back end worked on when it was killed
+    std::int64_t coins[PLAYERS], gems[PLAYERS], entries[PLAYERS]; ///< what players should have after the last round
     std::atomic<int> faults = 0;
 };
 
@@ -50,7 +50,7 @@ const std::vector<const Good*>& _sold()
     return sold;
 }
 
-/// The back end, in a process of its own.
+/// The back end, which runs in a process of its own.
 class BooksKeeper {
 public:
     BooksKeeper(SharedPages& shared, const std::filesystem::path& folder)
@@ -58,7 +58,7 @@ public:
           _back_end(_settings(folder))
     {
         open_modules(_back_end);
-        _database().run("PRAGMA cache_size = -500000"); // all of it, as this is done again and again
+        _database().run("PRAGMA cache_size = -500000"); // caches the whole database, as the back end is restarted often
     }
 
     void sign_in()
@@ -71,10 +71,10 @@ public:
                 text_in(accounts.open_session(id), "token").copy(token, sizeof token - 1);
         }
     }
-    /// Several players are answered together, as after one wait for the disk.
+    /// Handles several players' events in one transaction, as the server does to save on waiting for the disk.
     void work()
     {
-        _ask_again();
+        _repeat_unanswered();
         while (_shared.done < _shared.count) {
             const int begin = _shared.done, end = std::min(begin + 1 + begin % MOST_TOGETHER, _shared.count);
             _shared.under_way = end;
@@ -105,8 +105,9 @@ public:
     }
 
 private:
-    /// Those to whom it owed an answer when it was killed, and whose wishes it had kept, must not have them twice.
-    void _ask_again()
+    /// Repeats the events that were stored when the back end was killed, but not answered. They must not be carried out
+    /// twice.
+    void _repeat_unanswered()
     {
         const int begin = _shared.done, end = _shared.under_way;
         if (begin >= end || _database().first<int>("PRAGMA user_version") != _shared.batch * BATCH + end)
@@ -125,7 +126,7 @@ private:
     {
         ServerSettings settings;
         settings.folder = folder;
-        settings.is_development = true; // all that has a price can be bought
+        settings.is_development = true; // makes everything that has a price available for purchase
         settings.calls = {1e9, 1e9};
         return settings;
     }
@@ -165,7 +166,7 @@ private:
     Economy& _economy() const { return _back_end.part<Economy>(); }
 };
 
-/// Knows what should come of each event, without any books.
+/// Calculates the expected outcome of each event without a database.
 class BooksCount {
 public:
     BooksCount(std::int64_t events, std::uint64_t seed) : _was_done(std::size_t(events)), _random(seed) { }
@@ -174,7 +175,7 @@ public:
     {
         BooksEvent event{.player = _below(PLAYERS), .device = _below(DEVICES), .number = number};
         const int dice = _below(100);
-        if (dice < 15 && !_recent.empty()) { // its answer got lost, or the other device asks, too
+        if (dice < 15 && !_recent.empty()) { // the answer got lost, or the other device asks, too
             event = _recent[std::size_t(_below(int(_recent.size())))];
             event.device = _below(DEVICES);
             return event;
@@ -226,7 +227,7 @@ public:
             return Economy::DONE;
         case BooksEvent::CLAIM:
             if (!_was_done[number])
-                return Economy::REFUSED; // there is no such grant yet
+                return Economy::REFUSED; // the grant doesn't exist yet
             if (!_claimed.insert(event.number).second)
                 return Economy::DONE;
             break;
@@ -247,7 +248,7 @@ public:
         return Economy::DONE;
     }
 
-    void tell(SharedPages& shared) const
+    void copy_to(SharedPages& shared) const
     {
         for (std::size_t i = 0; i < PLAYERS; i++) {
             shared.coins[i] = _purses[i].coins;
@@ -274,7 +275,7 @@ private:
 
 }
 
-/// Has the back end do something in a process of its own.
+/// Starts a back end in a process of its own, and calls `work` there.
 template <class Work> static pid_t _start(SharedPages& shared, const std::filesystem::path& folder, Work work)
 {
     const pid_t process = fork();
@@ -294,13 +295,13 @@ static bool _ends_well(pid_t process)
     return waitpid(process, &status, 0) == process && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-/// Has all events of the batch done, and kills the back end meanwhile as often as chance will have it.
+/// Processes all events of the batch, and kills the back end at random moments. Returns how many times it was killed.
 static int _play_batch(SharedPages& shared, const std::filesystem::path& folder, Random& random)
 {
     int kills = 0;
     while (shared.done < shared.count) {
         const pid_t process = _start(shared, folder, [](BooksKeeper& keeper) { keeper.work(); });
-        const int last = shared.done + random.between(1, shared.count); // or it ends by itself
+        const int last = shared.done + random.between(1, shared.count); // beyond `count`, the process ends by itself
         while (last < shared.count && shared.done < last)
             usleep(500);
         if (last < shared.count)
@@ -339,7 +340,7 @@ int main(int count, char** arguments)
             }
         shared.batch++;
     }
-    counted.tell(shared);
+    counted.copy_to(shared);
     is_well = _ends_well(_start(shared, folder, [](BooksKeeper& keeper) { keeper.audit(); })) && is_well;
     std::filesystem::remove_all(folder);
     fmt::print("{} events of {} players, {} kills: {}\n", events, PLAYERS, kills,

@@ -3,7 +3,8 @@
 #include <string>
 #include <vector>
 
-/// What an author is told about the records, in sentences: faults must be mended, the rest may be meant.
+/// Messages about the records for their authors, in whole sentences. Faults must be corrected; the rest may be
+/// intended.
 class Findings {
 public:
     template <class... Arguments> void fault(fmt::format_string<Arguments...> form, Arguments&&... arguments)
@@ -18,7 +19,8 @@ public:
     std::vector<std::string> faults, doubts;
 };
 
-/// Something that is looked at, by whichever program holds its file: `static const ContentCheck CHECK(_check_skins);`
+/// Registers a check, which runs in every program that contains its file: `static const ContentCheck
+/// CHECK(_check_skins);`
 struct ContentCheck {
     explicit ContentCheck(void (*run)(Findings&));
 };

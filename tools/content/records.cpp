@@ -19,7 +19,7 @@ using Origin = Good::Origin;
 
 namespace {
 
-/// What each file of rewards hands out.
+/// Which items the reward files hand out, and through which origin.
 class Givers {
 public:
     explicit Givers(Findings& findings) : _findings(findings) { }
@@ -65,7 +65,7 @@ private:
 
 }
 
-/// Two sections of one name would silently become one.
+/// Finds sections with the same name: the second would silently be merged into the first.
 static void _find_twins(Findings& findings)
 {
     std::map<std::string, std::string> files;
@@ -80,7 +80,7 @@ static void _find_twins(Findings& findings)
     }
 }
 
-/// What is no value is read as a text, with the quotes that are left of it.
+/// Finds quotes within texts: an invalid value is read as a text that still contains its quotes.
 static void _find_stray_quotes(Findings& findings)
 {
     for (const std::string& file : assets::list("resources/goods", ".cfg")) {
@@ -93,7 +93,7 @@ static void _find_stray_quotes(Findings& findings)
     }
 }
 
-/// All of these kinds can be seen by now: whoever adds one draws it, too.
+/// Finds definitions without a drawing. All kinds that are checked here are drawn, so a new entry needs a drawing, too.
 template <class Definition> static void _check_drawn(Findings& findings)
 {
     for (const Definition& definition : Catalog<Definition>::shared().all())
@@ -101,11 +101,11 @@ template <class Definition> static void _check_drawn(Findings& findings)
             findings.fault("« {} » ({}) n'a pas encore d'image.", definition.id, definition.display_name);
 }
 
-/// What no code draws: a part of what name plates wear, and all that players show each other.
+/// Checks that items which aren't drawn by code have an SVG file: badges, signatures, reactions and arenas.
 static void _check_drawings(Findings& findings)
 {
-    const auto check = [&](const char* room, const Good& good) {
-        const std::string drawing = fmt::format("game/{}/drawings/{}.svg", room, good.id);
+    const auto check = [&](const char* folder, const Good& good) {
+        const std::string drawing = fmt::format("game/{}/drawings/{}.svg", folder, good.id);
         if (!std::filesystem::exists(drawing))
             findings.fault("« {} » ({}) n'a pas encore de dessin : {}.", good.id, good.display_name, drawing);
     };
@@ -130,7 +130,7 @@ static void _check_sounds(Findings& findings)
 {
     const auto check = [&](const Good& good, const std::string& sound) {
         const std::string score = fmt::format("assets/sounds/{}.abc", sound);
-        if (!sound.starts_with("sfx_") && !std::filesystem::exists(score)) // those are the game's own
+        if (!sound.starts_with("sfx_") && !std::filesystem::exists(score)) // sfx_… are the game's own sounds
             findings.fault("« {} » ({}) n'a pas encore de son : {}.", good.id, good.display_name, score);
     };
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
@@ -180,7 +180,7 @@ static void _check_missions(Findings& findings)
         findings.fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
 }
 
-/// What the game itself names: the first dice, and what lies in every player's hand.
+/// Checks the items that the game's code names: the first die, and the reactions that every player has.
 static void _check_first_things(Findings& findings)
 {
     for (const char* id : {"die_classic", "sticker_laugh", "sticker_watching", "throw_tomato", "anim_dance"})

@@ -1,4 +1,5 @@
-// What is built after the records: pawns that fit their cells, emotes that move, yards and arenas that hide nothing.
+// Checks models built from the records: pawns must fit their cells, emotes must move, and yards and arenas must not
+// hide anything.
 #include "engine/scene/tree.h"
 #include "game/belongings/looks/pawn_skins.h"
 #include "game/belongings/looks/toy.h"
@@ -30,7 +31,7 @@ static void _check_skins(Findings& findings)
                 "Skin « {} » : {:.3f} de haut — plus bas que {:.1f}, on ne le saisit plus.", skin->id, size.y, LOWEST);
         if (worn->bounds().from.y < SUNK)
             findings.fault("Skin « {} » : son pied est à y = {:.3f} au lieu du sol.", skin->id, worn->bounds().from.y);
-        // Sixteen of them stand on a board, seen from where a round thing needs no more than sixteen corners.
+        // A board holds sixteen pawns, seen from a distance at which round shapes need at most sixteen corners.
         const auto played =
             std::ranges::find_if(worn->levels(), [](const auto& level) { return level.error > 0.001f; });
         const int level = int(std::min(played, worn->levels().end() - 1) - worn->levels().begin());
@@ -65,10 +66,10 @@ static void _check_frames(Findings& findings)
 // ---------------------------------------------------------------------------------------------------------------------
 // Around the pawns
 
-/// Whether something of it stands between that point and one who looks at the board from that side.
+/// Returns true if a part of `toy` stands between the point and a player who looks at the board from that side.
 static bool _hides(const Toy& toy, Vec3 point, int side)
 {
-    constexpr float PITCH = 0.99f; // of the eye, in a match
+    constexpr float PITCH = 0.99f; // the camera's pitch in a match
     const float around = 1.5707963f * float(side);
     const Ray ray{point, {std::sin(around) * std::cos(PITCH), std::sin(PITCH), std::cos(around) * std::cos(PITCH)}};
     return std::ranges::any_of(toy.all<MeshInstance>(), [&](const MeshInstance* part) {
@@ -77,7 +78,7 @@ static bool _hides(const Toy& toy, Vec3 point, int side)
     });
 }
 
-/// Seen from the middle of a yard: the cells along it, and the heads of those who wait there.
+/// Returns the cells along a yard and the heads of the pawns in it, relative to the middle of the yard.
 static std::vector<Vec3> _points_around_yard()
 {
     std::vector<Vec3> points;
@@ -121,7 +122,7 @@ static void _check_yards(Tree& tree, Findings& findings)
         }
 }
 
-/// Dice lie and roll beside the board.
+/// Returns true if the place is needed by the board, or by the dice, which lie and roll beside it.
 static bool _is_in_the_way(Vec3 place)
 {
     constexpr float BOARD = 1.64f, DICE = 2.25f, REACH = 1.25f;

@@ -1,5 +1,5 @@
-// Writes out what the records say of prices, rewards and times, for whoever has a server of another kind: ours reads
-// the records themselves.
+// Exports prices, rewards and times from the records, for servers written in another language. Our own server reads the
+// records themselves.
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "game/shared/goods/economy_config.h"
@@ -10,7 +10,7 @@
 #include "game/shared/goods/season_definition.h"
 #include "game/shared/goods/shop_item_definition.h"
 
-/// Keeps its keys sorted.
+/// JSON that keeps its keys sorted.
 using Sorted = nlohmann::json;
 
 static constexpr const char* HELP =
@@ -100,7 +100,7 @@ static Sorted _reward(const EventPlan::Tier& tier)
         {"bonusCoins", good ? tier.coins : 0}};
 }
 
-/// All that come in the season.
+/// Returns all events of the season.
 static Sorted _events()
 {
     Sorted events = Sorted::object();

@@ -12,7 +12,7 @@
 #include "tools/gallery/workshop/errands/errand.h"
 #include <sodium.h>
 
-/// At the pace of the clock on the wall, for scenes that measure.
+/// Runs a scene that measures time: in real time and without a window.
 static std::string _run_unseen(const Options& options)
 {
     if (!gpu::start_off_screen())
@@ -31,7 +31,7 @@ static std::string _run_unseen(const Options& options)
     return "";
 }
 
-/// Two runs give the same pictures: dice, bags and names come out alike.
+/// Makes all random numbers repeatable, so that two runs produce the same pictures.
 static void _repeat_all_chance()
 {
     static Random numbers(1);
@@ -52,7 +52,7 @@ static void _repeat_all_chance()
 static std::string _run(Options& options)
 {
     if (options.data.empty())
-        options.data = user_folder().path_of(""); // one that vanishes: nobody's saved game is touched
+        options.data = user_folder().path_of(""); // a temporary folder, so that no saved game is changed
     options.has_workshop = options.server.empty();
     if (options.scene.starts_with("scenes/tools/perf/"))
         return _run_unseen(options);

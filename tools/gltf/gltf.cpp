@@ -3,7 +3,7 @@
 #include "engine/files/folder.h"
 #include <cstring>
 
-/// The entry of that list; an empty one when there is none.
+/// Returns the entry of the list with that index, or an empty object if there is none.
 static const Json& _entry(const Json& document, std::string_view list, std::int64_t index)
 {
     static const Json NOTHING = Json::object();
@@ -11,7 +11,7 @@ static const Json& _entry(const Json& document, std::string_view list, std::int6
     return index >= 0 && index < std::int64_t(all.size()) ? all[std::size_t(index)] : NOTHING;
 }
 
-/// A binary file holds the document, then the first buffer, each after its length and kind.
+/// Returns the chunks of a binary file: the document, then the first buffer. Each is preceded by its length and type.
 static std::vector<std::string> _chunks(const std::string& file)
 {
     std::vector<std::string> chunks;
@@ -139,7 +139,7 @@ void Gltf::_collect(int index, const Mat4& place, int depth, std::vector<Part>& 
     constexpr int DEEPEST = 100, TRIANGLES = 4;
     const Json& node = _entry(_document, "nodes", index);
     if (depth > DEEPEST)
-        return; // in a circle
+        return; // the nodes contain each other
     const Mat4 own = place * _place_of(node);
     for (const Json& primitive : list_in(_entry(_document, "meshes", int_in(node, "mesh", -1)), "primitives"))
         if (int_in(primitive, "mode", TRIANGLES) == TRIANGLES) {
@@ -174,7 +174,8 @@ Gltf::Track Gltf::first_track(std::string_view path) const
         int one = 0, width = 0;
         const auto times = _numbers(int32_in(sampler, "input", -1), one);
         const auto numbers = _numbers(int32_in(sampler, "output", -1), width);
-        // A spline has each value between two slopes, which matter little from one key to the next.
+        // In a spline, each value stands between two slopes. They are ignored, as they matter little between two close
+        // keys.
         const std::size_t step = text_in(sampler, "interpolation") == "CUBICSPLINE" ? 3 : 1;
         if (one != 1 || width < 3 || numbers.size() != times.size() * step * std::size_t(width))
             return {};
@@ -189,7 +190,7 @@ Gltf::Track Gltf::first_track(std::string_view path) const
     return {};
 }
 
-/// The key before that moment, the one after it, and how far it is between them.
+/// Returns the keys before and after the moment, and how far it is between them, from 0 to 1.
 static std::tuple<std::size_t, std::size_t, float> _between(const std::vector<double>& times, double time)
 {
     const auto next = std::size_t(std::ranges::upper_bound(times, time) - times.begin());

@@ -1,4 +1,4 @@
-// Makes the blow of a capture emote of a motion from a 3D program.
+// Converts an animation from a 3D program into the strike of a capture emote.
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
 #include "tools/gltf/gltf.h"
@@ -16,8 +16,8 @@ constexpr const char* HELP = R"(Makes the blow of a capture emote of a motion fr
 The motion turns one node about the z axis, its handle's foot where the node is; docs/looks.md tells of the lines.
 )";
 
-constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to what it turns about, along the handle
-constexpr float HEAD_FORWARD = 0.13f; ///< from there to the head
+constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to the point that it turns about, along the handle
+constexpr float HEAD_FORWARD = 0.13f; ///< from that point to the head
 constexpr double SAMPLE_STEP = 1. / 60;
 
 struct Sample {
@@ -42,9 +42,10 @@ int _fail(const std::string& why)
 
 }
 
-constexpr float PLANAR = 0.02f; ///< so little of a turn about x or y does not count
+constexpr float PLANAR = 0.02f; ///< rotations about x or y up to this are ignored
 
-/// Some programs have another up, and tell the motion of something that lies on its back.
+/// Some programs use another up axis, and animate an object that lies on its back. Returns the rotation that sets it
+/// upright.
 static Quat _to_upright(const Gltf::Track& turns)
 {
     const Quat first = turns.turn_at(0);
@@ -69,7 +70,7 @@ static std::vector<Sample> _sample(const Gltf::Track& places, const Gltf::Track&
     return samples;
 }
 
-/// When it has come down: at its first rebound, else at its lowest. Negative when it never strikes.
+/// Returns the time of the impact: the first rebound, or else the lowest point. Negative if the hammer never strikes.
 static double _find_impact(const std::vector<Sample>& samples)
 {
     constexpr double LEAST_SWING = 10, REBOUND = 0.01;
@@ -84,7 +85,8 @@ static double _find_impact(const std::vector<Sample>& samples)
     return std::ranges::min_element(strike, samples.end(), {}, &Sample::angle)->time;
 }
 
-/// Degrees about y, x and z, in that order, of the two ways to say it the one nearer to those before.
+/// Returns the rotation as degrees about y, x and z, applied in that order. Of the two possible results, it is the one
+/// that is closer to `before`.
 static Vec3 _angles(const Quat& turn, Vec3 before)
 {
     const glm::mat3 m = glm::mat3_cast(turn);
@@ -104,7 +106,7 @@ static Vec3 _angles(const Quat& turn, Vec3 before)
     return best;
 }
 
-/// In the words of a shape. There, things look along −z, where the animator looks along x.
+/// Returns the lines for the emote's record. Models there face −z, whereas the animator's face x.
 static std::string _as_lines(const std::vector<Sample>& samples, double impact)
 {
     const Quat ahead = glm::angleAxis(glm::radians(90.f), UP);
@@ -114,7 +116,7 @@ static std::string _as_lines(const std::vector<Sample>& samples, double impact)
         const Vec3 place = ahead * sample.position;
         angles = _angles(ahead * sample.turn * glm::inverse(ahead), angles);
         const char* comma = &sample == &samples.front() ? "" : ",";
-        // Adding nothing turns -0 into 0.
+        // Adding 0 turns -0 into 0.
         const auto plain = [](float value, float grain) { return std::round(value / grain) * grain + 0.f; };
         move += fmt::format("{} {:.4f}: {:.4f} {:.4f} {:.4f}", comma, sample.time, plain(place.x, 1e-4f),
             plain(place.y, 1e-4f), plain(place.z, 1e-4f));

@@ -8,14 +8,14 @@
 #include <sndfile.h>
 #include <vector>
 
-// Shorter sounds are over before their mean says anything: their loudest moment counts.
+// Shorter sounds end before their average loudness means anything, so their loudest moment is measured.
 static constexpr double SHORT_SECONDS = 10;
 static constexpr double MOMENT_SECONDS = 0.4;
 static constexpr float SILENCE = 0.001f;
 
 namespace {
 
-/// What the small loudspeaker of a phone lets through: next to nothing below 450 Hz.
+/// Imitates the small loudspeaker of a phone, which plays next to nothing below 450 Hz.
 class PhoneSpeaker {
 public:
     PhoneSpeaker(double rate, std::size_t channels) : _channels(channels), _past(channels)
@@ -45,11 +45,11 @@ private:
     }
 
     std::size_t _channels;
-    std::vector<std::array<Past, 2>> _past; ///< it falls off steeply: twice for each channel
+    std::vector<std::array<Past, 2>> _past; ///< for each channel two filters in a row, so that the cut is steep
     double _alpha, _cosine;
 };
 
-/// Its loudness as a whole, or at the loudest moment of a short sound.
+/// Measures the average loudness, or the loudest moment of a short sound.
 class Meter {
 public:
     Meter(const SF_INFO& info, bool is_short)
@@ -97,8 +97,8 @@ private:
 
 }
 
-/// Prints one line for a sound file: its loudness (LUFS, by EBU R128), how loud it is on a phone, its highest peak
-/// (dB), its longest silence and its length (both in seconds), then its name.
+/// Prints one line for a sound file: its loudness (LUFS, as defined by EBU R128), its loudness on a phone, its highest
+/// peak (dB), its longest silence and its length (both in seconds), then its name.
 static bool measure(const char* path)
 {
     SF_INFO info = {};

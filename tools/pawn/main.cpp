@@ -1,4 +1,4 @@
-// Makes a pawn's skin of a model from a 3D program.
+// Converts a model from a 3D program into a pawn's skin.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
@@ -38,7 +38,7 @@ static Vec3 _direction(Vec3 normal)
     return glm::dot(normal, normal) < 1e-12f ? UP : glm::normalize(normal);
 }
 
-/// Adds it where it stands. What is mirrored keeps its outside outside.
+/// Adds the part at its place. If the place mirrors it, the triangles are reversed, so that they still face outwards.
 static void _append(const Gltf::Part& part, const Mat4& place, Surface& surface)
 {
     const auto base = std::uint32_t(surface.vertices.size());
@@ -53,12 +53,12 @@ static void _append(const Gltf::Part& part, const Mat4& place, Surface& surface)
             surface.triangles.push_back(base + part.triangles[corner]);
 }
 
-/// Darkens what lies in folds: by how many of the rays that leave a point soon meet the model again.
+/// Darkens vertices in folds. How much depends on how many rays from a vertex soon hit the model again.
 static void _shade(const Mesh& model, std::vector<Vertex>& vertices)
 {
     constexpr int RAYS = 96;
     constexpr float RADIUS = 0.04f, STRENGTH = 0.9f, GAMMA = 1.7f, BIAS = 0.0004f;
-    static const auto directions = [] { // evenly over a disc, lifted onto the half sphere above it
+    static const auto directions = [] { // evenly spread over a disc, then lifted onto the hemisphere above it
         std::array<Vec3, RAYS> all;
         for (int i = 0; i < RAYS; i++) {
             const float radius = std::sqrt((float(i) + 0.5f) / RAYS);
@@ -111,7 +111,7 @@ static PawnModel _bake(const std::filesystem::path& source, float scale)
     return baked;
 }
 
-/// Nine numbers for each vertex: place, normal, colour.
+/// Returns nine numbers for each vertex: position, normal, colour.
 static std::string _as_text(const PawnModel& baked)
 {
     std::string text = "{";

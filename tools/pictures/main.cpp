@@ -1,4 +1,4 @@
-// Draws every look that stands on the board, on clear ground, for shops and posters.
+// Draws every look that stands on the board, on a transparent background, for shops and posters.
 #include "engine/gpu/device.h"
 #include "engine/images/codec.h"
 #include "engine/scene/scenes.h"

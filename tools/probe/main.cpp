@@ -30,10 +30,10 @@ static Json _answer(std::string_view line)
     return request.refusal().empty() ? answer : _error(request.refusal());
 }
 
-// No honest question comes near this length.
+// No valid request comes close to this length.
 static constexpr std::size_t LONGEST_LINE = 1 << 16;
 
-/// False at the end of the input. Of a line that is too long, only the beginning is kept.
+/// Returns false at the end of the input. Only the beginning of a line that is too long is kept.
 static bool _read_line(std::string& line)
 {
     line.clear();
@@ -47,7 +47,7 @@ static bool _read_line(std::string& line)
     return !line.empty();
 }
 
-/// Reads one JSON object a line and answers each with one, by what the rules say.
+/// Reads one JSON object per line, and answers each with another, calculated by the game's rules.
 int main()
 {
     std::ios::sync_with_stdio(false);

@@ -4,8 +4,8 @@
 #include "game/ludo/rules/match_rules.h"
 #include "game/ludo/rules/pawn.h"
 
-/// One question to ludo-probe. What it reads is in range or refused: then the answer is the first refusal, and whatever
-/// the operation returns is dropped.
+/// A request to ludo-probe. Values are checked when they are read. If one is refused, the answer is the first refusal,
+/// and the operation's result is ignored.
 class Request {
 public:
     explicit Request(const Json& object) : _object(object) { }
@@ -15,26 +15,26 @@ public:
 
     const Json& value(const char* key) const;
     bool has(const char* key) const { return _object.contains(key); }
-    /// `lowest` when refused.
+    /// Returns `lowest` if the number is refused.
     int number(const char* key, int lowest, int highest) { return _number(value(key), key, lowest, highest); }
-    /// False when left out.
+    /// Returns false if the key is missing.
     bool flag(const char* key);
     int seat() { return number("seat", 0, 3); }
-    /// The house preset when left out.
+    /// Returns the Tamo rules if the key is missing.
     MatchRules rules();
     PawnList pawns();
-    /// The id under "pawn"; the pawn is on the board.
+    /// Returns the pawn whose id is given as "pawn". It is on the board.
     Pawn& pawn(PawnList& pawns);
     DicePool dice();
-    /// The die of the pool whose id stands under "die".
+    /// Returns the die of the pool whose id is given as "die".
     Die chosen_die(const DicePool& dice);
     int die_value() { return number("die", 1, MAX_DIE_VALUE); }
     DieValues die_values();
-    /// Empty when left out.
+    /// Returns no ids if the key is missing.
     Ids locked(const PawnList& pawns);
 
 private:
-    // No die goes further than the whole way.
+    // No die moves a pawn further than the whole way.
     static constexpr int MAX_DIE_VALUE = 56;
 
     int _number(const Json& value, const char* what, int lowest, int highest);
@@ -45,7 +45,7 @@ private:
     Pawn _no_pawn;
 };
 
-/// An operation of ludo-probe, named as in the requests. Its body returns the answer; `request` is what it may read.
+/// An operation of ludo-probe, with the name that requests use. Its body reads `request` and returns the answer.
 ///
 ///     OPERATION(count_pawns) { return {{"count", request.pawns().size()}}; }
 struct Operation {

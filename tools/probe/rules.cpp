@@ -3,7 +3,7 @@
 
 namespace {
 
-/// A position with what its seat may use, as most questions give it.
+/// A position and the dice that its seat may use, which most requests contain.
 struct Situation {
     explicit Situation(Request& request)
         : rules(request.rules()),

@@ -3,25 +3,25 @@
 #include <string_view>
 #include <vector>
 
-/// One entry of a translation catalogue, as it stands there.
+/// One entry of a translation catalogue, as written in the file.
 struct CatalogueBlock {
-    std::string raw; ///< with its comments
+    std::string raw; ///< the entry with its comments
     std::string context, french, translation;
-    bool is_plain = true; ///< neither a context nor a plural
+    bool is_plain = true; ///< has neither a context nor a plural
 };
 
-/// A room's translations into one language: gettext's form, with the French text as the key. What it holds is never
-/// changed, only added to.
+/// A module's translations into one language, in gettext's format, with the French text as the key. Existing
+/// translations are never changed; entries can only be added, or removed if they were never translated.
 class Catalogue {
 public:
     explicit Catalogue(std::string_view text);
 
     const std::vector<CatalogueBlock>& blocks() const { return _blocks; }
-    /// Lines that the game can't read, each with its number.
+    /// Returns the lines that the game can't read, with their numbers.
     const std::vector<std::pair<int, std::string>>& unreadable() const { return _unreadable; }
 
     void add(const std::string& french);
-    /// Forgets an entry that nobody has translated.
+    /// Removes an entry that has no translation.
     void drop(const std::string& french);
     std::string text() const;
 
@@ -30,5 +30,5 @@ private:
     std::vector<std::pair<int, std::string>> _unreadable;
 };
 
-/// On one line and between quotes, however long.
+/// Returns the text on one line and in quotes, however long it is.
 std::string catalogue_text(std::string_view text);

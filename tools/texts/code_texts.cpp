@@ -33,14 +33,14 @@ public:
             else if (next == '\'' && !_follows_word())
                 _skip_character();
             else
-                _read_sign(next);
+                _read_character(next);
         }
-        _tell();
+        _finish_text();
     }
 
 private:
     bool _sees(std::string_view what) const { return _code.substr(_at).starts_with(what); }
-    /// As the quotes in 1'000 do.
+    /// True for the quotes in numbers such as 1'000.
     bool _follows_word() const { return _at > 0 && _is_word(_code[_at - 1]); }
 
     void _skip(std::size_t count)
@@ -63,7 +63,7 @@ private:
     void _skip_block()
     {
         const std::size_t open = _code.find('(', _at);
-        _tell();
+        _finish_text();
         _skip_past(")" + std::string(_code.substr(_at + 2, std::min(open, _code.size()) - _at - 2)) + "\"", 2);
     }
     void _skip_character()
@@ -88,34 +88,34 @@ private:
                 .is_compared = _last == '=' && _before_last == '='};
             _is_open = true;
         }
-        const auto text = parse_json(quoted); // which knows the escapes that words need
+        const auto text = parse_json(quoted); // JSON has the same escapes as the texts need
         _text.text += text && text->is_string() ? text->get<std::string>() : "";
         _skip(quoted.size());
         _last = '"';
     }
 
-    void _read_sign(char sign)
+    void _read_character(char character)
     {
-        if (sign == '+')
+        if (character == '+')
             _text.is_joined = true;
-        _tell();
-        if (sign == '(' || sign == '{' || sign == '[')
+        _finish_text();
+        if (character == '(' || character == '{' || character == '[')
             _calls.push_back({_name_before(_at), 0});
-        else if ((sign == ')' || sign == '}' || sign == ']') && !_calls.empty())
+        else if ((character == ')' || character == '}' || character == ']') && !_calls.empty())
             _calls.pop_back();
-        else if (sign == ',' && !_calls.empty())
+        else if (character == ',' && !_calls.empty())
             _calls.back().argument++;
-        _before_last = std::exchange(_last, sign);
+        _before_last = std::exchange(_last, character);
         _skip(1);
     }
 
-    void _tell()
+    void _finish_text()
     {
         if (std::exchange(_is_open, false))
             _found(_text);
     }
 
-    /// "add<Label>" before a bracket.
+    /// Returns the name before a bracket, such as "add<Label>".
     std::string _name_before(std::size_t at) const
     {
         std::size_t from = at;
@@ -131,7 +131,7 @@ private:
         return std::string(_code.substr(from, at - from));
     }
 
-    /// The member that gets what comes now.
+    /// Returns the member that the next value is assigned to.
     std::string _assigned_to() const
     {
         std::size_t at = _at;
@@ -152,10 +152,10 @@ private:
     const std::function<void(const CodeText&)>& _found;
     std::size_t _at = 0;
     int _line = 1;
-    char _last = ' ', _before_last = ' '; ///< signs
+    char _last = ' ', _before_last = ' '; ///< the last two characters that are not blank
     std::vector<CodeText::Call> _calls;
     CodeText _text;
-    bool _is_open = false; ///< more of it may follow
+    bool _is_open = false; ///< more of the text may follow
 };
 
 }

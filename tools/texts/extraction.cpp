@@ -11,17 +11,17 @@ static std::string _content(const std::filesystem::path& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// Something is left to read without places to fill and tags.
+/// Returns true if anything readable is left without placeholders and tags.
 static bool _is_visible(const std::string& text)
 {
     static const std::regex PLACES("%[-+ 0#]*[0-9]*(\\.[0-9]+)?[sdfxXcoeEgGi%]|\\{[A-Za-z0-9_]*\\}"),
         TAGS("\\[/?[a-z_]+(=[^\\]]*)?\\]");
-    // Letters are what has an upper case, or is one.
+    // A letter differs between upper and lower case.
     const std::string bare = std::regex_replace(std::regex_replace(text, PLACES, ""), TAGS, "");
     return upper(bare) != lower(bare);
 }
 
-/// It has an accent, or is several words that begin like a sentence.
+/// Returns true if the text has an accent, or consists of several words and begins like a sentence.
 static bool _is_prose(const std::string& text)
 {
     static const std::regex ACCENT("à|â|ä|é|è|ê|ë|î|ï|ô|ö|ù|û|ü|ç|œ|À|Â|Ä|É|È|Ê|Ë|Î|Ï|Ô|Ö|Ù|Û|Ü|Ç|Œ");
@@ -35,7 +35,7 @@ Extraction::Extraction(const std::filesystem::path& root) : _root(root)
     for (const char* folder : {"engine", "game"})
         if (std::filesystem::is_directory(root / folder))
             _walk(folder);
-    // The back end puts its words together, and the game takes them apart again to look them up.
+    // The back end composes texts, and the game splits them again to look them up.
     for (const char* folder : {"server", "tools"})
         if (std::filesystem::is_directory(root / folder))
             for (const auto& file : std::filesystem::recursive_directory_iterator(root / folder))
@@ -43,10 +43,10 @@ Extraction::Extraction(const std::filesystem::path& root) : _root(root)
                     find_code_texts(_content(file), [&](const CodeText& text) { _all.insert(text.text); });
 }
 
-/// Files first, then folders, each by name.
+/// Reads the files first, then the folders, each in the order of their names.
 void Extraction::_walk(const std::filesystem::path& folder)
 {
-    // Words by which countries are found, and what only authors see.
+    // Search words for countries, and texts that only authors see.
     static constexpr std::string_view LEFT_OUT[] = {"country_catalog.cpp", "demo"};
     std::set<std::filesystem::path> files, folders;
     for (const auto& entry : std::filesystem::directory_iterator(_root / folder)) {
@@ -68,7 +68,7 @@ void Extraction::_walk(const std::filesystem::path& folder)
 
 bool Extraction::has(const std::string& text) const
 {
-    constexpr int BEGINNING = 16; // what follows may stand apart
+    constexpr int BEGINNING = 16; // the rest may be put together from elsewhere
     const auto stands = [&](const std::string& piece) {
         const std::string part = text_part(piece, 0, BEGINNING);
         return std::ranges::any_of(_all, [&](const std::string& other) { return other.find(part) != other.npos; });
@@ -103,7 +103,7 @@ void Extraction::_read_record(const std::string& file, std::string_view text)
         _record_texts += _read_value(file, "", *sections);
 }
 
-/// How many texts stand in it.
+/// Returns how many texts the value contains.
 int Extraction::_read_value(const std::string& file, const std::string& name, const Json& value)
 {
     static const std::set<std::string_view> READ{"display_name", "label", "description", "unlock_hint", "title_text",
@@ -142,7 +142,7 @@ static bool _is_told_to_authors(const CodeText& text)
     return std::ranges::any_of(text.calls, [](const auto& call) { return std::regex_match(call.name, TELLS); });
 }
 
-/// Handed to something that shows it.
+/// Returns true if the text is passed to a function, or assigned to a member, that shows it.
 static bool _is_shown(const CodeText& text)
 {
     static const std::set<std::string_view> MEMBERS{"text", "tooltip", "placeholder", "title", "name", "confirm"};
@@ -155,7 +155,8 @@ static bool _is_shown(const CodeText& text)
         || (!text.calls.empty() && CALLS.contains({text.calls.back().name, text.calls.back().argument}));
 }
 
-/// Sentences for authors fill "{}", and names of things are not written like sentences.
+/// Returns true for sentences for players. Those for authors contain "{}", and names of objects don't begin like a
+/// sentence.
 static bool _is_sentence(const std::string& text)
 {
     static const std::regex WORD("([a-z]|[\xC3\xC5].){3}"), SHORT_FOR_MORE("^[A-Z]{3,} [a-z]");
@@ -197,8 +198,7 @@ void Extraction::_sort_code_text(const std::string& file, const CodeText& found)
     }
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
-// For the author
+// Messages for the author ---------------------------------------------------------------------------------------------
 
 std::string Extraction::summary() const
 {
@@ -214,7 +214,7 @@ std::string Extraction::summary() const
         + fmt::format("Longue traîne : {} littéraux qui ressemblent à du texte visible, non captés "
                       "(--report=<fichier> pour la liste).\n",
             _tail.size());
-    std::vector<std::pair<int, std::string>> most; // the first by name of those that have as many
+    std::vector<std::pair<int, std::string>> most; // files with the same count stay sorted by name
     for (const auto& [file, count] : _tail_by_file)
         most.emplace_back(-count, file);
     std::ranges::sort(most);

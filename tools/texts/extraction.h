@@ -5,30 +5,31 @@
 #include <map>
 #include <set>
 
-/// All French texts that players can read, as they stand in code and records: the keys of every catalogue.
+/// All French texts that players can read, from the code and the records: the keys of every catalogue.
 class Extraction {
 public:
     struct Entry {
         std::string french;
-        std::vector<std::string> files; ///< all that hold it, in the order met
-        std::vector<std::string> notes; ///< "display_name", or "code" when only its look says that it is for players
-        bool is_format = false; ///< filled without being looked up
-        bool is_for_players = false; ///< beyond doubt: it needs a translation
-        int line = 0; ///< in the first of its files
+        std::vector<std::string> files; ///< all files that contain the text, in the order in which they were read
+        std::vector<std::string> notes; ///< "display_name"; "code" if the text was only recognised by its looks
+        bool is_format = false; ///< filled in without a translation
+        bool is_for_players = false; ///< certainly meant for players, so it needs a translation
+        int line = 0; ///< in the first of `files`
         std::string place() const { return files.front() + (line > 0 ? ":" + std::to_string(line) : ""); }
     };
 
-    /// Reads the folders of the game below `root`.
+    /// Reads the game's folders below `root`.
     explicit Extraction(const std::filesystem::path& root);
 
-    /// In the order met.
+    /// Returns the texts in the order in which they were read.
     const std::vector<Entry>& entries() const { return _entries; }
-    /// It stands somewhere, if only as a word that could be anything, or in pieces.
+    /// Returns true if the text occurs anywhere, even in several pieces or as a word with another purpose.
     bool has(const std::string& text) const;
 
-    /// What has been read, for the author.
+    /// Returns a summary of what has been read, for the author.
     std::string summary() const;
-    /// Texts that only look like those for players, are filled without being looked up, or are put together by "+".
+    /// Lists texts that only look as if they were for players, are filled in without a translation, or are joined by
+    /// "+".
     std::string report() const;
 
 private:
@@ -41,10 +42,10 @@ private:
 
     std::filesystem::path _root;
     std::vector<Entry> _entries;
-    std::map<std::string, std::size_t> _places; ///< in `_entries`
+    std::map<std::string, std::size_t> _places; ///< the index in `_entries`
     std::set<std::string> _all;
 
     int _record_files = 0, _record_texts = 0, _code_files = 0, _looked_up = 0, _shown = 0;
-    std::vector<std::string> _tail, _formatted, _joined; ///< "game/belongings/shop/open.cpp:12\tOffres"
+    std::vector<std::string> _tail, _formatted, _joined; ///< such as "game/belongings/shop/open.cpp:12\tOffres"
     std::map<std::string, int> _tail_by_file;
 };

@@ -1,4 +1,4 @@
-// Keeps the translations of all rooms in step with what players read.
+// Keeps the translations of all modules up to date with the texts that players read.
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
 #include "tools/texts/catalogue.h"
@@ -19,7 +19,7 @@ All texts, as a template for further languages: build/translations/messages.pot
 constexpr const char* TEMPLATE = "build/translations/messages.pot";
 constexpr const char* LANGUAGES[] = {"en"};
 
-/// All catalogues of one language, by the files that hold them. The game reads them as one.
+/// All catalogues of one language, by their files. The game reads them as one.
 using Catalogues = std::map<std::filesystem::path, Catalogue>;
 
 bool _write(const std::filesystem::path& path, const std::string& text)
@@ -78,7 +78,7 @@ msgstr ""
 // ---------------------------------------------------------------------------------------------------------------------
 // Each language
 
-/// What is filled in, in its order, as the game does it; then the names in braces.
+/// Returns the placeholders in their order, as the game fills them in, then the names in braces.
 std::vector<std::string> _places(const std::string& text)
 {
     static const std::regex PLACE("%[-+ 0-9]*(\\.[0-9]+)?([sdf%])"), NAME("\\{[A-Z_]+\\}");
@@ -145,7 +145,7 @@ private:
     std::vector<std::string> _faults;
 };
 
-/// Adds to each room what it brings and no catalogue has; drops what nobody had translated and no room has any more.
+/// Adds new texts to the catalogue of their module. Removes untranslated entries whose text no longer exists.
 bool _complete(const Extraction& texts, const std::string& language)
 {
     Catalogues catalogues = _read_catalogues(language);
@@ -158,10 +158,10 @@ bool _complete(const Extraction& texts, const std::string& language)
     for (const Extraction::Entry& entry : texts.entries())
         if (entry.is_for_players && !check.is_known(entry.french)) {
             const auto file = std::filesystem::path(entry.files.front());
-            const int depth = *file.begin() == "game" ? 3 : 2; // its rooms stand on floors
-            const auto room =
+            const int depth = *file.begin() == "game" ? 3 : 2; // the game's modules are grouped in layers
+            const auto module_folder =
                 std::accumulate(file.begin(), std::next(file.begin(), depth), std::filesystem::path(), std::divides());
-            catalogues.try_emplace(room / (language + ".po"), "").first->second.add(entry.french);
+            catalogues.try_emplace(module_folder / (language + ".po"), "").first->second.add(entry.french);
         }
     bool is_written = true;
     int waiting = 0;

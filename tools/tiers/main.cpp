@@ -1,4 +1,4 @@
-// Brings the tiers of an older pass into today's form: one reward for each track.
+// Converts the tiers of an older season pass to the current format: one reward for each track.
 #include "engine/base/text.h"
 #include "engine/files/config_file.h"
 
@@ -10,7 +10,7 @@ static constexpr const char* HELP = R"(Brings the tiers of an older pass into to
 What has that form already stays as it is.
 )";
 
-/// `{"coins": 50, "item": "die_menthe"}`, from `free_reward_coins` and `free_reward_item_id`.
+/// Returns `{"coins": 50, "item": "die_menthe"}`, read from `free_reward_coins` and `free_reward_item_id`.
 static Json _reward(const Json& tier, const std::string& track)
 {
     Json reward = Json::object();
@@ -35,7 +35,7 @@ int main(int count, char** arguments)
         return fmt::print(stderr, "  {} : chargement impossible.\n", file.string()), 1;
 
     int migrated = 0, skipped = 0, failed = 0;
-    std::string written; // line by line, so that comments stay
+    std::string written; // converted line by line, so that comments are kept
     for (const std::string& line : split(trimmed(*text), "\n")) {
         const bool is_heading = line.starts_with('[') && line.find(']') != line.npos;
         const bool is_old = line.starts_with("free_reward_") || line.starts_with("premium_reward_");

@@ -12,7 +12,7 @@ struct PurseDevice : OnlineDevice {
         tree.provide_service<BackendTransport>(*manager);
         start();
     }
-    /// As when the game is started anew.
+    /// Starts the game, or restarts it.
     void start()
     {
         if (economy)
@@ -92,8 +92,8 @@ TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
     };
     const auto known = [&] { return books().state(zoe)["economy"]["worn"]; };
     PlayerCustomizationManager& worn = start();
-    EXPECT_FALSE(worn.equip("identity_0", "id_frame_cuivres")) << "it is not his";
-    EXPECT_FALSE(worn.equip("identity_1", "id_frame_craie")) << "that is no badge";
+    EXPECT_FALSE(worn.equip("identity_0", "id_frame_cuivres")) << "the player doesn't own it";
+    EXPECT_FALSE(worn.equip("identity_1", "id_frame_craie")) << "it is a frame, not a badge";
     EXPECT_TRUE(worn.equip("identity_0", "id_frame_craie"));
     EXPECT_TRUE(worn.equip("identity_1", "id_badge_pion"));
     EXPECT_TRUE(worn.equip("identity_1", ""));
@@ -105,13 +105,14 @@ TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
     PlayerCustomizationManager& elsewhere = start();
     EXPECT_EQ(elsewhere.get_equipped_id("identity_0"), "id_frame_craie");
     table.back_end().database.run("UPDATE worn_looks SET item = 'id_frame_noyer' WHERE place = 'identity_0'");
-    EXPECT_EQ(start().get_equipped_id("identity_0"), "id_frame_craie") << "here he has chosen himself";
+    EXPECT_EQ(start().get_equipped_id("identity_0"), "id_frame_craie") << "the choice made on this device wins";
     EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
 
     phone.manager->logout_async();
     table.step(0.05, 20);
     EXPECT_FALSE(user_folder().exists("player_customization.json"));
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}})) << "it waits for him";
+    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}))
+        << "the choice is kept for the next sign-in";
 }
 
 TEST_F(Purse, IsKnownWithoutANetworkAndNeverTurnsBack)
@@ -169,7 +170,7 @@ TEST_F(Purse, HandsOverOnceWhatWasKeptOnTheDevice)
     const std::string profile = R"({"wallet": {"coins": 30, "gems": 2}, "view": {"inventory": ["skin_chapeau"]}})";
     user_folder().write("economy.json", profile);
     table.done(phone, phone.economy->refresh_async());
-    EXPECT_TRUE(user_folder().exists("economy.json")) << "this back end takes nothing over";
+    EXPECT_TRUE(user_folder().exists("economy.json")) << "this back end doesn't take over profiles";
 
     std::vector<std::string> asked;
     phone.network.requested.connect(phone.economy, [&](const HttpRequest& request) { asked.push_back(request.body); });
@@ -180,7 +181,7 @@ TEST_F(Purse, HandsOverOnceWhatWasKeptOnTheDevice)
     };
     phone.network.answers = {told(7), {503}, told(7), told(37)};
     table.done(phone, phone.economy->refresh_async());
-    EXPECT_TRUE(user_folder().exists("economy.json")) << "it was not heard";
+    EXPECT_TRUE(user_folder().exists("economy.json")) << "the back end didn't reply";
     table.done(phone, phone.economy->refresh_async());
     EXPECT_EQ(phone.economy->get_coins(), 37);
     EXPECT_FALSE(user_folder().exists("economy.json"));

@@ -21,7 +21,7 @@ struct Energy : testing::Test {
         game.tree.clock().set_unix_milliseconds(
             1'800'000'000'000 / 86'400'000 * 86'400'000 + std::int64_t(hours * HOUR * 1000));
     }
-    /// As when the game is started anew.
+    /// Starts the game, or restarts it.
     void start()
     {
         if (energy)
@@ -46,23 +46,23 @@ TEST_F(Energy, IsPaidOnceForEachMatchAndComesBack)
 
     set_time(8 + 5.0 + 1 / 6.0);
     EXPECT_EQ(energy->get_energy(), 2);
-    EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR - 600) << "what has grown already is kept";
+    EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR - 600) << "the time that has already passed counts";
     start();
     EXPECT_EQ(energy->get_energy(), 2);
     EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR - 600);
-    EXPECT_TRUE(energy->consume_for_match("two")) << "paid before the game was closed";
+    EXPECT_TRUE(energy->consume_for_match("two")) << "it was paid before the restart";
 
     set_time(8 + 20);
-    EXPECT_EQ(energy->get_energy(), 3) << "no more than fits";
+    EXPECT_EQ(energy->get_energy(), 3) << "energy doesn't grow beyond its maximum";
     EXPECT_TRUE(energy->consume_for_match("three"));
-    EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR) << "nothing grows in advance while it is full";
+    EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR) << "no time is saved up while the energy is full";
     set_time(8);
     EXPECT_EQ(energy->get_energy(), 2) << "the clock was set back";
     EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR);
     start();
     set_time(8 + 5);
     start();
-    EXPECT_EQ(energy->get_energy(), 3) << "though he never plays for five hours";
+    EXPECT_EQ(energy->get_energy(), 3) << "although the game never runs for five hours";
 }
 
 TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)
@@ -70,7 +70,7 @@ TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)
     game.tree.provide_service<MatchEnergy>(*energy);
     game.manager->match_id = "one";
     EXPECT_TRUE(game.manager->consume_energy());
-    EXPECT_TRUE(game.manager->consume_energy()) << "he came back to it";
+    EXPECT_TRUE(game.manager->consume_energy()) << "returning to the same match costs nothing";
     EXPECT_EQ(energy->get_energy(), 2);
 }
 
@@ -80,7 +80,7 @@ TEST_F(Energy, EndsAndIsRefusedWithoutTakingAnything)
         EXPECT_TRUE(energy->consume_for_match(""));
     EXPECT_FALSE(energy->has_energy_for_match());
     EXPECT_FALSE(energy->consume_for_match("late"));
-    EXPECT_TRUE(energy->consume_for_match("late")) << "that match is dealt with";
+    EXPECT_TRUE(energy->consume_for_match("late")) << "each match is only decided once";
     EXPECT_EQ(energy->get_energy(), 0);
 }
 
@@ -89,7 +89,7 @@ TEST_F(Energy, GivesEachRewardOnceAndThreeForAdvertisementsADay)
     EXPECT_FALSE(energy->claim_energy_from_ad("full"));
     EXPECT_TRUE(energy->grant_energy(3, "wheel 1", "wheel"));
     EXPECT_TRUE(energy->grant_energy(3, "wheel 1", "wheel"));
-    EXPECT_EQ(energy->get_energy(), 6) << "rewards may overfill it";
+    EXPECT_EQ(energy->get_energy(), 6) << "rewards can exceed the maximum";
     for (int i = 0; i < 6; i++)
         energy->consume_for_match("");
     for (const char* seen : {"a", "a", "b"})
@@ -100,7 +100,7 @@ TEST_F(Energy, GivesEachRewardOnceAndThreeForAdvertisementsADay)
     EXPECT_FALSE(energy->claim_energy_from_ad("d"));
     set_time(24);
     energy->consume_for_match("");
-    EXPECT_TRUE(energy->claim_energy_from_ad("e")) << "another day";
+    EXPECT_TRUE(energy->claim_energy_from_ad("e")) << "it is another day";
 }
 
 TEST_F(Energy, CountsAdvertisementsAnewAtMidnight)
@@ -110,7 +110,7 @@ TEST_F(Energy, CountsAdvertisementsAnewAtMidnight)
     energy->consume_for_match("");
     EXPECT_TRUE(energy->claim_energy_from_ad("a"));
     game.tree.step(61);
-    EXPECT_EQ(left, std::vector{2}) << "still the same day";
+    EXPECT_EQ(left, std::vector{2}) << "it is still the same day";
     set_time(24);
     game.tree.step(61);
     EXPECT_EQ(left, (std::vector{2, 3}));
@@ -128,7 +128,7 @@ TEST_F(Energy, HoldsMoreWithThePremiumPass)
     set_time(8 + 11);
     EXPECT_EQ(energy->get_energy(), 5);
     service<EconomyManager>().apply_server_view({{"premium", false}});
-    EXPECT_EQ(energy->get_energy(), 5) << "what there is stays";
+    EXPECT_EQ(energy->get_energy(), 5) << "existing energy is kept";
     EXPECT_EQ(most, (std::vector{5, 3}));
 }
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// An emote that shows nothing, and what was heard of it.
+/// An emote that draws nothing, and records its signals with their times.
 struct Gesture final : EmoteEffect {
     Gesture(const Clip& clip, double boost) : EmoteEffect(clip)
     {
@@ -74,7 +74,7 @@ TEST(Emotes, WithoutAnythingToPlayHoldNobodyUp)
     EXPECT_EQ(heard.back().first, "gone");
 }
 
-/// Others wait for a capture, and nobody for a victory; a thing that strikes does so a cell ahead.
+/// The match waits for capture emotes, but not for victory emotes. A model strikes the cell in front of it.
 TEST(Emotes, AreAllShortAndStrikeTheirVictim)
 {
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all()) {

@@ -20,7 +20,7 @@ using enum PawnState;
 
 namespace {
 
-/// A player who has been given two emotes.
+/// A player who owns two emotes.
 struct Chosen : Desk {
     Chosen()
     {
@@ -78,10 +78,10 @@ TEST_F(Chosen, EmotesAreThoseThatThePlayerHas)
         || emotes().equip_local(Category::VICTORY, "nothing"));
     EXPECT_TRUE(CosmeticEquipService::equip("victory_bulles") && emotes().is_equipped("victory_bulles"));
     EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::CAPTURE, 3)->id, "capture_eventail")
-        << "all at this device show it";
+        << "all seats on this device show it";
     EXPECT_TRUE(emotes().equip_local(Category::VICTORY, ""));
     EXPECT_EQ(chosen(Category::VICTORY), "");
-    EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::VICTORY, 0), nullptr) << "he wants none";
+    EXPECT_EQ(emotes().get_equipped_definition_for_seat(Category::VICTORY, 0), nullptr) << "the player chose no emote";
     EXPECT_TRUE(emotes().equip("capture_hammer_basic"));
     EXPECT_EQ(chosen(Category::CAPTURE), "capture_hammer_basic");
 }
@@ -98,7 +98,7 @@ TEST_F(Chosen, EmotesArePlayedBeforeACaptureAndThenGiveThePawnBack)
     for (int i = 0; i < 600 && playing().empty(); i++)
         step();
     ASSERT_EQ(playing().size(), 1u);
-    EXPECT_FALSE(captor.mesh_root.is_visible()) << "it has turned into its mallet";
+    EXPECT_FALSE(captor.mesh_root.is_visible()) << "the mallet replaces the pawn";
     EXPECT_EQ(heard, "");
     for (int i = 0; i < 600 && !playing().empty(); i++)
         step();

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A player who has been given a die.
+/// A player who owns a die.
 struct Dice : Desk {
     Dice()
     {
@@ -38,5 +38,5 @@ TEST_F(Dice, WearWhatThePlayerHas)
     EXPECT_FALSE(dice().equip("die_minuit") || dice().equip("skin_tambour"));
     EXPECT_EQ(dice().get_equipped_definition().id, "die_kiwi");
     EXPECT_TRUE(dice().equip(""));
-    EXPECT_EQ(heard, "die_kiwi die_classic ") << "each change once";
+    EXPECT_EQ(heard, "die_kiwi die_classic ") << "one signal for each change";
 }

@@ -31,7 +31,7 @@ TEST_F(Stage, ShowsOneLookAtATime)
         ASSERT_EQ(stage.mount().child_count(), 1);
         EXPECT_EQ(shown()->mesh(), drawn_pawn_skin("skin_tambour", nearest).mesh);
         stage.show_skin("", seat);
-        EXPECT_EQ(shown()->mesh(), PawnLooks::portrait_of(nearest)) << "the plain pawn";
+        EXPECT_EQ(shown()->mesh(), PawnLooks::portrait_of(nearest)) << "an empty id shows the plain pawn";
     }
     stage.show_die(nullptr);
     EXPECT_FALSE(shown());
@@ -50,10 +50,10 @@ TEST_F(Stage, TurnsWhatItShowsAndMakesFewPictures)
     stage.set_auto_spin(30);
     tree.run_for(1);
     EXPECT_NEAR(stage.mount().rotation().y, glm::radians(30.f), 0.06f);
-    EXPECT_GT(tree.idle_time(), 0) << "the next one can't be told from this yet";
+    EXPECT_GT(tree.idle_time(), 0) << "the next frame would look the same";
     stage.hide();
     tree.run_for(0.1);
-    EXPECT_GT(tree.idle_time(), 1) << "nobody sees it";
+    EXPECT_GT(tree.idle_time(), 1) << "nothing is drawn while it is hidden";
     stage.show();
     tree.run_for(0.1);
     stage.set_auto_spin(0);

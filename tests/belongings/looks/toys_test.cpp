@@ -13,7 +13,7 @@ TEST(Toys, AreBuiltAsTheirWordsSay)
     const struct {
         const char* line;
         std::size_t copies;
-        float reach; ///< to the right
+        float reach; ///< how far the model reaches to the right
     } cases[] = {{"ivory ball .1", 1, 0.1f}, {"brass at .2 0 0 ball .1", 1, 0.3f},
         {"both at -.2 0 0, ball .1", 2, 0.3f}, {"around 4 at 0 0 .5 size 2 ball .1", 4, 0.7f},
         {"row 3 .2 0 0: box .1 .1 .1", 3, 0.45f}, {"toward 90 at 0 0 1 tube .1 1", 1, 1.1f},
@@ -33,7 +33,7 @@ TEST(Toys, MoveByTheirKeys)
 {
     const ToyPlan plan({"sea box 1 1 1", "part flag around 2 each .5", "seat ball .1", "move even 0: 0 0 0, 1: 0 2 0",
         "grow 0: 1, 1: 0", "pose .25"});
-    EXPECT_EQ(plan.length, 1.5) << "the second one comes later";
+    EXPECT_EQ(plan.length, 1.5) << "the second flag starts half a second later";
     Toy toy(plan);
     const auto heights = [&](double time) {
         toy.pose(time);

@@ -18,7 +18,7 @@ struct Heard : Notices {
     std::string last;
 };
 
-/// Somebody who enters the shop with 500 coins.
+/// A player with 500 coins who opens the shop.
 struct Shop : Desk {
     Shop()
     {
@@ -47,7 +47,7 @@ struct Shop : Desk {
         throw std::runtime_error("nobody sells " + id);
     }
     template <class T> T& only() { return *tree.current_scene()->all<T>().at(0); }
-    /// Presses the card, looks at it from near, and then presses the button that pays.
+    /// Selects the card, opens its preview, and presses the button that buys the item.
     void buy(const std::string& id)
     {
         card(id).press();
@@ -81,7 +81,7 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
     network->delay = 0.5;
     buy("skin_chapeau");
     step(30);
-    EXPECT_TRUE(card("skin_chapeau").is_disabled()) << "while it is asked for";
+    EXPECT_TRUE(card("skin_chapeau").is_disabled()) << "the purchase is still running";
     step(60);
     EXPECT_EQ(heard.last, "Achat réussi");
     EXPECT_EQ(card("skin_chapeau").state(), Card::OWNED);
@@ -94,12 +94,12 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
     EXPECT_EQ(shop->my_skin_id(), "");
     for (const char* other : {"skin_maison", "throw_crown", "yard_port", "", " "})
         EXPECT_FALSE(CosmeticEquipService::equip(other)) << other;
-    EXPECT_TRUE(CosmeticEquipService::can_equip("skin_maison")) << "if it were his";
+    EXPECT_TRUE(CosmeticEquipService::can_equip("skin_maison")) << "it could be worn if the player owned it";
     EXPECT_TRUE(CosmeticEquipService::equip("skin_chapeau"));
     EXPECT_TRUE(CosmeticEquipService::is_equipped("skin_chapeau"));
     step(60);
     EXPECT_EQ(network->back_end().database.first<std::string>("SELECT item FROM worn_looks"), "skin_chapeau")
-        << "so that others see him in it";
+        << "the other players see the new skin";
 }
 
 TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
@@ -116,7 +116,8 @@ TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
     EXPECT_EQ(
         his, (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
     EXPECT_EQ(shop->get_owned_cosmetics().back().category, ShopManager::Category::EMOTE);
-    EXPECT_TRUE(std::ranges::count(shop->get_all_skins(), "skin_tortue", &ShopItemDefinition::id)) << "though not sold";
+    EXPECT_TRUE(std::ranges::count(shop->get_all_skins(), "skin_tortue", &ShopItemDefinition::id))
+        << "although it is not for sale";
 
     for (const auto& [id, source] :
         {std::pair("skin_tortue", "Pass gratuit, palier 30"), {"skin_lanterne", "Pass premium, palier 30"},
@@ -125,7 +126,7 @@ TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
         EXPECT_EQ(shop->get_skin_source_label(id), source) << id;
 
     EXPECT_TRUE(CosmeticGrantService::is_known("skin_lanterne") && !CosmeticGrantService::is_owned("skin_lanterne"));
-    EXPECT_TRUE(CosmeticGrantService::is_owned("yard_marelle")) << "it came with its offer";
+    EXPECT_TRUE(CosmeticGrantService::is_owned("yard_marelle")) << "it belongs to the offer that the player bought";
     EXPECT_FALSE(CosmeticGrantService::is_known(" "));
 }
 
@@ -147,13 +148,13 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
 {
     enter();
     network->lost_answers = 2;
-    EXPECT_TRUE(done(shop->purchase_async("skin_chapeau")).ok) << "the back end has sold it, and says that it is his";
+    EXPECT_TRUE(done(shop->purchase_async("skin_chapeau")).ok) << "the repeated call reports that the player owns it";
     EXPECT_EQ(economy->get_coins(), 100);
 
     books().pay(player(), {.coins = 100}, "test", "more");
     network->lost_answers = 4;
     EXPECT_EQ(done(shop->purchase_async("skin_chess_pawn")).error, "network_error");
-    EXPECT_TRUE(done(shop->purchase_async("skin_chess_pawn")).ok) << "he tries again later";
+    EXPECT_TRUE(done(shop->purchase_async("skin_chess_pawn")).ok) << "the player can try again later";
     EXPECT_EQ(economy->get_coins(), 0);
 }
 
@@ -168,7 +169,7 @@ TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
     ASSERT_NE(offline, labels.end());
     EXPECT_TRUE((*offline)->is_shown());
     tree.run_for(61);
-    EXPECT_FALSE((*offline)->is_shown()) << "only one answer got lost";
+    EXPECT_FALSE((*offline)->is_shown()) << "only one reply was lost";
 }
 
 TEST_F(Shop, CountsDownItsOffers)

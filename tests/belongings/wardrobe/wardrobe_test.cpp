@@ -22,7 +22,7 @@
 
 namespace {
 
-/// Somebody who has got a few things to wear.
+/// A player who owns a few items to wear.
 struct Wardrobes : Desk {
     Wardrobes()
     {
@@ -43,7 +43,7 @@ struct Wardrobes : Desk {
         step(30);
         hold({390, 844});
     }
-    /// The card that shows this.
+    /// Returns the card with that title.
     template <class T = Card> T& card(const std::string& title)
     {
         for (T* card : tree.current_scene()->all<T>())
@@ -62,7 +62,7 @@ struct Wardrobes : Desk {
 TEST_F(Wardrobes, DressTheNamePlate)
 {
     go(CustomizationDoor::SCENE);
-    EXPECT_EQ(tag("Sans cadre"), "Équipé") << "nothing is a choice, too";
+    EXPECT_EQ(tag("Sans cadre"), "Équipé") << "the entry for no frame can be equipped, too";
     EXPECT_FALSE(part("ResetButton").is_visible());
     card("Trait de craie").press();
     step();
@@ -70,7 +70,7 @@ TEST_F(Wardrobes, DressTheNamePlate)
     EXPECT_EQ(tag("Sans cadre"), "Commun");
     EXPECT_EQ(tag("Paille tressée"), "Pass gratuit");
     card("Paille tressée").press();
-    EXPECT_EQ(worn->get_equipped_id("identity_0"), "id_frame_craie") << "the other one is locked";
+    EXPECT_EQ(worn->get_equipped_id("identity_0"), "id_frame_craie") << "the frame that was pressed is locked";
 
     choose("Tabs", 2);
     card("Pion de bois").press();
@@ -97,23 +97,23 @@ TEST_F(Wardrobes, PutOnWhatIsChosenInTheInventory)
     press("EquipButton");
     EXPECT_EQ(worn->get_equipped_id("skin"), "");
 
-    hold({844, 390}); // the sheet gives way to the dock
+    hold({844, 390}); // the sheet is replaced by the dock
     EXPECT_FALSE(sheet().is_open());
     tree.current_scene()->find<Button>("Tab4")->press();
     step(2);
-    EXPECT_EQ(tree.current_scene()->all<InventoryCosmeticCell>().size(), 2u) << "his dice";
+    EXPECT_EQ(tree.current_scene()->all<InventoryCosmeticCell>().size(), 2u) << "the player owns two dice";
     card("Kiwi").press();
     press("EquipButton");
     EXPECT_EQ(worn->get_equipped_id("die"), "die_kiwi");
     press("EquipButton");
-    EXPECT_TRUE(CosmeticEquipService::is_equipped("die_classic")) << "dice are never bare";
+    EXPECT_TRUE(CosmeticEquipService::is_equipped("die_classic")) << "the classic die replaces a die that is taken off";
 
     tree.current_scene()->find<Button>("Tab2")->press();
     step(2);
     card("Maillet").press();
-    EXPECT_EQ(part<Button>("EquipButton").text(), "Déséquiper") << "everybody has it";
+    EXPECT_EQ(part<Button>("EquipButton").text(), "Déséquiper") << "everybody owns the mallet";
     press("EquipButton");
-    EXPECT_EQ(part<Button>("EquipButton").text(), "Équiper") << "whoever wants captures without a gesture";
+    EXPECT_EQ(part<Button>("EquipButton").text(), "Équiper") << "captures are also possible without an emote";
 }
 
 TEST_F(Wardrobes, ShowOneThingCloselyBeforeItIsHis)
@@ -150,7 +150,7 @@ std::string token_of(BackEnd& back_end, const Json& device)
     return token;
 }
 
-/// The same in a match with somebody else.
+/// The same player in a match with another one.
 struct AtTheTable : Wardrobes {
     AtTheTable()
     {
@@ -184,7 +184,8 @@ TEST_F(AtTheTable, ChangesAsOftenAsTheBackEndAllows)
     EXPECT_EQ(text_in(max.heard(MatchOp::LOADOUT_CHANGED), "skin"), "skin_phare");
     EXPECT_EQ(change.changes_left(), 2);
     EXPECT_EQ(change.ask("skin", ""), "Encore 20 s avant le prochain changement.");
-    EXPECT_EQ(change.ask("die", "die_kiwi"), "") << "which nobody else sees";
+    EXPECT_EQ(change.ask("die", "die_kiwi"), "")
+        << "dice can be changed at any time, as the other players don't see them";
     EXPECT_EQ(done, 2);
 
     step(21 * 60);
@@ -194,7 +195,7 @@ TEST_F(AtTheTable, ChangesAsOftenAsTheBackEndAllows)
     EXPECT_EQ(refused, "Le serveur n'a pas répondu. Réessaie dans un instant.");
     network->delay = 0;
     step(10 * 60);
-    EXPECT_EQ(worn->get_equipped_id("skin"), "skin_tortue") << "the answer came late";
+    EXPECT_EQ(worn->get_equipped_id("skin"), "skin_tortue") << "the reply came late, but counts";
     EXPECT_EQ(done, 2);
     EXPECT_EQ(change.changes_left(), 1);
 }
@@ -223,7 +224,7 @@ TEST_F(AtTheTable, TellsWhenTheNextChangeIsAllowed)
     };
     sheet.open();
     step(30);
-    EXPECT_EQ(sheet.all<CollectionCell>().front()->item_id(), "") << "the plain pawn, which he wears";
+    EXPECT_EQ(sheet.all<CollectionCell>().front()->item_id(), "") << "the plain pawn, which the player wears";
     EXPECT_EQ(button().text(), "Porté");
     choose("skin_car");
     EXPECT_EQ(button().text(), "Verrouillé");
@@ -232,7 +233,7 @@ TEST_F(AtTheTable, TellsWhenTheNextChangeIsAllowed)
     button().press();
     EXPECT_EQ(button().text(), "Changement…");
     step(30);
-    EXPECT_FALSE(sheet.is_open()) << "it is done";
+    EXPECT_FALSE(sheet.is_open()) << "it closes after the change";
 
     sheet.open();
     choose("");
@@ -246,5 +247,5 @@ TEST_F(AtTheTable, TellsWhenTheNextChangeIsAllowed)
     setup->spectating = true;
     sheet.close();
     sheet.open();
-    EXPECT_FALSE(sheet.is_open()) << "who watches has no looks here";
+    EXPECT_FALSE(sheet.is_open()) << "spectators can't change their looks";
 }

@@ -20,14 +20,14 @@ TEST(ClubEmblem, CanAlwaysBeDrawn)
 
 namespace {
 
-/// Draws emblems as small as they are ever shown.
+/// Draws emblems in the smallest size that the game uses.
 struct Emblems : Stage {
     static constexpr int SIDE = 24, SYMBOL = 13;
 
     void SetUp() override
     {
         if (!gpu::start_off_screen())
-            GTEST_SKIP() << "no OpenGL here, not even by software";
+            GTEST_SKIP() << "there is no OpenGL, not even in software";
         turn_to(Vec2(SIDE * ClubEmblem::COLOR_COUNT));
     }
     static double light(const std::uint8_t* pixel)
@@ -35,7 +35,7 @@ struct Emblems : Stage {
         const auto part = [&](int i) { return std::pow(pixel[i] / 255., 2.2); };
         return 0.2126 * part(0) + 0.7152 * part(1) + 0.0722 * part(2) + 0.05;
     }
-    /// How many pixels of the symbol's place differ from the ground as clearly as large letters must.
+    /// Returns how many pixels of the symbol's area differ from the background by the contrast that large letters need.
     static int clear_pixels(const Image& picture, int left, int top, Color ground)
     {
         const std::uint8_t fill[] = {
@@ -61,7 +61,7 @@ TEST_F(Emblems, CanBeReadInAllColors)
         std::vector<ClubEmblem> emblems;
         for (int c1 = 0; c1 < ClubEmblem::COLOR_COUNT; c1++)
             for (int c2 = 0; c2 < ClubEmblem::COLOR_COUNT; c2++)
-                if ((c1 + c2 + symbol) % 3 == 0) // each pair has eight of the symbols
+                if ((c1 + c2 + symbol) % 3 == 0) // each pair of colours is tested with eight symbols
                     emblems.push_back({(symbol + 5 * c1 + c2) % ClubEmblem::SHAPE_COUNT, symbol, c1, c2});
         for (const ClubEmblem& emblem : emblems)
             sheet.add<ClubEmblemView>(SIDE, emblem).set_position(Vec2(emblem.c1, emblem.c2) * float(SIDE));

@@ -39,8 +39,8 @@ TEST(ClubLink, ReadsCodesHoweverTheyAreWritten)
     static constexpr std::pair<const char*, const char*> CODES[] = {
         {"ab-c2.3", "ABC23"},
         {" a b c\t2_3 ", "ABC23"},
-        {"Mon code : ABC23", "ABC23"}, // what was copied along
-        {"Entre ce code : ABC23", ""}, // too much of it
+        {"Mon code : ABC23", "ABC23"}, // the text in front of the code was copied, too
+        {"Entre ce code : ABC23", ""}, // too much other text
         {"ABCO2", ""},
         {"ABC2", ""},
         {"é", ""},
@@ -54,7 +54,7 @@ TEST(ClubLink, StandsInInvitations)
     ClubRecord club;
     EXPECT_EQ(ClubManager::share_text(club), "");
     club.tag = "LION";
-    for (const char* host : {"ludo.example", ""}) { // also before anybody has published the game
+    for (const char* host : {"ludo.example", ""}) { // "" if the game has not been published yet
         InviteLink::web_host = host;
         club.recruit_code = "abc-23";
         const std::string text = ClubManager::share_text(club);

@@ -16,7 +16,7 @@ struct Members : Company {
     {
         for (Person* person : {&zoe, &max}) {
             person->act().tree.start_service<EconomyManager>();
-            scenes::forget_all(); // the other one has the same
+            scenes::forget_all(); // the next person registers the same scenes
             open_clubs(person->tree);
             of(*person).device_id_provider = [person] { return "the device of " + person->id; };
             done(*person, of(*person).refresh_async());
@@ -27,7 +27,7 @@ struct Members : Company {
         person.act();
         return service<ClubManager>();
     }
-    /// Once without a network, once so that only the answer gets lost; then all is well. Gives the last answer.
+    /// Calls `act` three times: without a network, with a lost reply, and successfully. Returns the last reply.
     template <class Result> Result insist(Person& person, std::function<Task<Result>()> act)
     {
         person.act().network.answers = {{503}};
@@ -61,7 +61,7 @@ TEST(ClubManager, LeavesNoDeadEndWhereverTheNetworkFails)
     m.insist<JoinedClub>(m.max, [&] { return m.of(m.max).join_async(club, code); });
     EXPECT_EQ(m.of(m.max).get_pending().tag, "LION");
     m.step(0.5);
-    ASSERT_EQ(m.of(m.zoe).get_club().requests.size(), 1u) << "she has heard of him";
+    ASSERT_EQ(m.of(m.zoe).get_club().requests.size(), 1u) << "Zoe's club was updated";
     m.insist<CallResult>(m.zoe, [&] { return m.of(m.zoe).respond_request_async(club, m.max.id, true); });
     m.step(0.5);
     EXPECT_EQ(m.of(m.max).get_club_id(), club);
@@ -87,7 +87,7 @@ TEST(ClubManager, HearsOfOthersAlsoAfterAHiccup)
     m.zoe.network.answers = {{503}};
     m.done(m.max, m.of(m.max).join_async(club));
     m.step(1);
-    ASSERT_TRUE(m.zoe.network.answers.empty()) << "she has asked who has come";
+    ASSERT_TRUE(m.zoe.network.answers.empty()) << "Zoe's game asked the back end who has joined";
     m.step(31);
     EXPECT_EQ(m.of(m.zoe).get_club().members.size(), 2u);
 }
@@ -114,11 +114,11 @@ TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
             const bool is_sunday = calendar(clock.unix_seconds()).weekday == 0;
             clock.set_unix_milliseconds(clock.unix_milliseconds() + (is_sunday ? -1 : 1) * 24 * 3600'000);
         }
-        for (MatchExtra* room : m.back_end().all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : m.back_end().all<MatchExtra>())
+            extra->ended(match);
     }
     m.step(0.5);
-    EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 1) << "she was told";
+    EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 1) << "Zoe's club was updated";
     EXPECT_NE(row().find("Coffre prêt"), std::string::npos);
     const int coins = service<EconomyManager>().get_coins();
     const OpenedChest opened =

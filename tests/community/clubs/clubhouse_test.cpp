@@ -14,7 +14,7 @@
 
 namespace {
 
-/// People who look for each other's clubs.
+/// Players who visit each other's clubs.
 struct Clubhouse : Gathering {
     Home& settle(const std::string& name, bool is_guest = false)
     {
@@ -38,7 +38,7 @@ struct Clubhouse : Gathering {
         return std::ranges::any_of(home.tree.root().all<Label>(),
             [&](const Label* label) { return label->is_shown() && label->text().find(text) != std::string::npos; });
     }
-    /// The last button or row that says so; nothing when there is none that can be pressed.
+    /// Returns the last button or row with that text, or null if there is none that can be pressed.
     static Button* button(Home& home, std::string_view text)
     {
         Button* found = nullptr;
@@ -65,7 +65,7 @@ struct Clubhouse : Gathering {
         field.set_text(text);
         field.changed.emit(std::string(text));
     }
-    /// Once without a network, once so that only the answer gets lost.
+    /// Makes the gesture twice: without a network, and with a lost reply.
     void insist(Home& home, const std::function<void()>& gesture)
     {
         home.network->answers = {{503}};
@@ -100,7 +100,7 @@ TEST_F(Clubhouse, LeavesNoDeadEndWhereverTheNetworkFails)
     insist(naim, [&] { tap(naim, "Demander à rejoindre"); });
     EXPECT_TRUE(button(naim, "Annuler ma demande"));
 
-    EXPECT_TRUE(sees(zoe, "DEMANDES (1)")) << "she has heard of him";
+    EXPECT_TRUE(sees(zoe, "DEMANDES (1)")) << "Zoé's page shows the request";
     insist(zoe, [&] {
         tap(zoe, "Naïm");
         tap(zoe, "Accepter");
@@ -210,9 +210,9 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
     service<ClubManager>().install(club);
     run(0.5);
     EXPECT_EQ(texts(), "Encore 1 pts, Ouvrir, Joue 1 de plus, Joue 5 parties, Ouvrir, ");
-    EXPECT_EQ(page.offset().y, 300) << "he goes on reading where he was";
+    EXPECT_EQ(page.offset().y, 300) << "the page keeps its scroll position";
 
-    button(zoe, "Ouvrir")->pressed.emit(); // the back end knows that she is in no club any more
+    button(zoe, "Ouvrir")->pressed.emit(); // the back end knows that Zoé is in no club any more
     for (int i = 0; i < 50; i++) {
         run(0.02);
         ASSERT_FALSE(button(zoe, "Trouver un club") && button(zoe, "Quitter le club"));
@@ -236,7 +236,7 @@ TEST_F(Clubhouse, CountsTheWeekDownAndBeginsTheNext)
     run(60);
     EXPECT_TRUE(sees(zoe, "remise à zéro dans 1 min"));
     run(95);
-    EXPECT_EQ(service<ClubManager>().get_club().progress->week_ends_at_ms, ends_at_ms) << "asked for anew";
+    EXPECT_EQ(service<ClubManager>().get_club().progress->week_ends_at_ms, ends_at_ms) << "it was loaded again";
 }
 
 TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
@@ -261,7 +261,7 @@ TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
     tap(naim, "Modifier le club");
     EXPECT_FALSE(naim.part<TextField>("NameEdit").is_editable());
     tap(naim, "Enregistrer");
-    EXPECT_TRUE(button(naim, "Modifier le club")) << "back without a word";
+    EXPECT_TRUE(button(naim, "Modifier le club")) << "the screen closed without a question";
     EXPECT_TRUE(sent.empty());
     tap(naim, "Modifier le club");
     write(naim, "MottoEdit", " Rugir ensemble ");
@@ -290,7 +290,7 @@ TEST_F(Clubhouse, SearchesOnceThePlayerHasWritten)
     write(zoe, "QueryEdit", "lions");
     zoe.part<TextField>("QueryEdit").submitted.emit("lions");
     run(1);
-    EXPECT_EQ(searches, 1) << "at once, and not again";
+    EXPECT_EQ(searches, 1) << "immediately, and only once";
     tap(zoe, "Valider");
     EXPECT_TRUE(sees(zoe, "Ce code n'est pas valide"));
 }
@@ -305,7 +305,7 @@ TEST_F(Clubhouse, SaysThatClubsAreSwitchedOff)
     visit(zoe, ClubDoor::SCENE);
     EXPECT_TRUE(sees(zoe, "Les clubs sont momentanément indisponibles."));
     tap(zoe, "Réessayer");
-    EXPECT_TRUE(button(zoe, "Trouver un club")) << "they are back";
+    EXPECT_TRUE(button(zoe, "Trouver un club")) << "the connection is back";
 }
 
 TEST_F(Clubhouse, TalksWithGuestsToo)
@@ -330,7 +330,7 @@ TEST_F(Clubhouse, TalksWithGuestsToo)
             texts += message.text + " ";
         return texts;
     };
-    EXPECT_EQ(read(tom), "Salut le club ! ") << "also what was said before he came";
+    EXPECT_EQ(read(tom), "Salut le club ! ") << "new members can read older messages";
     for (Home* home : {&tom, &zoe}) {
         home->tree.make_current();
         dynamic_cast<ClubChatScreen&>(*home->tree.current_scene()).composer().written.emit("Coucou");

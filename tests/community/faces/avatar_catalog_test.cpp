@@ -6,7 +6,7 @@
 
 TEST(Faces, AreReadyToBeUploadedLikePhotos)
 {
-    constexpr std::size_t FULL_MOST = 96 * 1024, THUMB_MOST = 24 * 1024; // what the back end takes
+    constexpr std::size_t FULL_MOST = 96 * 1024, THUMB_MOST = 24 * 1024; // the limits of the back end
     std::set<std::string> different;
     ASSERT_EQ(AvatarCatalog::count(), 36);
     for (int face = 0; face < AvatarCatalog::count(); face++) {
@@ -17,7 +17,7 @@ TEST(Faces, AreReadyToBeUploadedLikePhotos)
             EXPECT_EQ(info.format, ImageFormat::WEBP) << face;
             EXPECT_EQ(info.width, side) << face;
             EXPECT_EQ(info.height, side) << face;
-            EXPECT_EQ(file.substr(12, 4), "VP8 ") << face << ": nothing but the picture";
+            EXPECT_EQ(file.substr(12, 4), "VP8 ") << face << ": the file contains nothing but the picture";
             EXPECT_LE(file.size(), most) << face;
             EXPECT_FALSE(decode_image(file).is_empty()) << face;
             different.insert(file);

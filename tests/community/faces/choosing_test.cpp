@@ -59,7 +59,7 @@ TEST_F(Framing, GivesThePartInTheCircle)
     EXPECT_EQ(changes, 1);
     view.set_zoom(1);
     view.pan({-500, 90});
-    EXPECT_EQ(view.crop_rect(), (Square{256, 0, 768})) << "never beside the photo";
+    EXPECT_EQ(view.crop_rect(), (Square{256, 0, 768})) << "the crop stays within the photo";
     view.rotate_quarter();
     EXPECT_EQ(view.image()->width, 768);
     EXPECT_EQ(view.crop_rect(), (Square{0, 128, 768}));
@@ -77,7 +77,7 @@ TEST_F(Framing, FollowsFingersMouseAndWheel)
     show(1024, 1024);
     touch(Kind::PRESS, 0, {250, 230});
     touch(Kind::PRESS, 1, {310, 230});
-    touch(Kind::MOVE, 1, {370, 230}); // twice as far apart
+    touch(Kind::MOVE, 1, {370, 230}); // the fingers are now twice as far apart
     EXPECT_NEAR(view.zoom(), 2, 0.01);
     touch(Kind::RELEASE, 1, {370, 230});
     const Square before = view.crop_rect();
@@ -153,9 +153,10 @@ TEST_F(Picking, AsksThePhone)
     user_folder().write("tmp/photo.jpg", "12345");
     user_folder().write("tmp/empty.jpg", "");
     EXPECT_EQ(answer("tpp_picked", {path("tmp/photo.jpg")}), "photo.jpg: 5");
-    EXPECT_EQ(plugin.calls, std::vector<std::string>{"tpp_pick_image"}) << "asked twice, it asks once";
+    EXPECT_EQ(plugin.calls, std::vector<std::string>{"tpp_pick_image"})
+        << "the second request is ignored while the first one is running";
     EXPECT_EQ(answer("tpp_picked", {path("tmp/empty.jpg")}), "read_failed");
-    EXPECT_TRUE(user_folder().list("tmp").empty()) << "they were only lent";
+    EXPECT_TRUE(user_folder().list("tmp").empty()) << "the temporary files were deleted";
     EXPECT_EQ(answer("tpp_cancelled", {}), "cancelled");
     std::string warnings;
     const LogCapture log([&](LogLevel, const std::string& line) { warnings += line + "\n"; });
@@ -261,7 +262,7 @@ TEST_F(Choosing, APhotoFramesAndSendsIt)
     modal.find<Slider>("ZoomSlider")->changed.emit(2);
     EXPECT_EQ(modal.crop_view().zoom(), 2);
     modal.dismiss();
-    EXPECT_EQ(modal.current_state(), Modal::MENU) << "first back, then out";
+    EXPECT_EQ(modal.current_state(), Modal::MENU) << "the first press on back returns to the menu";
 
     modal.simulate_pick(encode_png(scene(800, 600)));
     modal.crop_view().set_zoom(2);
@@ -269,7 +270,7 @@ TEST_F(Choosing, APhotoFramesAndSendsIt)
     network->answers = {{503}};
     press(modal, *modal.primary_button());
     EXPECT_EQ(modal.current_state(), Modal::EDIT);
-    EXPECT_EQ(modal.crop_view().zoom(), 2) << "all stays as it was";
+    EXPECT_EQ(modal.crop_view().zoom(), 2) << "the framing is kept";
     EXPECT_EQ(text(modal, "StatusLabel"), "Envoi impossible. Vérifie ta connexion et réessaie.");
     EXPECT_EQ(modal.primary_button()->text(), "Réessayer");
     press(modal, *modal.primary_button(), 0);
@@ -305,7 +306,7 @@ TEST_F(Choosing, AFaceOrNoneIsSeenByAll)
     EXPECT_EQ(remove.text(), "Confirmer la suppression");
     press(again, again.avatar_button());
     again.dismiss();
-    EXPECT_EQ(remove.text(), "Supprimer la photo") << "he has thought of something else";
+    EXPECT_EQ(remove.text(), "Supprimer la photo") << "another button was pressed in between";
     press(again, remove);
     press(again, remove);
     EXPECT_EQ(text(again, "StatusLabel"), "Photo supprimée.");

@@ -5,7 +5,7 @@
 using Codec = ProfilePictureCodec;
 using namespace std::string_literals;
 
-/// The beginning of a PNG file that claims that size.
+/// Returns the beginning of a PNG file whose header contains that size.
 static std::string png_of(int width, int height)
 {
     std::string file = encode_png(Image(1, 1));
@@ -53,7 +53,7 @@ TEST(PictureCodec, RefusesWhatIsNoPhotoBeforeItIsDecoded)
 TEST(PictureCodec, StandsPhotosOfAllPhonesUpright)
 {
     const Image upright_scene = scene(1500, 2000);
-    // How the sensor sees it, by orientation.
+    // What the sensor sees, for each orientation.
     const std::pair<int, Image> HELD[] = {{1, upright_scene}, {2, mirrored(upright_scene)},
         {3, turned(upright_scene, 2)}, {4, flipped(upright_scene)}, {5, turned(mirrored(upright_scene), -1)},
         {6, turned(upright_scene, -1)}, {7, turned(mirrored(upright_scene), 1)}, {8, turned(upright_scene, 1)},
@@ -81,10 +81,10 @@ TEST(PictureCodec, TakesPhotosOfEveryKind)
         int width, height;
         char above;
     } CASES[] = {
-        {phone_photo(scene(8165, 6123), 1), 1024, 768, 'r'}, // 50 million pixels
+        {phone_photo(scene(8165, 6123), 1), 1024, 768, 'r'}, // 50 megapixels
         {encode_webp(image), 1024, 1024, 'r'}, {encode_png(scene(2047, 2047)), 1024, 1024, 'r'},
         {print_photo(image), 1024, 1024, 'r'},
-        {encode_png(half_clear), 400, 300, 'b'}, // a light grey, of which blue is the strongest
+        {encode_png(half_clear), 400, 300, 'b'}, // light grey, with blue as the strongest channel
     };
     for (const auto& [file, width, height, above] : CASES) {
         const auto source = Codec::load_source(file);
@@ -104,7 +104,7 @@ TEST(PictureCodec, CutsAndSendsTwoPictures)
     const Image photo = scene(300, 200);
     EXPECT_EQ(Codec::centered_square(photo), (Codec::Square{50, 0, 200}));
     const Image cut = Codec::crop_square(photo, {250, -9, 100});
-    EXPECT_EQ(cut.pixels, cropped(photo, 200, 0, 100, 100).pixels) << "moved into the photo";
+    EXPECT_EQ(cut.pixels, cropped(photo, 200, 0, 100, 100).pixels) << "the square is moved into the photo";
     EXPECT_EQ(Codec::build_upload({}).error, "empty");
     Image noise(96, 96);
     std::uint32_t chance = 1;
@@ -119,7 +119,7 @@ TEST(PictureCodec, CutsAndSendsTwoPictures)
         EXPECT_TRUE(Codec::decode_stored(upload.full, Codec::THUMB_SIDE).is_empty());
         EXPECT_LE(upload.full.size(), Codec::FULL_TARGET_BYTES);
     }
-    EXPECT_EQ(Codec::encode_webp(cut, 1, 10), "") << "nothing is that small";
+    EXPECT_EQ(Codec::encode_webp(cut, 1, 10), "") << "no quality makes a picture that small";
     EXPECT_LT(Codec::encode_webp(noise, 1, 99'999).size(), Codec::encode_webp(noise, 99'999, 99'999).size());
     EXPECT_TRUE(Codec::decode_webp(encode_png(cut)).is_empty());
 }

@@ -22,7 +22,7 @@ struct Everywhere : Gathering {
         run(1);
         EXPECT_TRUE(sent.is_done() && sent.result().ok);
     }
-    /// How many of those in sight are known by their photos.
+    /// Returns how many of the visible avatars show a photo.
     static int photos(const Home& home)
     {
         const auto avatars = home.tree.current_scene()->all<Avatar>();
@@ -43,7 +43,7 @@ TEST_F(Everywhere, FacesAreSeenAtOnce)
     EXPECT_EQ(photos(zoe), 1);
     EXPECT_EQ(photos(max), 1);
     choose(max, 11);
-    EXPECT_EQ(photos(zoe), 2) << "while they wait together";
+    EXPECT_EQ(photos(zoe), 2) << "the picture changes while both players wait";
     EXPECT_EQ(photos(max), 2);
 
     press(zoe, "StartButton");

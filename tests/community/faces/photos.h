@@ -3,9 +3,10 @@
 #include "engine/images/edit.h"
 #include <turbojpeg.h>
 
-// Photos as devices make them.
+// Photos as different devices produce them.
 
-/// Red above, blue below, and green along the left edge: whoever sees it knows how it stands.
+/// Returns a picture that is red above, blue below and green along the left edge, so that its orientation can be
+/// recognised.
 inline Image scene(int width, int height)
 {
     Image image(width, height);
@@ -19,14 +20,14 @@ inline Image scene(int width, int height)
     return image;
 }
 
-/// 'r', 'g' or 'b', whichever is the strongest there; places are shares of the picture.
+/// Returns 'r', 'g' or 'b', whichever is the strongest at that point. x and y are shares of the picture's size.
 inline char colour_at(const Image& image, double x, double y)
 {
     const std::uint8_t* pixel = image.at(int(x * image.width), int(y * image.height));
     return "rgb"[std::max_element(pixel, pixel + 3) - pixel];
 }
 
-/// A phone's photo: the picture lies as the sensor does, and its Exif data tell how it was held.
+/// Returns a phone's photo: the pixels are stored as the sensor sees them, and the Exif data contains the orientation.
 inline std::string phone_photo(const Image& image, int orientation)
 {
     using namespace std::string_literals;
@@ -36,7 +37,7 @@ inline std::string phone_photo(const Image& image, int orientation)
             + "\0\0\0"s);
 }
 
-/// As printers want it: four inks, in reverse.
+/// Returns a photo for printers, in four inverted ink colours.
 inline std::string print_photo(const Image& image)
 {
     std::vector<std::uint8_t> inks = image.pixels;

@@ -23,7 +23,7 @@ struct PicturesTest : testing::Test {
         EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
         wait(1);
     }
-    /// As after the start of the game.
+    /// Starts the service, or restarts it.
     void begin()
     {
         if (pictures)
@@ -82,14 +82,15 @@ TEST_F(PicturesTest, OfAllInSightAreFetchedTogether)
     wait(2);
     EXPECT_EQ(pictures->stats.ref_lookups, 1);
     EXPECT_EQ(pictures->stats.blob_downloads, 60);
-    EXPECT_EQ(asked("read_pictures"), 2) << "50 at a time";
+    EXPECT_EQ(asked("read_pictures"), 2) << "50 players per call";
     EXPECT_EQ(pictures->texture_for(ids[0])->width(), 128);
     EXPECT_EQ(pictures->texture_for(ids[1]), nullptr);
     EXPECT_EQ(pictures->texture_for(""), nullptr);
     wait(2);
-    EXPECT_EQ(pictures->stats.ref_lookups, 1) << "known by now, also those who have none";
+    EXPECT_EQ(pictures->stats.ref_lookups, 1) << "the result is cached, also for players without a picture";
 
-    EXPECT_EQ(pictures->texture_for(ids[0], FULL)->width(), 128) << "until the larger one is there";
+    EXPECT_EQ(pictures->texture_for(ids[0], FULL)->width(), 128)
+        << "the small picture is shown until the large one has arrived";
     wait(1);
     EXPECT_EQ(pictures->texture_for(ids[0], FULL)->width(), 320);
 }
@@ -106,14 +107,14 @@ TEST_F(PicturesTest, AreAlwaysThePresentOnes)
     give_face(max, 2);
     const std::string second = game.network.back_end().part<Accounts>().find(max)->avatar_url;
     game.events.net_profile_updated.emit(max, 1, second);
-    EXPECT_EQ(pictures->texture_for(max), nullptr) << "rather none than the old one";
+    EXPECT_EQ(pictures->texture_for(max), nullptr) << "no picture is better than the old one";
     wait(1);
     const auto new_face = pictures->texture_for(max);
     EXPECT_TRUE(new_face && new_face != face);
     changed.clear();
     pictures->learn_ref(max, first);
     pictures->learn_ref(max, second);
-    EXPECT_EQ(pictures->ref_for(max), second) << "a late word";
+    EXPECT_EQ(pictures->ref_for(max), second) << "an outdated reference is ignored";
     EXPECT_TRUE(changed.empty());
     pictures->learn_ref(max, "http://elsewhere");
     EXPECT_EQ(changed, std::vector{max});
@@ -128,11 +129,11 @@ TEST_F(PicturesTest, OutlastTheGameButNotThePlayer)
     wait(3);
     const std::size_t requests = game.requests.size();
     begin();
-    EXPECT_TRUE(pictures->texture_for(max)) << "at once, from the device";
+    EXPECT_TRUE(pictures->texture_for(max)) << "loaded from the device immediately";
     EXPECT_EQ(game.requests.size(), requests);
     EXPECT_EQ(pictures->stats.disk_hits, 1);
     wait(1);
-    EXPECT_EQ(pictures->stats.ref_lookups, 1) << "though another look is due";
+    EXPECT_EQ(pictures->stats.ref_lookups, 1) << "the back end is asked again nevertheless";
     EXPECT_EQ(pictures->stats.blob_downloads, 0);
 
     for (const auto& file : user_folder().list("profile_pictures", ".webp"))
@@ -140,7 +141,7 @@ TEST_F(PicturesTest, OutlastTheGameButNotThePlayer)
     begin();
     EXPECT_EQ(pictures->texture_for(max), nullptr);
     wait(1);
-    EXPECT_TRUE(pictures->texture_for(max)) << "from the back end";
+    EXPECT_TRUE(pictures->texture_for(max)) << "downloaded again";
 
     game.done(game.manager->logout_async());
     wait(3);
@@ -156,11 +157,11 @@ TEST_F(PicturesTest, AreForgottenInMemoryWhenThereAreMany)
         ids.push_back(meet(i));
         give_face(ids.back(), 3);
     }
-    std::ranges::sort(ids); // so they come
+    std::ranges::sort(ids); // the order in which they are loaded
     for (int i = 0; i < MOST; i++)
         pictures->request(ids[std::size_t(i)]);
     wait(2);
-    pictures->request(ids[0]); // used again
+    pictures->request(ids[0]); // marks it as recently used
     pictures->request(ids[MOST]);
     wait(1);
     pictures->stats = {};
@@ -200,10 +201,10 @@ TEST_F(PicturesTest, OfThePlayerAreShownAsSoonAsTheyAreSent)
     EXPECT_EQ(pictures->texture_for(me, FULL)->width(), 320);
     EXPECT_EQ(own_changes, 1);
     game.done(game.manager->fetch_account_async());
-    EXPECT_EQ(own_changes, 1) << "the same as before";
+    EXPECT_EQ(own_changes, 1) << "the picture is still the same";
     EXPECT_EQ(pictures->stats.blob_downloads, 0);
 
-    give_face(me, 6); // on another device
+    give_face(me, 6); // chosen on another device
     game.done(game.manager->fetch_account_async());
     wait(1);
     EXPECT_EQ(own_changes, 2);
@@ -211,7 +212,7 @@ TEST_F(PicturesTest, OfThePlayerAreShownAsSoonAsTheyAreSent)
     EXPECT_EQ(pictures->stats.blob_downloads, 2);
 
     EXPECT_EQ(game.done(pictures->upload_my_picture_async(pair.thumb, pair.thumb)).error, "invalid_dimensions");
-    EXPECT_TRUE(pictures->texture_for(me)) << "the former one";
+    EXPECT_TRUE(pictures->texture_for(me)) << "the former picture is kept";
     EXPECT_TRUE(game.done(pictures->remove_my_picture_async()).ok);
     EXPECT_FALSE(pictures->has_my_picture() || pictures->texture_for(me));
     game.done(game.manager->logout_async());

@@ -45,7 +45,7 @@ TEST(GroupManager, KnowsWhatItIsInvitedToAndWhereItIs)
     EXPECT_EQ(f.of(f.max).get_pending_invitation_count(), 0);
     EXPECT_EQ(f.of(f.max).get_group(group).role, GroupManager::ROLE_MEMBER);
     f.step(0.5);
-    EXPECT_EQ(f.of(f.zoe).get_group(group).member_count, 2) << "she has heard that he is there";
+    EXPECT_EQ(f.of(f.zoe).get_group(group).member_count, 2) << "Zoe's game was told that Max has joined";
 
     EXPECT_TRUE(f.done(f.zoe, f.of(f.zoe).remove_member_async(group, f.max.id)).ok);
     f.step(0.5);

@@ -19,7 +19,7 @@
 
 namespace {
 
-/// Zoé, who has an account, and her friends Max and Ada.
+/// Zoé, who has an account, with her friends Max and Ada.
 struct AmongFriends : Desk {
     AmongFriends()
     {
@@ -54,7 +54,7 @@ struct AmongFriends : Desk {
         return token;
     }
 
-    /// The row that bears this text.
+    /// Returns the row that contains the text; `which` chooses among several.
     ListRow& row(std::string_view text, int which = 0)
     {
         for (ListRow* row : tree.current_scene()->all<ListRow>())
@@ -162,7 +162,7 @@ TEST(GroupScreens, OfferWhatTheRoleAllows)
     f.open_group(group);
     EXPECT_EQ(offered(), "-----");
     groups.set_admin(group, f.me, true);
-    EXPECT_EQ(offered(), "xx--x") << "he hears of it where he is";
+    EXPECT_EQ(offered(), "xx--x") << "the open screen is updated";
     groups.hand_over(group, f.me);
     EXPECT_EQ(offered(), "xxxxx");
 
@@ -220,13 +220,13 @@ TEST(SafetyScreens, KeepWhatThePlayerChooses)
     f.tree.current_scene()->find<EmptyState>("Empty")->action_pressed.emit();
     f.step(60);
     EXPECT_EQ(f.nav->current_scene_path(), PrivacyScreen::SCENE);
-    EXPECT_EQ(f.nav->depth(), 1) << "back where he came from";
+    EXPECT_EQ(f.nav->depth(), 1) << "back on the screen from which it was opened";
 
     f.network->answers = std::deque<HttpReply>(9, {500});
     f.go(PrivacyScreen::SCENE);
     f.step(60);
     EXPECT_TRUE(f.sees("Vos réglages n'ont pas pu être chargés. Réessayez plus tard."));
-    EXPECT_FALSE(f.sees("Enregistrement impossible. Réessayez.")) << "nothing was to be kept";
+    EXPECT_FALSE(f.sees("Enregistrement impossible. Réessayez.")) << "no setting was changed";
 }
 
 TEST(SafetyScreens, SendAReportOnce)

@@ -8,7 +8,7 @@
 #include "game/talk/chat/open.h"
 #include "tests/home/menus/desk.h"
 
-/// Somebody at home, with a game of his own.
+/// A player with a game of their own.
 struct Home : Desk {
     explicit Home(std::shared_ptr<BackEnd> back_end = nullptr) : Desk(std::move(back_end))
     {
@@ -18,7 +18,7 @@ struct Home : Desk {
     }
     void TestBody() override { }
 
-    /// The room in which he waits; nothing when he is elsewhere.
+    /// Returns the screen of the private room, or null if another screen is open.
     PrivateLobbyScreen* room() const { return dynamic_cast<PrivateLobbyScreen*>(tree.current_scene()); }
     std::vector<LobbySeatTag*> seats() const { return room()->all<LobbySeatTag>(); }
     std::string status() const { return part<Label>("StatusLabel").text(); }
@@ -27,17 +27,17 @@ struct Home : Desk {
     NetworkManager* manager;
 };
 
-/// Several of them, who play with each other.
+/// Several players who play with each other.
 struct Gathering : testing::Test {
     ~Gathering() override
     {
         while (!homes.empty())
             homes.pop_back();
     }
-    /// He has gone to where one plays online.
+    /// Adds a player, who opens the screen for online play.
     Home& add(const std::string& name, bool is_guest = false)
     {
-        scenes::forget_all(); // those of the others, which are the same
+        scenes::forget_all(); // all games register the same scenes
         auto back_end = homes.empty() ? first_back_end : homes[0]->network->shared_back_end();
         Home& home = *homes.emplace_back(std::make_unique<Home>(std::move(back_end)));
         home.nav->push(std::string(ModeSelectOnline::SCENE));
@@ -77,7 +77,7 @@ struct Gathering : testing::Test {
         make(one, other);
         make(other, one);
     }
-    /// The first one opens a room and the others come in by its code.
+    /// The first player opens a room, and the others join with its code.
     void meet(int people)
     {
         static constexpr const char* NAMES[] = {"Zoé", "Naïm", "Inès", "Malo"};
@@ -94,6 +94,6 @@ struct Gathering : testing::Test {
         press(home, "JoinConfirmButton");
     }
 
-    std::shared_ptr<BackEnd> first_back_end; ///< for all, if it is to be a certain one
+    std::shared_ptr<BackEnd> first_back_end; ///< shared by all players; set it to test with a certain back end
     std::vector<std::unique_ptr<Home>> homes;
 };

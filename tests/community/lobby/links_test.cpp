@@ -10,7 +10,7 @@ struct Heard : Notices {
     std::string titles;
 };
 
-/// A host waits in his room; somebody else is at home, and gets links.
+/// Zoé hosts a private room. Max is on the home screen, and opens links.
 struct Links : Gathering {
     Links()
     {
@@ -61,11 +61,11 @@ TEST_F(Links, LeadIntoTheRoomAndNowhereElse)
     player->tree.scene_changed.connect([&] { opened++; });
     for (int i = 0; i < 10'000; i++) {
         EXPECT_FALSE(links->submit_url("https://evil.example/" + std::to_string(i) + "/join/?c=ABC234"));
-        links->submit_url("tamoludo://join/ABC234"); // only the latest counts
+        links->submit_url("tamoludo://join/ABC234"); // only the last link counts
     }
     follow(room);
     EXPECT_TRUE(is_in_room());
-    EXPECT_EQ(opened, 2) << "the way online, and the room";
+    EXPECT_EQ(opened, 2) << "the screen for online play, and the room";
 }
 
 TEST_F(Links, WaitForThePlayer)
@@ -74,10 +74,10 @@ TEST_F(Links, WaitForThePlayer)
     run(1);
     press(*player, "CreateRoomButton");
     follow("tamoludo://join/" + player->manager->private_match_code);
-    EXPECT_FALSE(links->has_pending()) << "he is there";
+    EXPECT_FALSE(links->has_pending()) << "the player is already in that room";
     follow(room);
     follow(room);
-    EXPECT_EQ(heard.titles, "Invitation reçue") << "told once";
+    EXPECT_EQ(heard.titles, "Invitation reçue") << "the second link is not announced again";
     EXPECT_FALSE(is_in_room());
     go_home();
     run(2);
@@ -87,7 +87,7 @@ TEST_F(Links, WaitForThePlayer)
     player->tree.clock().advance(601);
     go_home();
     run(2);
-    EXPECT_FALSE(is_in_room()) << "it was too long ago";
+    EXPECT_FALSE(is_in_room()) << "the link has expired";
     EXPECT_FALSE(links->has_pending());
 }
 
@@ -110,7 +110,7 @@ TEST_F(Links, WaitForTheTermsToBeAccepted)
     follow(room);
     EXPECT_FALSE(is_in_room());
     TermsAcceptance::accept();
-    player->manager->ensure_online_ready_async(); // as the home screen does then
+    player->manager->ensure_online_ready_async(); // the home screen does this once the terms are accepted
     run(2);
     EXPECT_TRUE(is_in_room());
 }

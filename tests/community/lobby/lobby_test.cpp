@@ -24,7 +24,7 @@ TEST_F(Gathering, MeetsTalksAndPlays)
     EXPECT_TRUE(naim.seats()[0]->shows_crown() && !naim.seats()[1]->shows_crown());
     EXPECT_EQ(zoe.seats()[3]->role_text(), LobbySeatTag::EMPTY_INVITE_TEXT);
     EXPECT_EQ(zoe.chat(), "Naïm a rejoint le salon.\nInès a rejoint le salon.\n");
-    EXPECT_EQ(ines.chat(), "") << "who was there before is no news";
+    EXPECT_EQ(ines.chat(), "") << "players who were there before are not announced";
 
     naim.part<TextField>("ChatInput").set_text("  Coucou ! ");
     naim.part<TextField>("ChatInput").changed.emit("");
@@ -59,7 +59,7 @@ TEST_F(Gathering, ObeysItsHost)
     meet(3);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
     const std::string code = zoe.manager->private_match_code;
-    EXPECT_EQ(naim.seats()[0]->pointer_mode(), PointerMode::IGNORE) << "he can do nothing about the host";
+    EXPECT_EQ(naim.seats()[0]->pointer_mode(), PointerMode::IGNORE) << "a guest can't do anything about the host";
     press(zoe, *zoe.seats()[1]);
     press(zoe, "TransferButton");
     EXPECT_EQ(naim.status(), "Tu es maintenant l'hôte du salon.");
@@ -72,7 +72,7 @@ TEST_F(Gathering, ObeysItsHost)
     naim.tree.make_current();
     naim.nav->back_requested();
     run(0.5);
-    EXPECT_TRUE(naim.part("TransferButton").is_shown()) << "back from the question";
+    EXPECT_TRUE(naim.part("TransferButton").is_shown()) << "the question was closed";
     press(naim, "RemoveButton");
     press(naim, "ConfirmButton");
     EXPECT_EQ(ines.status(), "L'hôte t'a retiré du salon.");
@@ -83,13 +83,13 @@ TEST_F(Gathering, ObeysItsHost)
     EXPECT_EQ(ines.status(), "L'hôte t'a retiré de ce salon.");
 
     press(naim, "LeaveButton");
-    EXPECT_TRUE(naim.room()) << "he is asked first";
+    EXPECT_TRUE(naim.room()) << "a question comes first";
     press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
     run(1);
     EXPECT_FALSE(naim.room());
     EXPECT_EQ(naim.manager->match_id, "");
     EXPECT_TRUE(zoe.part("StartButton").is_visible());
-    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "she is alone";
+    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "Zoé is alone";
 }
 
 TEST_F(Gathering, InvitesFriends)
@@ -115,7 +115,7 @@ TEST_F(Gathering, InvitesFriends)
     naim.tree.make_current();
     naim.network->end_sockets();
     run(1);
-    EXPECT_EQ(status.text(), "Hors ligne") << "before her eyes";
+    EXPECT_EQ(status.text(), "Hors ligne") << "while the list is open";
     run(3);
     EXPECT_EQ(status.text(), "En ligne");
 
@@ -163,7 +163,7 @@ TEST_F(Gathering, IsCalledTogetherInOneGo)
     EXPECT_EQ(hint(), "2 / 3 ami(s) sélectionné(s)");
     zoe.tree.make_current();
     zoe.choose("PartySizeTabs", 0);
-    EXPECT_EQ(hint(), "1 / 1 ami(s) sélectionné(s)") << "nobody is invited for whom there is no place";
+    EXPECT_EQ(hint(), "1 / 1 ami(s) sélectionné(s)") << "only one friend fits in a room for two";
 
     press(zoe, "CreateButton");
     run(1);
@@ -234,39 +234,39 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_EQ(naim.status(), "Connexion perdue.");
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
     run(5);
-    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs") << "he is back by himself";
+    EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs") << "Naïm's game has reconnected by itself";
     EXPECT_EQ(naim.manager->private_match_code, code);
 
     end_line(naim);
     while (naim.manager->coming_match_id().empty())
         run(1.0 / 60);
-    end_line(naim); // once more, on his way back
+    end_line(naim); // interrupted again while reconnecting
     naim.part<TextField>("ChatInput").set_text("Vous êtes là ?");
     press(naim, "ChatSend");
-    EXPECT_EQ(naim.status(), "Connexion perdue.") << "the room is still there";
+    EXPECT_EQ(naim.status(), "Connexion perdue.") << "the room still exists";
     run(5);
     EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs");
     EXPECT_EQ(naim.part<RoomCodeCard>("RoomCodeCard").code(), code);
-    EXPECT_EQ(naim.part<TextField>("ChatInput").text(), "Vous êtes là ?") << "nobody would have read it";
+    EXPECT_EQ(naim.part<TextField>("ChatInput").text(), "Vous êtes là ?") << "the text was not sent, so it stays";
 
     naim.tree.make_current();
     naim.network->refused_sockets = 100;
     naim.network->break_sockets();
     run(5);
     EXPECT_EQ(zoe.status(), "On attend que l'autre joueur se reconnecte.");
-    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "it would be refused";
+    EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "the back end would refuse to start";
     naim.network->refused_sockets = 0;
     run(15);
     EXPECT_FALSE(zoe.part<Button>("StartButton").is_disabled());
 
-    zoe.network->set_cut(true); // she sends the code to a friend, and her phone sleeps
+    zoe.network->set_cut(true); // Zoé sends the code to a friend, and her phone sleeps
     run(20);
     naim.tree.make_current();
     EXPECT_TRUE(naim.seats()[0]->all<AwayBadge>().front()->is_visible());
     run(90);
     zoe.network->set_cut(false);
-    run(20); // until her game tries again
-    EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "the room is still hers";
+    run(20); // until Zoé's game tries again
+    EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.") << "Zoé is still the host";
 
     press(naim, "LeaveButton");
     press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
@@ -274,7 +274,7 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     run(0.5);
     EXPECT_EQ(zoe.status(), "Connexion perdue.");
     run(5);
-    EXPECT_EQ(zoe.status(), "Il faut être au moins deux pour lancer la partie.") << "also when she was alone";
+    EXPECT_EQ(zoe.status(), "Il faut être au moins deux pour lancer la partie.") << "also if Zoé was alone";
 
     for (const auto& home : homes) {
         home->tree.make_current();
@@ -285,7 +285,7 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     naim.tree.make_current();
     naim.network->use(zoe.network->shared_back_end());
     run(10);
-    EXPECT_EQ(zoe.status(), "Ce salon n'existe plus.") << "it has ended with the back end";
+    EXPECT_EQ(zoe.status(), "Ce salon n'existe plus.") << "the room ended with the back end";
     press(zoe, "LeaveButton");
     run(1);
     EXPECT_FALSE(zoe.room());
@@ -326,7 +326,7 @@ TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
     for (const auto& home : homes) {
         home->tree.make_current();
         home->network->use(back_end);
-        service<GameEvents>().connection_lost.emit(); // as the match does when it has been opened
+        service<GameEvents>().connection_lost.emit(); // as after the match has opened
         home->nav->reset(std::string(NavStack::MAIN_MENU_SCENE));
     }
     run(8);
@@ -334,7 +334,7 @@ TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
         ASSERT_TRUE(home->room());
         EXPECT_EQ(home->manager->private_match_code, code);
     }
-    EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three are there";
+    EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three players are there";
 }
 
 TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
@@ -352,12 +352,12 @@ TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
     const std::string former = zoe.manager->match_id;
     lose_line(zoe, 2.5);
     EXPECT_EQ(zoe.status(), "Recherche d'adversaires — 1/4");
-    EXPECT_NE(zoe.manager->match_id, former) << "it was empty without her";
+    EXPECT_NE(zoe.manager->match_id, former) << "the former match ended when Zoé, its only player, was gone";
 
     press(naim, "QuickMatchButton");
     EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id);
     lose_line(zoe, 2.5);
-    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id) << "he has waited for her";
+    EXPECT_EQ(naim.manager->match_id, zoe.manager->match_id) << "Naïm has kept the match alive";
     EXPECT_EQ(zoe.manager->match_kind, OnlineMatchType::QUICK);
     run(6);
     EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
@@ -386,7 +386,7 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
     zoe.network->end_sockets();
     zoe.nav->reset(std::string(MainMenu::SCENE));
     run(3);
-    EXPECT_FALSE(user_folder().exists(WayBack::SAVE_PATH)) << "she has gone by herself";
+    EXPECT_FALSE(user_folder().exists(WayBack::SAVE_PATH)) << "Zoé left the room herself";
 
     user_folder().write(WayBack::SAVE_PATH, *noted);
     for (const bool is_there : {true, false}) {
@@ -398,7 +398,7 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
         zoe.tree.make_current();
         zoe.nav->reset(std::string(MainMenu::SCENE));
         run(2);
-        user_folder().write(WayBack::SAVE_PATH, *noted); // and the room is gone
+        user_folder().write(WayBack::SAVE_PATH, *noted); // the room no longer exists the second time
     }
 
     zoe.nav->reset(std::string(ModeSelectOnline::SCENE));
@@ -408,7 +408,7 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
     zoe.device.quit();
     zoe.room()->queue_free();
     zoe.tree.step(0);
-    EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "the system ends her game, as at a shutdown";
+    EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "the system ends the game, for example at a shutdown";
 }
 
 TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
@@ -425,10 +425,10 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         ASSERT_EQ(naim.nav->current_scene_path(), NavStack::MATCH_SCENE);
         auto noted = user_folder().read_json(WayBack::SAVE_PATH);
         ASSERT_TRUE(noted && noted->contains("seat"));
-        (*noted)["user_id"] = naim.manager->get_user_id(); // all have one folder here
+        (*noted)["user_id"] = naim.manager->get_user_id(); // all players share one folder in this test
         const std::string match_id = naim.manager->match_id;
 
-        // His phone ends the game without a word, and he starts it anew.
+        // The system ends Naïm's game, and he restarts it.
         naim.tree.make_current();
         naim.device.quit();
         homes.pop_back();
@@ -445,10 +445,11 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         };
         start();
         again.tree.make_current();
-        again.nav->reset(std::string(ModeSelectOnline::SCENE)); // he was on his way there
+        again.nav->reset(std::string(ModeSelectOnline::SCENE)); // Naïm is just opening this screen
         run(1);
-        EXPECT_EQ(again.manager->match_id, match_id) << "his seat is safe before he is asked";
-        EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "also when his game is ended once more";
+        EXPECT_EQ(again.manager->match_id, match_id) << "the seat is taken back before the question is answered";
+        EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH))
+            << "the seat can be taken back again after another restart";
         ConfirmModal* question = nullptr;
         for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
             if (modal->is_shown())
@@ -458,19 +459,19 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         run(1);
         EXPECT_EQ(again.nav->current_scene_path(), wants_it ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
         const OnlineMatch* match = zoe.network->back_end().part<Matches>().find(match_id);
-        EXPECT_EQ(match->is_over(), !wants_it) << "or he has left, as always";
+        EXPECT_EQ(match->is_over(), !wants_it) << "declining means leaving the match";
         if (wants_it) {
             EXPECT_EQ(again.setup->local_seat, 2);
             EXPECT_FALSE(again.setup->spectating);
         } else {
             again.tree.provide_service<Notices>(told);
             start();
-            EXPECT_EQ(again.manager->match_id, "") << "too late";
+            EXPECT_EQ(again.manager->match_id, "") << "the match is over";
             EXPECT_EQ(again.nav->current_scene_path(), MainMenu::SCENE);
             EXPECT_EQ(told.count, 1);
             (*noted)["began_at_ms"] = int_in(*noted, "began_at_ms") - 24 * 3600'000;
             start();
-            EXPECT_EQ(told.count, 1) << "that was yesterday";
+            EXPECT_EQ(told.count, 1) << "there is no message about a match of the day before";
         }
         while (!homes.empty())
             homes.pop_back();
@@ -484,9 +485,9 @@ TEST_F(Gathering, AsksNobodyWhoPlaysSomethingElseByNow)
     run(1);
     auto noted = user_folder().read_json(WayBack::SAVE_PATH);
     ASSERT_TRUE(noted);
-    (*noted)["user_id"] = homes[1]->manager->get_user_id(); // all have one folder here
+    (*noted)["user_id"] = homes[1]->manager->get_user_id(); // all players share one folder in this test
 
-    // His phone has ended the game in a tunnel, where he begins a match against the computer.
+    // Naïm's phone has ended the game in a tunnel. There, he starts a match against the computer.
     Home& again = add("Naïm again");
     again.manager->login_email_async("Naïm@example.com", "12345678");
     run(1);
@@ -504,7 +505,7 @@ TEST_F(Gathering, AsksNobodyWhoPlaysSomethingElseByNow)
     again.tree.make_current();
     again.nav->reset(std::string(MainMenu::SCENE));
     run(3);
-    EXPECT_NE(again.manager->match_id, "") << "he is asked as soon as he has time";
+    EXPECT_NE(again.manager->match_id, "") << "the question comes once the other match is closed";
 }
 
 TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
@@ -522,9 +523,9 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
             EXPECT_TRUE(place.position.x >= 0 && place.end().x <= zoe.metrics->viewport_size.x) << name << window.x;
         }
         if (window.y != 568)
-            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "without scrolling";
+            EXPECT_LE(zoe.part("StartButton").interface_rect().end().y, window.y) << "visible without scrolling";
         const auto& code = zoe.part<Label>("RoomCode");
-        EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "all of it is seen";
+        EXPECT_LE(code.natural_width(), code.size().x + 0.5f) << "the code is not cut off";
     }
     const auto turned = [&] { return zoe.seats()[0]->pawn_view().world()->find<Node3D>("Sign")->rotation().y; };
     const auto turns = [&] {
@@ -538,14 +539,14 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
     zoe.tree.make_current();
     service<GameChatManager>().send_emote("👏");
     run(1);
-    EXPECT_TRUE(turns()) << "she has said something";
+    EXPECT_TRUE(turns()) << "the message arrived";
 }
 
 TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
 {
     Home& zoe = add("Zoé");
     auto& network = *zoe.manager;
-    for (int frames = 0; frames < 8; frames++) { // after which she changes her mind
+    for (int frames = 0; frames < 8; frames++) { // after this many frames, Zoé changes her mind
         zoe.go(CreatePrivateGameScreen::SCENE);
         zoe.part<Button>("CreateButton").press();
         zoe.step(frames);
@@ -558,12 +559,12 @@ TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
         zoe.tree.make_current();
     }
 
-    zoe.nav->simulated = true; // no screen opens
+    zoe.nav->simulated = true; // prevents the next screen from opening
     press(zoe, "CreateRoomButton");
     run(1);
     EXPECT_EQ(zoe.nav->simulated_scene, MatchEntry::LOBBY_SCENE);
     EXPECT_EQ(network.match_id, "");
-    EXPECT_FALSE(zoe.part<Button>("CreateRoomButton").is_disabled()) << "and the player can try again";
+    EXPECT_FALSE(zoe.part<Button>("CreateRoomButton").is_disabled()) << "the player can try again";
     EXPECT_FALSE(zoe.part("CancelSearchButton").is_visible());
 
     zoe.nav->simulated = false;
@@ -577,7 +578,7 @@ TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
     EXPECT_NE(network.match_id, "");
     zoe.nav->simulated = false;
     zoe.tree.make_current();
-    zoe.nav->push(std::string(NavStack::MAIN_MENU_SCENE)); // where the loading screen leads when it fails
+    zoe.nav->push(std::string(NavStack::MAIN_MENU_SCENE)); // the loading screen leads here if it fails
     run(1);
     EXPECT_EQ(network.match_id, "");
 }

@@ -9,7 +9,7 @@
 #include "server/configuration/configuration.h"
 #include "tests/community/lobby/gathering.h"
 
-// What rooms to come bring to the screens of online play.
+// Tests what other modules add to the screens for online play.
 
 namespace {
 
@@ -81,7 +81,7 @@ struct Voice : VoiceControls {
 };
 
 struct Places : Gathering {
-    /// A player, with what `provide` gives to his game before the screen opens again.
+    /// Adds a player whose game has the services that `provide` adds, and opens the screen for online play again.
     template <class Provide> Home& come(Provide provide, bool is_guest = false)
     {
         Home& home = add("Zoé", is_guest);
@@ -124,7 +124,7 @@ TEST_F(Places, StakesAreChosenAtATable)
         tree.provide_service<StakeTables>(*tables);
         ModeSelectOnline::pending_open_stakes = true;
     });
-    EXPECT_EQ(tables->asked_for, 4) << "at once, as the last match had a stake";
+    EXPECT_EQ(tables->asked_for, 4) << "immediately, as the last match had an entry fee";
     tables->choice.emit("");
     EXPECT_EQ(home.status(), "");
     home.choose("PartySizeTabs", 0);
@@ -133,7 +133,8 @@ TEST_F(Places, StakesAreChosenAtATable)
     home.tree.make_current();
     tables->choice.emit("table_50");
     run(1);
-    EXPECT_EQ(home.status(), "Cette table à mise n'est pas disponible pour le moment.") << "the back end has none yet";
+    EXPECT_EQ(home.status(), "Cette table à mise n'est pas disponible pour le moment.")
+        << "the back end has no such table";
 
     ModeSelectOnline::pending_event_id = "pluie";
     home.tree.make_current();
@@ -151,7 +152,7 @@ TEST_F(Places, AMatchIsPlayedForAnEvent)
     });
     press(home, "QuickMatchButton");
     EXPECT_EQ(events.asked, "pluie");
-    EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows none of that name";
+    EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows no such event";
 }
 
 TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
@@ -162,7 +163,7 @@ TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
         home->manager->find_quick_match_async(3);
         run(0.2);
         home->tree.make_current();
-        home->manager->match_event_id = "pluie"; // which this back end does not know
+        home->manager->match_event_id = "pluie"; // an event that the back end doesn't know
         MatchEntry::enter_lobby();
         run(0.2);
     }
@@ -196,9 +197,9 @@ TEST_F(Places, AnAccountIsLeftAndNamed)
     EXPECT_EQ(button.text(), "Se déconnecter");
     press(home, button);
     EXPECT_EQ(account->sign_outs, 1);
-    EXPECT_FALSE(button.is_disabled()) << "he stays";
+    EXPECT_FALSE(button.is_disabled()) << "the player cancelled";
 
-    // Whoever has no name is asked for one before a ranked match.
+    // Players without a name must enter one before a ranked match.
     home.tree.make_current();
     home.manager->logout_async();
     home.manager->signup_email_async("nouveau@example.com", "12345678");
@@ -224,9 +225,9 @@ TEST_F(Places, LinksLeadToClubsAndTournaments)
         tree.provide_service<TournamentLinks>(tournaments);
     });
     auto& links = service<DeepLinkManager>();
-    EXPECT_FALSE(links.submit_url("tamoludo://tournoi/ABC234")) << "no code, and no room either";
+    EXPECT_FALSE(links.submit_url("tamoludo://tournoi/ABC234")) << "neither a code nor a room";
     EXPECT_TRUE(links.submit_url("tamoludo://club/?c=TAMO"));
-    EXPECT_TRUE(links.submit_url("tamoludo://tournoi/?c=ABC234")) << "only the latest counts";
+    EXPECT_TRUE(links.submit_url("tamoludo://tournoi/?c=ABC234")) << "only the last link counts";
     links.try_open_pending();
     run(1);
     EXPECT_EQ(clubs.opened, "");

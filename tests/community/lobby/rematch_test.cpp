@@ -18,7 +18,7 @@ struct FixedCup final : DiceCup {
     DieValues throw_dice() override { return {1, 2}; }
 };
 
-/// Players in a match of a private room, which the first one wins with his first die.
+/// Players in a match of a private room. The first player wins with the first die.
 struct Result : Gathering {
     void play(const std::vector<std::string>& people, const std::vector<std::string>& guests, int size)
     {
@@ -38,7 +38,7 @@ struct Result : Gathering {
     }
     void win()
     {
-        run(20); // it begins, and the boards open
+        run(20); // until the match has begun and the boards are open
         homes[0]->tree.make_current();
         service<TurnManager>().request_roll();
         run(8);
@@ -91,7 +91,7 @@ TEST_F(Invitation, OutlivesTheScreenBelow)
     const auto sent =
         service<GameInvitationManager>().invite_async(naim().manager->get_user_id(), "Naïm", zoe().manager->match_id);
     run(1);
-    EXPECT_TRUE(sent.is_done() && sent.result().ok) << "they have just played together";
+    EXPECT_TRUE(sent.is_done() && sent.result().ok) << "players of the same match can invite each other";
     press(naim(), *naim().tree.root().all<GameInvitationModal>().at(0)->primary_button());
     run(2);
     EXPECT_TRUE(naim().room());
@@ -125,7 +125,7 @@ TEST_F(Invitation, LeadsOutOfAMatchAgainstTheComputer)
         naim().tree.make_current();
     };
     say(true, false);
-    EXPECT_EQ(naim().nav->current_scene_path(), NavStack::MATCH_SCENE) << "he would rather play on";
+    EXPECT_EQ(naim().nav->current_scene_path(), NavStack::MATCH_SCENE) << "Naïm prefers to continue the match";
     ASSERT_TRUE(service<GameInvitationManager>().ask_again());
     say(true, true);
     ASSERT_TRUE(naim().room());
@@ -143,7 +143,7 @@ TEST_F(Result, LeadsGuestsBackIntoTheirRoom)
         home.tree.make_current();
         EXPECT_EQ(home.part<Button>("PrimaryCta").text(), "REJOUER");
         home.part<Button>("PrimaryCta").press();
-        while (home.nav->victory_is_shown()) // what a screen opens with is known to the whole process
+        while (home.nav->victory_is_shown()) // the scene's parameters are global, so one game opens it at a time
             home.tree.step(1.0 / 60);
     };
     play_again(zoe);
@@ -153,11 +153,11 @@ TEST_F(Result, LeadsGuestsBackIntoTheirRoom)
     EXPECT_EQ(naim.manager->private_match_code, code);
     EXPECT_EQ(zoe.status(), "2/4 joueurs — lance quand tu veux.");
     EXPECT_EQ(naim.status(), "En attente de l'hôte — 2/4 joueurs");
-    EXPECT_FALSE(zoe.part<Switch>("AutoStartSwitch").is_on()) << "as their host had it";
-    EXPECT_TRUE(ines.nav->victory_is_shown()) << "she still looks at the result";
+    EXPECT_FALSE(zoe.part<Switch>("AutoStartSwitch").is_on()) << "the room keeps the host's setting";
+    EXPECT_TRUE(ines.nav->victory_is_shown()) << "Inès still looks at the result";
     EXPECT_EQ(ines.manager->last_match_start()["displayNames"].size(), 3u);
 
-    // They change their minds, and the room is empty again.
+    // Zoé and Naïm change their minds, and the room is empty again.
     for (Home* home : {&naim, &zoe}) {
         press(*home, "LeaveButton");
         press(*home, *home->room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
@@ -171,7 +171,7 @@ TEST_F(Result, LeadsGuestsBackIntoTheirRoom)
     press(ines, "StartButton");
     run(5);
     EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
-    EXPECT_EQ(zoe.setup->player_count, 2) << "one has gone";
+    EXPECT_EQ(zoe.setup->player_count, 2) << "the third player has not come back";
 }
 
 TEST_F(Result, KeepsPlayersWithAndWithoutAccountsTogether)
@@ -192,7 +192,7 @@ TEST_F(Result, OffersNoRematchToGuests)
     play({"Zoé", "Naïm"}, {"Naïm"}, 2);
     run(5);
     Json start = homes[0]->manager->last_match_start();
-    start["code"] = ""; // as in a quick match
+    start["code"] = ""; // a quick match has no code
     homes[0]->manager->set_match_start(start);
     win();
     EXPECT_EQ(homes[0]->part<Button>("PrimaryCta").text(), "REJOUER");

@@ -14,7 +14,7 @@
 
 using Linking = Gathering;
 
-/// He is at his browser, which takes a while, and may have left the page open at another place.
+/// The player spends a while in the browser, and the page may be opened for another purpose meanwhile.
 TEST_F(Linking, GoesOnWhateverThePageShowsMeanwhile)
 {
     first_back_end = std::make_shared<BackEnd>(ServerSettings{.is_development = true});

@@ -24,7 +24,7 @@ struct Pages : Gathering {
         open_profile(home.tree);
         return home;
     }
-    /// Opens a player's page; the player's own without an id.
+    /// Opens the profile page of a player. Without an id, it is the player's own page.
     void visit(Home& home, const std::string& user_id = "")
     {
         home.tree.make_current();
@@ -47,7 +47,7 @@ struct Pages : Gathering {
 
 }
 
-/// A match of two that is over.
+/// Records a finished match of two players.
 static void _play(Home& winner, Home& loser, const char* id)
 {
     MatchFacts match{.id = id, .mode = "quick", .began_at_ms = 1, .ended_at_ms = 2};
@@ -91,7 +91,7 @@ TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
     run(1);
     _play(naim, zoe, "e");
     visit(naim);
-    EXPECT_TRUE(reads(naim, "80.0 %")) << "whoever has left a match is not told of its end";
+    EXPECT_TRUE(reads(naim, "80.0 %")) << "the new match is loaded although the player was not told of its end";
     naim.choose("Tabs", 2);
     EXPECT_TRUE(reads(naim, "Zoé"));
     EXPECT_TRUE(reads(naim, "En ligne"));
@@ -101,7 +101,7 @@ TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
     naim.tree.make_current();
     EXPECT_TRUE(leaving.is_done());
     for (const char* text : {"Naïm", "Zoé", "75.0 %"})
-        EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account";
+        EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account that signed out";
 }
 
 TEST_F(Pages, FitSmallPhonesThatLie)
@@ -152,7 +152,7 @@ TEST_F(Pages, LetPlayersBecomeFriends)
     EXPECT_EQ(friend_button(naim), "Accepter");
     press(naim, "FriendButton");
     EXPECT_EQ(friend_button(naim), "Déjà ami");
-    EXPECT_EQ(friend_button(zoe), "Déjà ami") << "heard at once";
+    EXPECT_EQ(friend_button(zoe), "Déjà ami") << "Zoé's game was told immediately";
 
     const auto block = service<SocialManager>().block_user_async(zoes);
     run(1);
@@ -180,5 +180,5 @@ TEST_F(Pages, KeepWhatIsPrivateAndLeadBackToWhomTheyShowed)
     naim.tree.make_current();
     naim.nav->back();
     run(1);
-    EXPECT_TRUE(offers(naim, "FriendButton")) << "the same page, not his own";
+    EXPECT_TRUE(offers(naim, "FriendButton")) << "it is still the other player's page";
 }

@@ -25,7 +25,7 @@
 
 namespace {
 
-/// Somebody with his conversations on a phone of his own.
+/// A player with the services and the screen for conversations.
 struct Writer {
     explicit Writer(Person& person) : person(person)
     {
@@ -68,7 +68,7 @@ struct Writer {
         screen().composer().set_text(text);
         screen().find<Button>("SendButton")->press();
     }
-    /// All that stands there, with "…" for what is on its way and "!" for what has failed.
+    /// Returns the texts of the conversation. "…" marks messages that are being sent, "!" those that failed.
     std::string reads()
     {
         std::string all;
@@ -101,13 +101,13 @@ struct Pair {
         max.open(zoe);
         all.step(2);
     }
-    /// What Max has written before.
+    /// Adds older messages from Max.
     void write(int count)
     {
         auto& messages = all.back_end().part<Messages>();
         const std::string channel = messages.open_channel_of_two(all[0].id, all[1].id);
         for (int i = 0; i < count; i++) {
-            all.back_end().clock.advance(2); // else he would write too fast
+            all.back_end().clock.advance(2); // otherwise, Max would reach the message limit
             messages.write(channel, all[1].id, "m" + std::to_string(_written), "m" + std::to_string(_written));
             _written++;
         }
@@ -134,19 +134,19 @@ TEST(Conversation, ShowsAMessageAtOnceAndConfirmsItLater)
     f.all.step(1);
     EXPECT_EQ(f.zoe.reads(), "Coucou ! ");
     EXPECT_EQ(f.max.reads(), "Coucou ! ");
-    EXPECT_FALSE(invites_to_greet()) << "it would lie on her message";
+    EXPECT_FALSE(invites_to_greet()) << "it would cover the message";
     f.zoe.write("ok");
     f.zoe.write("ok");
     f.max.write("oh");
     f.all.step(1);
     EXPECT_EQ(f.zoe.reads().size(), std::string("Coucou ! ok ok oh ").size());
-    EXPECT_EQ(f.zoe.reads(), f.max.reads()) << "one order for both";
+    EXPECT_EQ(f.zoe.reads(), f.max.reads()) << "both see the same order";
 }
 
 TEST(Conversation, CallsWhoHasNoNameInThePlayersLanguage)
 {
     Pair f;
-    f.all.done(f.all[1], f.all[1].manager->set_display_name_async("Joueur 3F9C")); // as the back end would
+    f.all.done(f.all[1], f.all[1].manager->set_display_name_async("Joueur 3F9C")); // the back end's substitute
     set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
     f.open();
     EXPECT_EQ(f.zoe.screen().find<Label>("TitleLabel")->text(), "Dites bonjour à Player 3F9C");
@@ -165,9 +165,9 @@ TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
     EXPECT_NE(f.zoe.status(), "");
     f.max.write("c");
     f.all.step(1);
-    EXPECT_EQ(f.zoe.reads(), "c a! b! ") << "what nobody has yet will come last";
+    EXPECT_EQ(f.zoe.reads(), "c a! b! ") << "messages that were not sent come last";
 
-    // The screen is left, then the game, and both are there again.
+    // Zoé leaves the screen and restarts the game. All messages are still there.
     f.all[0].act().network.answers = {{503}};
     f.zoe.thread().tapped.emit(f.zoe.bubble("a"));
     f.all.step(1);
@@ -186,7 +186,7 @@ TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
     EXPECT_EQ(f.max.reads(), "c b ");
     EXPECT_EQ(f.zoe.status(), "");
 
-    // It is written, but the answer gets lost: the channel tells.
+    // The message is stored, but the reply gets lost. The channel shows that it has arrived.
     f.all[0].network.lost_answers = 1;
     f.zoe.thread().tapped.emit(f.zoe.bubble("a"));
     f.all.step(20);
@@ -202,7 +202,7 @@ TEST(Conversation, SendsByItselfWhatWasWrittenWithoutAConnection)
     f.all[0].tree.start_service<LineWatch>();
     f.open();
     f.all[0].act().network.answers = {{503}};
-    f.zoe.write("a"); // on its way as the connection goes
+    f.zoe.write("a"); // being sent when the connection is lost
     f.all[0].act();
     events.net_line_waiting.emit(true);
     f.zoe.write("b");
@@ -251,7 +251,8 @@ TEST(Conversation, CatchesUpWhenTheLineIsBackAndMovesNothing)
     EXPECT_TRUE(f.zoe.thread().is_at_end());
     f.zoe.view().set_offset({0, 500});
     f.all.step(1);
-    EXPECT_GT(f.zoe.thread().messages().size(), loaded) << "older ones are there before he gets to them";
+    EXPECT_GT(f.zoe.thread().messages().size(), loaded)
+        << "older messages are loaded before the player scrolls to them";
     const std::string seen = "m75";
     const float y = f.zoe.y_of(seen);
     ASSERT_GT(y, 0);
@@ -262,18 +263,18 @@ TEST(Conversation, CatchesUpWhenTheLineIsBackAndMovesNothing)
     EXPECT_EQ(f.zoe.y_of(seen), y);
     EXPECT_FALSE(f.zoe.thread().is_at_end());
 
-    // He looks at something else, and comes back to where he was.
+    // Zoé opens another screen. When she returns, the scroll position is the same.
     f.zoe.screen().composer().set_text("Oui, je…");
     f.zoe.leave();
     f.all.step(1);
     f.zoe.open(f.max);
     f.all.step(0.05);
-    EXPECT_EQ(f.zoe.y_of(seen), y) << "at once";
+    EXPECT_EQ(f.zoe.y_of(seen), y) << "restored immediately";
     f.all.step(2);
     EXPECT_EQ(f.zoe.y_of(seen), y);
     EXPECT_EQ(f.zoe.screen().composer().text(), "Oui, je…");
 
-    // After very much, the newest alone.
+    // After many missed messages, only the newest are loaded.
     f.all[0].network.end_sockets();
     f.write(50);
     f.all.step(10);
@@ -316,7 +317,7 @@ TEST(Conversation, OpensWithoutALineAndGoesOnWhenThereIsOne)
     f.all[0].act().network.set_cut(true);
     f.zoe.open(f.max);
     f.all.step(0.1);
-    EXPECT_EQ(f.zoe.reads(), "a ") << "as he has left it";
+    EXPECT_EQ(f.zoe.reads(), "a ") << "the cached messages are shown";
     f.zoe.write("b");
     EXPECT_EQ(f.zoe.reads(), "a b… ");
     f.all.step(60);
@@ -324,7 +325,7 @@ TEST(Conversation, OpensWithoutALineAndGoesOnWhenThereIsOne)
     f.all[0].act().network.set_cut(false);
     f.max.write("c");
     f.all.step(90);
-    EXPECT_EQ(f.zoe.reads(), "a b c ") << "it was on its way all the time";
+    EXPECT_EQ(f.zoe.reads(), "a b c ") << "Max's game kept trying to send its message";
     EXPECT_EQ(f.max.reads(), "a b c ");
 }
 
@@ -370,7 +371,7 @@ TEST(Conversation, ClosesWhenTheyMayNotWriteToEachOtherAnyMore)
     f.zoe.open(f.max);
     f.all.step(1);
     EXPECT_TRUE(f.zoe.screen().composer().is_locked());
-    EXPECT_EQ(f.zoe.reads(), "a b! ") << "what was said can still be read";
+    EXPECT_EQ(f.zoe.reads(), "a b! ") << "older messages can still be read";
 }
 
 TEST(Conversation, KeepsTheLastLineAboveTheKeyboard)
@@ -398,7 +399,7 @@ TEST(Conversation, KeepsTheLastLineAboveTheKeyboard)
         EXPECT_GT(f.zoe.view().interface_rect().size.y, 80);
         f.zoe.write("x");
         f.all.step(1);
-        EXPECT_TRUE(input.has_focus()) << "he writes on";
+        EXPECT_TRUE(input.has_focus()) << "the field keeps the focus";
     }
     f.all[0].act().device.resize({390, 844});
     f.all[0].device.show_keyboard(0);
@@ -423,9 +424,9 @@ TEST(Conversation, HasOneOrderOnAllDevicesWhateverHappensToTheLine)
         Writer& writer = *writers[i % 3];
         InsideNetwork& network = writer.person.act().network;
         if (i % 5 == 1)
-            network.answers = {{503}}; // it does not get there
+            network.answers = {{503}}; // the message is not delivered
         else if (i % 5 == 2)
-            network.lost_answers = 1; // it is written, but nobody says so
+            network.lost_answers = 1; // the message is stored, but the reply is lost
         else if (i % 5 == 3)
             network.end_sockets();
         else if (i % 5 == 4)
@@ -437,7 +438,7 @@ TEST(Conversation, HasOneOrderOnAllDevicesWhateverHappensToTheLine)
     for (Writer* writer : writers)
         for (int i = 0; i < 30 && writer->reads().find('!') != std::string::npos; i++) {
             writer->thread().go_to_end(false);
-            all.step(1.1); // else he would write too fast
+            all.step(1.1); // otherwise, the writer would reach the message limit
             writer->person.act();
             writer->thread().tapped.emit(writer->bubble(writer->thread().messages().back().text));
             all.step(0.5);
@@ -451,14 +452,14 @@ TEST(Conversation, HasOneOrderOnAllDevicesWhateverHappensToTheLine)
     for (int word = 0; words >> word;)
         found.insert(word);
     EXPECT_EQ(found.size(), std::size_t(COUNT)) << read;
-    EXPECT_EQ(std::set<int>(found.begin(), found.end()).size(), std::size_t(COUNT)) << "none twice";
+    EXPECT_EQ(std::set<int>(found.begin(), found.end()).size(), std::size_t(COUNT)) << "no message appears twice";
 }
 
 TEST(LastSeen, IsToldAsPeopleSpeak)
 {
     Tree tree;
     tree.clock().set_zone_minutes(60);
-    constexpr std::int64_t NOON = 1'772'535'600; // 3 March 2026, 12:00 in that zone
+    constexpr std::int64_t NOON = 1'772'535'600; // 3 March 2026, 12:00 in the time zone set above
     const auto told = [](std::int64_t age) { return DmChatScreen::format_last_seen(NOON - age, NOON); };
     EXPECT_EQ(told(-30), "Vu à l'instant");
     EXPECT_EQ(told(59 * 60 + 59), "Vu il y a 59 min");

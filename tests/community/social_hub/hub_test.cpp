@@ -35,7 +35,7 @@
 
 namespace {
 
-/// Zoé at home, and others who ask the same back end.
+/// Zoé on the home screen, and other players who use the same back end.
 struct Hub : Desk {
     Hub()
     {
@@ -82,10 +82,10 @@ struct Hub : Desk {
         friends.add(other.user_id, me());
         friends.add(me(), other.user_id);
         service<NotificationManager>().synchronize_async();
-        tree.run_for(6); // until nothing tells of it any more
+        tree.run_for(6); // until all notices have disappeared
     }
 
-    /// All that a player reads on the screen and over it, line by line.
+    /// Returns all visible texts of the screen and of its dialogs, one per line.
     std::string seen()
     {
         std::string all;
@@ -106,7 +106,7 @@ struct Hub : Desk {
             names += tab->text() + " ";
         return names;
     }
-    /// The row or button that says so.
+    /// Presses the row or the button with that text.
     void touch(std::string_view text)
     {
         for (Button* button : tree.current_scene()->all<Button>()) {
@@ -116,7 +116,7 @@ struct Hub : Desk {
                 return step(40);
             }
         }
-        ADD_FAILURE() << "nothing says " << text << ":\n" << seen();
+        ADD_FAILURE() << "nothing says " << text << "no button with the text " << seen();
     }
 
     NetworkManager& manager = service<NetworkManager>();
@@ -152,7 +152,8 @@ TEST_F(Hub, LeadsFromAStrangerToAFriendAndBack)
     step(60);
     EXPECT_EQ(tabs(), "Amis (1) Groupes Messages ");
     EXPECT_EQ(NavBadges::friend_requests_count(), 1);
-    EXPECT_TRUE(service<NotificationManager>().all<NotificationToast>().empty()) << "he sees it already";
+    EXPECT_TRUE(service<NotificationManager>().all<NotificationToast>().empty())
+        << "the open page already shows the request";
     touch("Max");
     EXPECT_TRUE(sees("Max veut être votre ami."));
     touch("Accepter");
@@ -215,7 +216,7 @@ TEST_F(Hub, FindsPlayersByTheirNames)
             network->answers.push_back({503});
     });
     touch("Ajouter");
-    EXPECT_TRUE(sees("En attente")) << "also when the player's lists don't come";
+    EXPECT_TRUE(sees("En attente")) << "even if loading the lists fails";
     done(service<SocialManager>().refresh_friends_async());
     touch("Fermer");
     EXPECT_TRUE(sees("DEMANDES ENVOYÉES (1)\nMaxence\n"));
@@ -234,7 +235,8 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
     const int unread = service<NotificationManager>().count();
     max.call("rpc_create_game_invitation", {{"receiver_id", me()}, {"match_id", max.match_id}});
     step(60);
-    EXPECT_TRUE(service<NotificationManager>().all<NotificationToast>().empty()) << "a window of its own tells of it";
+    EXPECT_TRUE(service<NotificationManager>().all<NotificationToast>().empty())
+        << "a dialog shows the invitation instead";
     EXPECT_EQ(service<NotificationManager>().count(), unread);
     nav->back_requested();
     step(30);
@@ -254,7 +256,7 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
 TEST_F(Hub, IsNoWorkWithAHundredFriends)
 {
     sign_in();
-    network->set_cut(true); // or she would hear of each
+    network->set_cut(true); // otherwise, Zoé would be notified of each friend
     for (int i = 0; i < 100; i++) {
         auto& friends = network->back_end().part<Friends>();
         const std::string& id = meet(fmt::format("Ami{}", i)).user_id;
@@ -268,7 +270,7 @@ TEST_F(Hub, IsNoWorkWithAHundredFriends)
     EXPECT_TRUE(sees("AMIS (100)"));
     EXPECT_LT(tree.current_scene()->all<ListRow>().size(), 40u);
     tree.run_for(5);
-    EXPECT_GT(tree.idle_time(), 10) << "it rests until somebody may have come or gone";
+    EXPECT_GT(tree.idle_time(), 10) << "no frame is needed until a friend's presence may have changed";
 }
 
 TEST_F(Hub, IsOnTheWayBackFromWhatNotificationsTell)

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A row with buttons of its own, for somebody or something with the id "3f9c".
+/// A row with buttons, for a player or a group with the id "3f9c".
 template <class Row> struct Rows : testing::Test {
     Rows()
     {
@@ -16,7 +16,7 @@ template <class Row> struct Rows : testing::Test {
             actions += action + " ";
         });
     }
-    /// Texts, then buttons in brackets with their tooltips; "-" is before those that can't be pressed.
+    /// Returns the texts, then the tooltips of the buttons in brackets. "-" marks disabled buttons.
     std::string seen() const
     {
         std::string all;
@@ -28,7 +28,7 @@ template <class Row> struct Rows : testing::Test {
                 all += fmt::format("{}[{}]{}", button->is_disabled() ? "-" : "", button->text(), button->tooltip());
         return all;
     }
-    /// What the owner hears when each button is pressed and, each time, nothing comes of it.
+    /// Presses each button and returns the actions that the row emits. No action succeeds.
     std::string offered()
     {
         actions.clear();
@@ -134,7 +134,7 @@ TEST_F(GroupRows, TellWhoInvitesAndAskForAnAnswer)
     EXPECT_EQ(offered(), "decline accept ");
     press("AcceptButton");
     press("DeclineButton");
-    EXPECT_EQ(actions, "decline accept accept ") << "the first answer counts";
+    EXPECT_EQ(actions, "decline accept accept ") << "only the first answer counts";
     row.set_busy(false);
     row.setup(GroupInvitation{.group_id = "3f9c", .group_name = "Dés"});
     EXPECT_EQ(seen(), "Dés Vous avez été invité Groupe indisponible [Refuser]-[Rejoindre]");

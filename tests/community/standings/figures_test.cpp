@@ -13,7 +13,7 @@ TEST_F(Records, SpeakOfResultsAndTimes)
     for (const auto& [ms, text] : {std::pair(0, "—"), {59'999, "00:59"}, {60'000, "01:00"}, {4'500'000, "75:00"}})
         EXPECT_EQ(MatchHistoryManager::format_duration(ms), text);
 
-    // In Paris it is half past midnight, on the 15th.
+    // In Paris, it is half past midnight on the 15th.
     constexpr std::int64_t HOUR = 3'600'000, NOW = 1'700'004'600'000;
     tree.clock().set_zone_minutes(60);
     tree.clock().set_unix_milliseconds(NOW);
@@ -38,14 +38,14 @@ TEST_F(Records, OfThePlayerAreForgottenWhenTheyAreOld)
     step(40);
     ASSERT_TRUE(mine.is_done() && mine.result());
     EXPECT_EQ(mine.result()->games_played, 5);
-    EXPECT_EQ(back_end.times("rpc_player_stats"), 1) << "both wait for one answer";
+    EXPECT_EQ(back_end.times("rpc_player_stats"), 1) << "both requests share one reply";
     auto& events = service<GameEvents>();
     events.game_over.emit({});
     events.game_over.emit({});
     EXPECT_FALSE(stats.get_my_stats());
-    EXPECT_EQ(updates, 2) << "they came and went";
+    EXPECT_EQ(updates, 2) << "the figures were loaded, then dropped";
 
-    // Whoever is here when the answer comes gets his own.
+    // A player who signed in while the request was running gets their own figures.
     back_end.answers["rpc_player_stats"] = [this](const Json&) {
         return Json{{"ok", true}, {"stats", {{"gamesPlayed", back_end.me == "max" ? 7 : 5}}}};
     };

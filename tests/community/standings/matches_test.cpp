@@ -28,7 +28,7 @@ TEST_F(Records, OfMatchesArePagedAndSurviveAFailure)
     more().press();
     more().press();
     step(40);
-    EXPECT_EQ(back_end.times("rpc_match_history"), 2) << "one page at a time";
+    EXPECT_EQ(back_end.times("rpc_match_history"), 2) << "one page is loaded at a time";
     EXPECT_TRUE(sees("Historique indisponible pour le moment."));
     back_end.answers["rpc_match_history"] = answer;
     more().press();
@@ -37,7 +37,7 @@ TEST_F(Records, OfMatchesArePagedAndSurviveAFailure)
     EXPECT_FALSE(more().is_visible());
     EXPECT_FALSE(sees("indisponible"));
 
-    // Another player finds nothing of it.
+    // Another player sees none of these matches.
     back_end.me = "max";
     back_end.has_only_device = true;
     back_end.player_changed.emit();
@@ -92,7 +92,7 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
     back_end.answers = answers;
     back_end.socket_connected.emit();
     step(40);
-    EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the line is back";
+    EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the connection is back";
 
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";

@@ -2,7 +2,8 @@
 #include "game/community/standings/ranking/leaderboard_screen.h"
 #include "tests/community/standings/records.h"
 
-/// `count` players, each with 10 points less than the one before; the player is number `own`.
+/// Returns a leaderboard of `count` players, each of whom has 10 points less than the one before. The player is at
+/// index `own`.
 static Json _standings(int count, int own)
 {
     Json records = Json::array();
@@ -28,9 +29,9 @@ TEST_F(Records, OfTheStrongestKeepTheOwnPlaceInSight)
     auto& list = part<ScrollView>("ListScroll");
     list.set_offset(list.largest_offset());
     step(2);
-    EXPECT_FALSE(own.is_shown()) << "its row is there";
+    EXPECT_FALSE(own.is_shown()) << "the list shows the player's own row itself";
 
-    // A late answer changes nothing on another tab.
+    // A late reply for one tab doesn't change another one.
     choose("Filters", LeaderboardScreen::FRIENDS);
     choose("Filters", LeaderboardScreen::WORLD);
     choose("Filters", LeaderboardScreen::GROUP);
@@ -51,11 +52,11 @@ TEST_F(Records, OfTheStrongestTellWhyNobodyIsThere)
     choose("Filters", LeaderboardScreen::FRIENDS);
     choose("Filters", LeaderboardScreen::WORLD);
     step(40);
-    EXPECT_TRUE(sees("Connexion requise")) << "it could not be read";
+    EXPECT_TRUE(sees("Connexion requise")) << "loading failed";
     back_end.answers["list_leaderboard"] = [](const Json&) { return _standings(3, 0); };
     back_end.socket_connected.emit();
     step(40);
-    EXPECT_TRUE(sees("1er  Player 1")) << "the line is back";
+    EXPECT_TRUE(sees("1er  Player 1")) << "the connection is back";
     back_end.me.clear();
     choose("Filters", LeaderboardScreen::FRIENDS);
     EXPECT_TRUE(sees("Connexion requise"));

@@ -6,7 +6,7 @@
 #include "game/connections/online/calls/backend_transport.h"
 #include "tests/home/menus/desk.h"
 
-/// What a back end knows of players: it answers as the test says, half a second later.
+/// A back end whose answers are set by the test, and arrive half a second later.
 struct Chronicle final : BackendTransport {
     bool is_authenticated() const override { return !me.empty(); }
     bool is_guest() const override { return has_only_device; }
@@ -34,14 +34,14 @@ struct Chronicle final : BackendTransport {
     std::vector<std::pair<std::string, Json>> asked;
 };
 
-/// The screens that show it.
+/// Tests the screens for statistics, matches and leaderboards.
 struct Records : Desk {
     Records()
     {
         tree.provide_service<BackendTransport>(back_end);
         open_standings(tree);
     }
-    /// All that a player reads, line by line.
+    /// Returns all visible texts, one per line.
     std::string seen() const
     {
         std::string all;

@@ -46,7 +46,7 @@ TEST(Countries, AreFoundByWhatPlayersCallThem)
             EXPECT_TRUE(found.size() >= expected.size() && std::equal(expected.begin(), expected.end(), found.begin()))
                 << query;
     }
-    EXPECT_TRUE(CountryCatalog::search("monde").empty()) << "the globe only where it is offered";
+    EXPECT_TRUE(CountryCatalog::search("monde").empty()) << "the globe is only found where it can be chosen";
 }
 
 TEST(Countries, AreReadFromOutside)

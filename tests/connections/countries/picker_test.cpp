@@ -18,7 +18,7 @@ struct Picking : Desk {
         picker->place(anchors::FULL);
         step(2);
     }
-    /// The names in sight.
+    /// Returns the names of the visible countries.
     std::vector<std::string> offered() const
     {
         std::vector<std::string> names;
@@ -61,7 +61,7 @@ TEST_F(Picking, ACountrySavesIt)
     step(60);
     EXPECT_EQ(service<PlayerCountryManager>().my_country(), "SN");
     EXPECT_FALSE(sees("Enregistrement…"));
-    EXPECT_EQ(offered().at(0), "Sénégal") << "all are offered again, the new one first";
+    EXPECT_EQ(offered().at(0), "Sénégal") << "the search was cleared, and the chosen country comes first";
     type("xyz");
     EXPECT_TRUE(sees("Aucun pays ne correspond à « xyz »."));
 
@@ -78,5 +78,5 @@ TEST_F(Picking, ACountrySavesIt)
     network->refused_sockets = 0;
     network->answers.clear();
     step(600);
-    EXPECT_FALSE(sees("Connexion requise")) << "the same player is back";
+    EXPECT_FALSE(sees("Connexion requise")) << "the same player is connected again";
 }

@@ -56,10 +56,10 @@ TEST_F(PlayerCountriesTest, AreAskedForTogetherAndKeptForAWhile)
     countries->learn(ids[0], "fr");
     countries->learn(ids[0], "FR");
     countries->learn(ids[0], "XX");
-    EXPECT_EQ(changed, (std::vector{ids[0], ids[0]})) << "France, then none";
+    EXPECT_EQ(changed, (std::vector{ids[0], ids[0]})) << "changed to France, then to no country";
     countries->learn(ids[0], "BE");
     wait(PlayerCountryManager::REF_TTL_MS / 1000 + 1);
-    EXPECT_EQ(countries->country_for(ids[0]), "BE") << "until the answer has come";
+    EXPECT_EQ(countries->country_for(ids[0]), "BE") << "the old value is used until the reply arrives";
     ask_all();
     EXPECT_EQ(look_ups(), 2);
     EXPECT_EQ(countries->country_for(ids[0]), "");
@@ -69,7 +69,7 @@ TEST_F(PlayerCountriesTest, AreAskedForTogetherAndKeptForAWhile)
         countries->learn(fmt::format("player {}", i), "CA");
     }
     EXPECT_EQ(countries->country_for("player 2000"), "CA");
-    EXPECT_EQ(countries->country_for("player 0"), "") << "the oldest are forgotten";
+    EXPECT_EQ(countries->country_for("player 0"), "") << "the oldest entries are forgotten";
 }
 
 TEST_F(PlayerCountriesTest, AreChosenOnTheOwnAccount)
@@ -84,13 +84,13 @@ TEST_F(PlayerCountriesTest, AreChosenOnTheOwnAccount)
     EXPECT_EQ(own_changes, 1);
     const std::size_t requests = game.requests.size();
     EXPECT_EQ(choose("SN"), "");
-    EXPECT_EQ(game.requests.size(), requests) << "nothing is new";
+    EXPECT_EQ(game.requests.size(), requests) << "the country is already chosen";
 
     countries->learn("max", "BE");
     game.done(game.manager->logout_async());
     EXPECT_EQ(countries->my_country(), "");
     EXPECT_EQ(own_changes, 2);
     EXPECT_EQ(changed, (std::vector<std::string>{me, "max"}));
-    EXPECT_EQ(countries->country_for("max"), "BE") << "that is about somebody else";
+    EXPECT_EQ(countries->country_for("max"), "BE") << "it belongs to another player";
     EXPECT_EQ(choose("FR"), "not_authenticated");
 }

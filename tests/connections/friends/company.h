@@ -5,14 +5,14 @@
 #include "game/interface/display/notices.h"
 #include "tests/connections/online/online_table.h"
 
-/// Somebody with a game of his own, as far as it knows his friends.
+/// A player with the services of the game that know friends.
 struct Person final : Notices, OnlineDevice {
     explicit Person(Person* other, const ServerSettings& settings) : OnlineDevice(other, settings)
     {
         tree.provide_service<Notices>(*this);
         start();
     }
-    /// As when the game is started anew.
+    /// Starts the game, or restarts it.
     void start()
     {
         tree.make_current();
@@ -28,7 +28,7 @@ struct Person final : Notices, OnlineDevice {
         presence->presence_changed.connect(
             [this](const std::string&, auto, PresenceManager::Status status) { changes.push_back(status); });
     }
-    /// Whoever does something does it in his own tree.
+    /// Makes this player's tree the current one. Call it before anything that the player does.
     Person& act()
     {
         tree.make_current();
@@ -41,11 +41,11 @@ struct Person final : Notices, OnlineDevice {
     SocialManager* social = nullptr;
     PresenceManager* presence = nullptr;
     std::string id;
-    std::vector<PresenceManager::Status> changes; ///< of anybody's presence
-    std::string last_to_come; ///< as he was told
+    std::vector<PresenceManager::Status> changes; ///< of all other players
+    std::string last_to_come; ///< the name in the last notice about a friend who came online
 };
 
-/// Several people with accounts at one back end, whose trees take turns.
+/// Several players with accounts at one back end. Their trees run in turn.
 class Company {
 public:
     explicit Company(std::initializer_list<const char*> names)
@@ -101,7 +101,7 @@ public:
     }
 
 private:
-    FreshUserFolder _home; ///< the back end's
+    FreshUserFolder _home; ///< the back end's folder
     const ServerSettings _settings{.folder = user_folder().path_of("")};
     std::vector<std::unique_ptr<Person>> _people;
 };

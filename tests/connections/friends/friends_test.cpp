@@ -26,7 +26,7 @@ TEST(Friends, AreKnownAtOnceAndWithoutANetwork)
     EXPECT_EQ(_names(zoe.social->get_friends()), Names{"Max"});
 
     max.start();
-    EXPECT_EQ(_names(max.social->get_friends()), Names{"Zoe"}) << "nobody is connected yet";
+    EXPECT_EQ(_names(max.social->get_friends()), Names{"Zoe"}) << "the list is known before the game connects";
     EXPECT_EQ(service<PlayerIdentity>().resolve(zoe.id), "Zoe");
 }
 
@@ -47,7 +47,7 @@ TEST(Friends, AreForgottenWhenThePlayerIsAnotherOne)
     const auto refused = all.done(max, max.act().social->search_players_async("zoe"));
     EXPECT_EQ(refused.error, "account_required");
 
-    // The next player of this device finds a file that is not his.
+    // The next player on this device finds the file of the previous one.
     all.done(max, max.act().manager->login_email_async("Max@example.com", "12345678"));
     all.done(max, max.act().manager->ensure_online_ready_async());
     all.step(0.5);
@@ -77,7 +77,8 @@ TEST(Friends, AreAnnouncedRarely)
     tree.clock().set_zone_minutes(120);
     constexpr std::int64_t HOUR = 3600, NOON = 1'700'000'000 / 86'400 * 86'400 + 10 * HOUR;
     EXPECT_EQ(PresenceAnnouncer::local_day(NOON), "2023-11-14");
-    EXPECT_EQ(PresenceAnnouncer::local_day(NOON + 12 * HOUR), "2023-11-15") << "midnight comes two hours sooner here";
+    EXPECT_EQ(PresenceAnnouncer::local_day(NOON + 12 * HOUR), "2023-11-15")
+        << "the local date changes two hours before UTC";
     struct Case {
         const char* who;
         std::int64_t at;
@@ -87,7 +88,7 @@ TEST(Friends, AreAnnouncedRarely)
              {"b", NOON, false, false}, {"b", NOON, true, true}, {"a", NOON + HOUR, true, false},
              {"c", NOON + HOUR, true, true}, {"d", NOON + HOUR, true, false}, {"d", NOON + 13 * HOUR, true, true},
              {"a", NOON + 13 * HOUR, true, false}, {"a", NOON + 24 * HOUR, false, true}, {"d", NOON, true, false}}) {
-        PresenceAnnouncer announcer; // each time from its file
+        PresenceAnnouncer announcer; // loads its file each time
         EXPECT_EQ(announcer.can_announce(who, at, has_conversation), is_announced) << who << (at - NOON) / HOUR;
         if (is_announced)
             announcer.record(who, at, has_conversation);

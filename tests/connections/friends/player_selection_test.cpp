@@ -14,7 +14,7 @@ TEST(PlayerSelection, TicksNoMoreThanItMay)
             all += chosen.id;
         return all;
     };
-    /// Which boxes can be ticked or unticked.
+    /// Returns "x" for each enabled box, and "-" for each disabled one.
     const auto open = [&] {
         std::string all;
         for (const CheckBox* box : list.all<CheckBox>())
@@ -28,7 +28,7 @@ TEST(PlayerSelection, TicksNoMoreThanItMay)
     EXPECT_EQ(ids(), "ab") << "in the order of the rows, and no more than two";
     EXPECT_EQ(open(), "xx--");
     EXPECT_EQ(list.get_selected()[0].display_name, "Zoé");
-    EXPECT_EQ(list.get_selected()[1].display_name, "") << "not the name that is shown";
+    EXPECT_EQ(list.get_selected()[1].display_name, "") << "it contains the player's name, not the displayed substitute";
 
     list.all<CheckBox>()[1]->press();
     EXPECT_EQ(open(), "xx-x");
@@ -41,11 +41,11 @@ TEST(PlayerSelection, TicksNoMoreThanItMay)
     const Node& row = list.child(0);
     list.setup({{"a"}, {"b", "", PresenceManager::IN_GAME, "Déjà en partie"}, {"c"}, {"d"}});
     EXPECT_EQ(open(), "x-xx");
-    EXPECT_EQ(&list.child(0), &row) << "he may be pressing it";
+    EXPECT_EQ(&list.child(0), &row) << "rows are updated in place, as the player may be pressing one";
 
     list.setup({{"a"}, {"b"}, {"c"}});
     list.set_selected({"a", "b", "c"});
-    EXPECT_EQ(open() + ids(), "xxxabc") << "any number";
+    EXPECT_EQ(open() + ids(), "xxxabc") << "without a limit, all can be selected";
     counts.clear();
     list.setup({});
     EXPECT_EQ(counts, std::vector{0});

@@ -11,7 +11,7 @@ TEST(Presence, FollowsFriendsAsTheyComeAndGo)
     all.befriend(zoe, max);
     EXPECT_EQ(zoe.sees(max), ONLINE);
     EXPECT_EQ(max.sees(zoe), ONLINE);
-    EXPECT_EQ(ines.sees(zoe), OFFLINE) << "she is no friend";
+    EXPECT_EQ(ines.sees(zoe), OFFLINE) << "Ines is no friend of Zoe";
 
     max.act().manager->disconnect_all();
     all.step(0.2);
@@ -35,14 +35,14 @@ TEST(Presence, IsRightAgainAfterTheBackEndHasRestarted)
     all.befriend(zoe, max);
     all.befriend(zoe, ines);
     zoe.changes.clear();
-    ines.act().manager->disconnect_all(); // and nobody is there to tell of it
+    ines.act().manager->disconnect_all(); // afterwards, nobody is online who would be told of it
     all.restart_back_end();
     all.step(NetworkManager::RECONNECT_BASE_DELAY_SEC + 0.5);
     EXPECT_TRUE(zoe.manager->is_socket_connected());
     EXPECT_EQ(zoe.sees(max), ONLINE);
     EXPECT_EQ(max.sees(zoe), ONLINE);
     EXPECT_EQ(zoe.sees(ines), OFFLINE);
-    EXPECT_EQ(zoe.changes, Statuses{OFFLINE}) << "nobody else flickers";
+    EXPECT_EQ(zoe.changes, Statuses{OFFLINE}) << "no other presence changes meanwhile";
     EXPECT_GT(zoe.act().presence->get_friend_presence(ines.id).last_seen, 0);
 }
 
@@ -54,7 +54,7 @@ TEST(Presence, TellsWhoPlaysAndWhereHeCanBeWatched)
     zoe.changes.clear();
     EXPECT_TRUE(all.done(max, max.act().manager->find_quick_match_async(2)));
     all.step(1);
-    EXPECT_EQ(zoe.sees(max), ONLINE) << "he still waits for others";
+    EXPECT_EQ(zoe.sees(max), ONLINE) << "Max is still waiting for other players";
     all.step(11);
     EXPECT_EQ(zoe.sees(max), IN_GAME);
     const std::string match_id = zoe.presence->get_friend_presence(max.id).game_id;
@@ -78,7 +78,7 @@ TEST(Presence, CallsAwayOnlyWhoGivesNoSign)
     zoe.changes.clear();
     for (int i = 0; i < 1200; i++) {
         all.step(0.25);
-        ASSERT_EQ(zoe.sees(max), ONLINE) << "he is there, though nobody says so";
+        ASSERT_EQ(zoe.sees(max), ONLINE) << "Max stays online, although nothing is sent for a long time";
     }
     EXPECT_EQ(zoe.changes, Statuses());
 

@@ -3,18 +3,18 @@
 
 namespace {
 
-/// Two players, each of whom may be out of reach, and a friend of both.
+/// Two players, each of whom can lose the connection, and a friend of both.
 struct Relations : Company {
     Relations() : Company{"Zoe", "Max", "Tom"}
     {
         befriend(tom, zoe);
         befriend(tom, max);
     }
-    /// Until both sides have noticed.
+    /// Disconnects the player, and waits until both sides have noticed.
     void lose(Person& person)
     {
         person.act().network.set_cut(true);
-        step(105); // the game gives its line up after some 95 to 102 seconds
+        step(105); // the game gives up its connection after 95 to 102 seconds
         EXPECT_FALSE(back_end().lines.is_here(person.id) || person.manager->is_socket_connected());
     }
     void find(Person& person)
@@ -24,7 +24,7 @@ struct Relations : Company {
         step(1);
     }
     static int of(const Person& one, const Person& other) { return one.social->existing_relation_state(other.id); }
-    /// What the back end lets one do with the other: find him, write to him, invite him to a match, watch him.
+    /// Returns what the back end allows one player to do with the other: search for, write to, invite or watch.
     std::string rights(Person& one, Person& other)
     {
         auto& asking = *one.act().manager;
@@ -62,7 +62,7 @@ TEST(Relations, AreTheSameForBothWhoeverWasAway)
         bool by_zoe;
         Change change;
         bool is_done;
-        int for_zoe, for_max; ///< what the other is afterwards
+        int for_zoe, for_max; ///< the resulting relation, as seen by each player
     };
     const Step steps[] = {
         {"Zoé asks", true, ASK, true, INVITE_SENT, INVITE_RECEIVED},

@@ -19,7 +19,7 @@ struct FixedCup final : DiceCup {
     DieValues throw_dice() override { return {1, 2}; }
 };
 
-/// Zoe, who invites her friends Max and Ines.
+/// Zoe invites her friends Max and Ines.
 struct Party : testing::Test {
     Party()
     {
@@ -38,7 +38,7 @@ struct Party : testing::Test {
         return service<GameInvitationManager>();
     }
     static GameInvitationModal& popup(Person& person) { return *manager(person).all<GameInvitationModal>().front(); }
-    /// What he reads in it; "" when it is closed.
+    /// Returns the text of the invitation that the player sees, or "" if there is none.
     static std::string asked(Person& person)
     {
         auto& modal = popup(person);
@@ -63,7 +63,7 @@ struct Party : testing::Test {
         all.step(0.5);
         return sent.error;
     }
-    /// All three have played a match, and see its result.
+    /// Lets all three play a match, until they see its result.
     void play()
     {
         zoe.act();
@@ -136,7 +136,7 @@ TEST_F(Invitations, AreRefusedPolitelyWhereTheRoomIsGone)
     const std::string id = manager(zoe).get_outgoing()[0].invitation_id;
     EXPECT_TRUE(all.done(zoe, manager(zoe).cancel_async(id)).ok);
     all.step(0.5);
-    EXPECT_EQ(asked(max), "Cette partie n'est plus disponible.") << "before his eyes";
+    EXPECT_EQ(asked(max), "Cette partie n'est plus disponible.") << "the open invitation is updated";
     press(max, "StayButton");
 
     invite(zoe, max);
@@ -175,33 +175,34 @@ TEST_F(Invitations, WaitUntilThePlayerIsFree)
     all.step(0.5);
     EXPECT_EQ(asked(max), "Zoe vous invite à jouer.");
     press(max, ModalBase::TERTIARY_NODE);
-    EXPECT_EQ(asked(max), "Ines vous invite à jouer.") << "one after the other";
+    EXPECT_EQ(asked(max), "Ines vous invite à jouer.") << "invitations are shown one after the other";
 }
 
 TEST_F(Invitations, AreNeitherClosedByChanceNorInTheWay)
 {
     open_room(zoe);
     invite(zoe, max);
-    EXPECT_FALSE(popup(max).can_dismiss_on_outside_click()) << "he was about to press something else";
+    EXPECT_FALSE(popup(max).can_dismiss_on_outside_click())
+        << "a tap that was meant for something else must not close it";
     all.step(1);
     EXPECT_TRUE(popup(max).can_dismiss_on_outside_click());
     open_room(ines);
     EXPECT_TRUE(all.done(max, max.act().manager->join_match_by_id_async(ines.manager->match_id)).ok);
     all.step(0.5);
-    EXPECT_EQ(asked(max), "") << "he is in a room already";
+    EXPECT_EQ(asked(max), "") << "Max is already in a room";
 }
 
 TEST_F(Invitations, OutlastALostConnectionAtEachStep)
 {
     open_room(zoe);
     ines.network.set_cut(true);
-    invite(zoe, ines); // while she is away
+    invite(zoe, ines); // while Ines is offline
     ines.network.set_cut(false);
     ines.network.end_sockets();
     all.step(5);
     EXPECT_EQ(asked(ines), "Zoe vous invite à jouer.");
 
-    ines.network.lost_answers = 1; // the back end has noted that she comes
+    ines.network.lost_answers = 1; // the back end notes that Ines has accepted
     press(ines, ModalBase::PRIMARY_NODE);
     all.step(20);
     EXPECT_EQ(asked(ines), "Action impossible pour le moment.");
@@ -209,7 +210,7 @@ TEST_F(Invitations, OutlastALostConnectionAtEachStep)
     press(ines, ModalBase::PRIMARY_NODE);
     EXPECT_EQ(ines.manager->match_id, zoe.manager->match_id);
 
-    // Her game is killed in the lobby and started anew: she is asked once more.
+    // Ines's game is ended in the lobby, and she restarts it. The invitation is shown again.
     ines.network.end_sockets();
     ines.act().start();
     ines.tree.find_service<GameInvitationManager>()->queue_free();
@@ -231,7 +232,7 @@ TEST_F(Rematch, GathersTheSamePeople)
     all.step(1);
     EXPECT_EQ(max.act().tree.find_service<NavStack>()->simulated_scene, "");
     for (Person* person : {&zoe, &ines}) {
-        EXPECT_EQ(asked(*person), "Max vous invite à jouer.") << "he sees the result, and is free";
+        EXPECT_EQ(asked(*person), "Max vous invite à jouer.") << "players who see the result of a match can be invited";
         EXPECT_EQ(popup(*person).find<Label>("DetailsLabel")->text().find(FreestyleVariant::info("arsenal")->name), 0u);
         press(*person, ModalBase::PRIMARY_NODE);
         EXPECT_EQ(person->manager->match_id, max.manager->match_id);
@@ -257,9 +258,9 @@ TEST_F(Rematch, BeginsWithoutWhoeverWantsNoInvitations)
     zoe.act();
     auto& late = offer_rematch(zoe);
     late.primary_button()->press();
-    late.queue_free(); // with the screen below
+    late.queue_free(); // the screen below is closed, too
     all.step(2);
-    EXPECT_EQ(zoe.manager->match_id, "") << "nobody waits in a room that has no screen";
+    EXPECT_EQ(zoe.manager->match_id, "") << "the room is left, as there is no screen for it";
 }
 
 TEST_F(Rematch, BecomesOneWhenAllWantItAtTheSameTime)

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// A device of a player with an account, at home.
+/// A device of a player with an account, on the home screen.
 struct InboxDevice : Desk {
     explicit InboxDevice(std::shared_ptr<BackEnd> back_end = nullptr) : Desk(back_end)
     {
@@ -32,7 +32,7 @@ struct InboxDevice : Desk {
         step(10);
     }
 
-    /// Of the latest kinds: what has come by itself.
+    /// Emits a new notification, as if the back end had sent it.
     void hear(std::string name, NotificationCode code = NotificationCode::REWARD, Json content = Json::object())
     {
         manager.received_notification.emit(
@@ -40,7 +40,7 @@ struct InboxDevice : Desk {
         step();
     }
     std::int64_t now() { return tree.clock().unix_milliseconds(); }
-    /// What is told in passing: "title: body".
+    /// Returns the visible notices: "title: body".
     std::vector<std::string> notices() const
     {
         std::vector<std::string> told;
@@ -90,9 +90,9 @@ TEST(Inbox, IsTheSameOnAllDevicesOfAPlayer)
     phone.told().send(phone.id, {.code = NotificationCode::ECONOMY_UPDATED, .subject = "only for other services"});
     EXPECT_EQ(counts(), std::pair(2, 2));
     phone.told().take_back(phone.id, NotificationCode::FRIEND_REQUEST, max);
-    EXPECT_EQ(counts(), std::pair(1, 1)) << "it is none any more";
+    EXPECT_EQ(counts(), std::pair(1, 1)) << "the request was withdrawn";
     phone.tree.make_current();
-    phone.inbox.synchronize_async(); // what it is told was so before he has read it
+    phone.inbox.synchronize_async(); // this reply is older than the following call
     phone.inbox.mark_as_read_async(phone.inbox.get_notifications()[0].id);
     EXPECT_EQ(counts(), std::pair(0, 0));
 
@@ -119,9 +119,9 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     device.hear("silent", NotificationCode::REWARD, {{"category", "SOCIAL"}});
     device.hear("d");
     device.hear("e");
-    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "two at a time";
+    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "at most two at a time";
     device.hear("f");
-    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "three in ten seconds";
+    EXPECT_EQ(device.notices(), (Texts{"d", "e"})) << "at most three in ten seconds";
     EXPECT_EQ(device.inbox.count(), 5);
     device.tree.run_for(11);
     EXPECT_EQ(device.notices(), Texts());
@@ -131,7 +131,7 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     EXPECT_EQ(device.notices(), Texts{"Achat réussi"});
     device.tree.run_for(11);
 
-    // Those that belong together
+    // Notifications of the same group
     const Json group{{"groupKey", "g"}, {"category", "MESSAGES"}, {"body", "Coucou"}};
     for (const char* name : {"1", "2", "3"})
         device.hear(name, NotificationCode::PRIVATE_MESSAGE, group);
@@ -144,20 +144,20 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     EXPECT_EQ(device.notices(), Texts{"5: Coucou"});
     device.tree.run_for(11);
 
-    // What is on screen already
+    // Notifications about something that is already on the screen
     const Json talk{{"actionType", "OPEN_GROUP"}, {"data", {{"group_id", "x"}, {"conversation_id", "y"}}}};
     device.inbox.push_suppression("GROUP:x");
     device.inbox.push_suppression("GROUP:x");
     device.inbox.pop_suppression("GROUP:x");
     device.hear("6", NotificationCode::GROUP_MESSAGE, talk);
     device.hear("7", NotificationCode::GAME_INVITATION, {{"actionType", "OPEN_GAME_INVITATION"}});
-    EXPECT_EQ(device.notices(), Texts()) << "invitations into a room have a window of their own";
+    EXPECT_EQ(device.notices(), Texts()) << "invitations to a room have their own dialog";
     device.inbox.pop_suppression("GROUP:x");
     device.inbox.pop_suppression("GROUP:x");
     device.hear("8", NotificationCode::GROUP_MESSAGE, talk);
     EXPECT_EQ(device.notices(), Texts{"8"});
 
-    // A tap that was meant for what lay there a moment ago
+    // A tap that was meant for whatever was there before the notice
     device.tree.run_for(11);
     device.hear("9");
     const auto tap_it = [&] {
@@ -170,7 +170,7 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     tap_it();
     EXPECT_EQ(device.notices(), Texts());
 
-    // Whoever was away reads why he is no more in his match.
+    // A player who was disconnected learns why the match is over for them.
     Notices::match_lost("Connexion perdue");
     device.tree.run_for(60);
     EXPECT_EQ(device.notices(), Texts{"Connexion perdue: Tu n'es plus dans la partie."});
@@ -260,7 +260,7 @@ TEST(Inbox, IsReadDayByDay)
     device.go(NotificationCenterScreen::SCENE);
     const auto read = [&] { return _rows(*device.tree.current_scene()); };
     EXPECT_TRUE(read().starts_with("AUJOURD'HUI\nn0\nn1\nHIER\nn2\nn3\n")) << read();
-    EXPECT_EQ(device.inbox.count(), 0) << "he has seen them";
+    EXPECT_EQ(device.inbox.count(), 0) << "the player has seen them";
     EXPECT_EQ(device.inbox.get_notifications().size(), 30u);
     device.hear("just now");
     EXPECT_TRUE(read().starts_with("AUJOURD'HUI\njust now\nn0\n")) << read();
@@ -278,16 +278,16 @@ TEST(Inbox, IsReadDayByDay)
     device.network->end_sockets();
     device.step(200);
     EXPECT_EQ(device.inbox.get_notifications().size(), 30u);
-    EXPECT_TRUE(more.is_visible()) << "when the line is back, the newest take the place of all";
+    EXPECT_TRUE(more.is_visible()) << "after a reconnection, the newest page replaces the list";
 
-    // What is old and read goes; what is new to him stays.
+    // Old notifications are deleted if they have been read.
     device.done(device.inbox.mark_all_as_read_async());
     EXPECT_EQ(device.inbox.count(), 0);
     let_age(28);
     device.done(device.inbox.synchronize_async());
     EXPECT_EQ(device.inbox.get_notifications().size(), 4u);
 
-    // Whoever signs in next finds nothing of it, here or on disk.
+    // The next player who signs in finds none of them, neither on the screen nor on disk.
     device.done(device.manager.logout_async());
     EXPECT_TRUE(device.inbox.get_notifications().empty());
     const auto saved = user_folder().read_json(NotificationManager::SAVE_PATH);

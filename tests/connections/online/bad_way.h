@@ -8,7 +8,7 @@
 #include <unistd.h>
 #include <vector>
 
-/// A way to a port of this machine on which much goes wrong. Only lines suffer; what is asked by itself passes.
+/// A proxy for a port of this machine that loses data. Only WebSocket connections are disturbed; single requests pass.
 class BadWay {
 public:
     explicit BadWay(int far_port) : _far(_place(far_port))
@@ -23,9 +23,11 @@ public:
     }
 
     int port = 0;
-    /// How many pieces pass over each connection once it is open; the next one gets lost, and the connection with it.
+    /// How many packets pass on each WebSocket connection after its start. The next one is lost, and the connection
+    /// breaks.
     std::atomic<int> pieces_that_pass = 1'000'000'000;
-    /// The connections that there are fall silent for ever, as after a change of network; false once they have.
+    /// Set it to silence all current connections for ever, as after a change of network. It becomes false once they are
+    /// silent.
     std::atomic<bool> silences = false;
     std::atomic<int> cuts = 0;
 
@@ -80,7 +82,7 @@ private:
         const auto size = ::recv(from, bytes, sizeof bytes, 0);
         if (size <= 0)
             return _end(connection);
-        // A line begins with the server's greeting.
+        // the server's first message on a WebSocket
         connection.is_open |= std::string_view(bytes, std::size_t(size)).find(R"({"line")") != std::string_view::npos;
         if (connection.is_open && connection.pieces++ > pieces_that_pass) {
             cuts++;

@@ -11,11 +11,11 @@
 #include <thread>
 #include <unistd.h>
 
-// An evening as people spend it: two games and a server, each a process of its own, with a network that changes between
-// them. LUDO_EVENING=600 lets them sit in their room for ten minutes, as long as it takes on a clock.
+// Two games and a server play a whole evening. Each is a process of its own, and the network between them changes. With
+// LUDO_EVENING=600, the players stay in their room for ten minutes of real time.
 
 static const char* const LENGTH = std::getenv("LUDO_EVENING");
-/// Of the games' own clocks; the server and the network keep to the real one.
+/// How fast the games' clocks run. The server and the network use real time.
 static const double SPEED = LENGTH ? 1 : 4;
 
 static sockaddr_in _port(int port)
@@ -29,7 +29,7 @@ static sockaddr_in _port(int port)
 
 namespace {
 
-/// The way between the games and their server.
+/// A proxy between the games and their server.
 class Road {
 public:
     explicit Road(int to) : _to(to), _gate(::socket(AF_INET, SOCK_STREAM, 0))
@@ -55,9 +55,10 @@ public:
     }
 
     int port = 0;
-    /// As when a phone changes its network: what is open falls silent, and nobody is told; new ways work.
+    /// Imitates a phone that changes its network: existing connections fall silent without being closed, and new ones
+    /// work.
     void change() { _has_changed = true; }
-    std::atomic<bool> is_held_up = false; ///< all arrives once it is not
+    std::atomic<bool> is_held_up = false; ///< data is delivered once it is false again
 
 private:
     struct Way {
@@ -110,7 +111,7 @@ private:
     std::thread _thread;
 };
 
-/// Finds the server at the end of that road.
+/// Finds the server behind the proxy.
 class FarServer final : public HomeServer {
 public:
     explicit FarServer(int port) : _port(port) { }
@@ -120,7 +121,7 @@ private:
     const int _port;
 };
 
-/// One of the two games. What goes wrong is said on its error stream and ends it.
+/// One of the two games. A failure is written to stderr and ends the process.
 class Guest {
 public:
     Guest(int port, std::uint64_t seed) : _player(nullptr, seed)
@@ -129,7 +130,7 @@ public:
         tree.start_service<Mailbox>();
         tree.provide_service<Network>(tree.start_service<Internet>());
         tree.provide_service<HomeServer>(tree.start_service<FarServer>(port));
-        _player.manager->socket_connected.connect([this] { // as the room's screen does
+        _player.manager->socket_connected.connect([this] { // the room's screen does the same
             if (!_room.empty())
                 _player.manager->join_match_by_id_async(_room, OnlineMatchType::PRIVATE);
         });
@@ -180,7 +181,7 @@ public:
         return _player.manager->match_id == _room
             && dictionary_in(_player.manager->last_lobby_state, "seats").size() == 2;
     }
-    /// For so long, both are there, but for the moments that a new network takes.
+    /// Checks that both players are in the room for that time, except for short gaps after a change of network.
     void sit(double seconds)
     {
         constexpr double LONGEST_GAP = 25;
@@ -196,7 +197,7 @@ public:
     {
         wait_for("the match begins", longest_wait, [&] { return _player.match != nullptr; });
         _room.clear();
-        _player.told.clear(); // of a line that was lost before
+        _player.told.clear(); // drops messages about connections that were lost before
         has_begun();
         wait_for("the match ends", 240, [&] {
             _player.act();
@@ -219,7 +220,7 @@ private:
     std::string _room;
 };
 
-/// Runs `work` as a process of its own.
+/// Runs `work` in a process of its own.
 class Process {
 public:
     explicit Process(const std::function<void()>& work) : _id(::fork())
@@ -313,7 +314,7 @@ TEST(Evening, NobodyIsThrownOutWhoDidNotLeave)
     std::this_thread::sleep_for(std::chrono::duration<double>(length / 3));
     road.change();
     ASSERT_TRUE(wait_for_word());
-    road.is_held_up = true; // in a tunnel
+    road.is_held_up = true; // the player is in a tunnel
     std::this_thread::sleep_for(std::chrono::seconds(1));
     road.is_held_up = false;
     EXPECT_EQ(host.result(), 0);

@@ -10,7 +10,7 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     auto& identity = game.tree.start_service<PlayerIdentity>();
     EXPECT_EQ(identity.my_display_name(), "Joueur");
     EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C");
-    EXPECT_EQ(identity.resolve("3f9c0de1", "Naïm"), "Naïm") << "as whoever asks has heard";
+    EXPECT_EQ(identity.resolve("3f9c0de1", "Naïm"), "Naïm") << "a name that the caller knows is used";
     EXPECT_EQ(identity.resolve_entry("3f9c0de1", "naim42", ""), "naim42");
     identity.remember("3f9c0de1", "");
     EXPECT_EQ(identity.resolve("3f9c0de1", "Naïm"), "naim42");
@@ -19,7 +19,8 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     identity.identity_changed.connect([&] { changes++; });
     ASSERT_TRUE(game.done(game.manager->ensure_online_ready_async()));
     const std::string guest = game.manager->get_user_id();
-    EXPECT_EQ(identity.my_display_name(), PlayerIdentity::generic_name(guest)) << "as others see a guest";
+    EXPECT_EQ(identity.my_display_name(), PlayerIdentity::generic_name(guest))
+        << "the name that others see for a guest";
     ASSERT_TRUE(game.done(game.manager->set_display_name_async("Zoé")));
     EXPECT_GT(changes, 0);
     const std::string me = game.manager->get_user_id();
@@ -27,7 +28,7 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     EXPECT_EQ(identity.resolve(me, "Somebody"), "Zoé");
 
     game.done(game.manager->logout_async());
-    EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C") << "what was heard belongs to the account";
+    EXPECT_EQ(identity.resolve("3f9c0de1"), "Joueur 3F9C") << "names are forgotten with the account";
     EXPECT_EQ(identity.my_display_name(), "Joueur");
 }
 
@@ -39,16 +40,16 @@ TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
     game.done(identity.refresh_async());
     const std::string id = game.manager->get_user_id(), username = game.manager->get_account_username();
     const std::string name = game.network.back_end().part<Accounts>().find(id)->name();
-    EXPECT_EQ(identity.my_display_name(), name) << "as notices call her";
+    EXPECT_EQ(identity.my_display_name(), name) << "the name that notices use";
     game.done(game.manager->logout_async());
-    EXPECT_EQ(identity.resolve_entry(id, username, ""), name) << "in a list";
-    EXPECT_EQ(identity.resolve(id, username), name) << "beside a message";
+    EXPECT_EQ(identity.resolve_entry(id, username, ""), name) << "used in lists";
+    EXPECT_EQ(identity.resolve(id, username), name) << "used beside messages";
     set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
     EXPECT_EQ(identity.resolve(id, name), "Player" + name.substr(6));
-    EXPECT_EQ(PlayerIdentity::translated(name), "Player" + name.substr(6)) << "where nothing but the name is told";
+    EXPECT_EQ(PlayerIdentity::translated(name), "Player" + name.substr(6)) << "used where only the name is known";
     EXPECT_EQ(PlayerIdentity::translated("Joueur Zoé"), "Joueur Zoé");
     identity.remember(id, PlayerIdentity::translated(name));
-    EXPECT_EQ(identity.resolve(id, "Zoé"), "Zoé") << "she has chosen one now";
+    EXPECT_EQ(identity.resolve(id, "Zoé"), "Zoé") << "the player has chosen a name meanwhile";
     set_locale("fr");
 }
 
@@ -66,7 +67,7 @@ TEST(Names, TellThePlayersOfAMatchApart)
     const auto& names = player.tree.start_service<SeatNames>();
     for (const auto& one : table.players) {
         const std::string id = one->manager->get_user_id();
-        EXPECT_EQ(names.name_of_user(id), PlayerIdentity::generic_name(id)) << "a guest";
+        EXPECT_EQ(names.name_of_user(id), PlayerIdentity::generic_name(id)) << "a guest has a generic name";
     }
     EXPECT_EQ(names.display_name(2), "Ordinateur");
     EXPECT_EQ(names.name_of_user(names.user_id(2)), "Ordinateur");

@@ -2,13 +2,13 @@
 #include "engine/scene/timer.h"
 #include "game/connections/online/session/inside_network.h"
 
-/// Cuts somebody off at the moment when a certain message would arrive, and gives him a network again a while later.
-/// From one moment to the next it takes another time, and another way to go wrong.
+/// Cuts a player's network when a certain message would arrive, and restores it later. The length of the interruption
+/// and the kind of failure depend on the number of the message.
 class Interruption {
 public:
     explicit Interruption(int moment) : _moment(moment) { }
 
-    /// Counts what arrives there while `counts` says so.
+    /// Counts the messages that arrive on this network while `counts` returns true.
     void watch(InsideNetwork& network, std::function<bool()> counts)
     {
         network.arriving.connect([this, &network, counts = std::move(counts)] {

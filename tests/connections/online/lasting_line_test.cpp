@@ -13,7 +13,7 @@ struct Number {
     void read(Given& given) { given.number("number", number, 0, 1'000'000); }
 };
 
-/// A real server, and a bad way to it. It tells back each number that it is told.
+/// A real server behind a bad connection. It sends back each number that it receives.
 struct FarServer {
     explicit FarServer(int seconds_to_come_back = 45)
         : settings{.folder = user_folder().path_of(""),
@@ -65,7 +65,7 @@ bool until(const std::vector<Tree*>& trees, const std::function<bool()>& is_so)
     return is_so();
 }
 
-/// What a game needs to speak with it.
+/// The parts of the game that are needed to connect.
 struct Visitor {
     explicit Visitor(FarServer& server) : server(server) { tree.start_service<Mailbox>(); }
     template <class T> T done(const Task<T>& task)
@@ -78,7 +78,7 @@ struct Visitor {
         return text_in(
             done(call_back_end(network, server.endpoint(), "sign_in_device", {{"device", device}})).body, "token");
     }
-    /// What the server says first when he asks for that line, or the status by which it refuses.
+    /// Asks for that line. Returns the server's first message, or the HTTP status if the server refuses.
     std::string ask_for(const std::string& token, const std::string& line)
     {
         heard.clear();
@@ -94,10 +94,10 @@ struct Visitor {
     Tree tree;
     Internet& network = tree.start_service<Internet>();
     std::unique_ptr<WebSocket> socket;
-    std::string heard; ///< last
+    std::string heard; ///< the last message
 };
 
-/// Keeps what he is told over a line, and what he is answered.
+/// Records the events and the replies of a line.
 struct Listener : Object {
     Listener(Visitor& visitor, const std::string& token) : line(visitor.network, visitor.server.endpoint(), token)
     {
@@ -162,7 +162,7 @@ TEST(LastingLine, ComesBackNoMoreOftenThanItHelps)
     server.way->pieces_that_pass = 1000;
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 1; }));
 
-    listener.line.send("tell_back", {{"number", std::string(70'000, '1')}}); // longer than a frame may be
+    listener.line.send("tell_back", {{"number", std::string(70'000, '1')}}); // longer than a message may be
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.ends == 1; }));
 }
 
@@ -180,11 +180,11 @@ TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
     listener.line.drop_connection();
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 2; }));
 
-    // Whoever is less patient notices by himself, and says so before he gives it up.
+    // With a shorter timeout, the game notices the silence itself. It reports this before it drops the connection.
     std::vector<bool> waiting;
     listener.line.waiting_changed.connect([&](bool is_waiting) {
         waiting.push_back(is_waiting);
-        if (!is_waiting) // as somebody does who has waited for that
+        if (!is_waiting) // the game continues once the line is back
             listener.ask(4);
     });
     listener.line.set_patience(1.5);
@@ -220,16 +220,16 @@ TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
     std::string line = lose_line();
     EXPECT_EQ(name_of(visitor.ask_for(token, line + " 0")), line);
     visitor.socket.reset();
-    EXPECT_TRUE(is_over()) << "whoever hangs up has left";
+    EXPECT_TRUE(is_over()) << "the server drops the line if the player closes it";
     line = lose_line();
-    EXPECT_EQ(visitor.ask_for(token, line + " 7"), "410") << "so much was never said";
+    EXPECT_EQ(visitor.ask_for(token, line + " 7"), "410") << "the server has not sent that many messages";
     EXPECT_EQ(visitor.ask_for(other, line + " 0"), "410");
     EXPECT_EQ(visitor.ask_for("", line + " 0"), "401");
-    EXPECT_TRUE(is_over()) << "nobody waits for ever";
+    EXPECT_TRUE(is_over()) << "the server drops the line after a while";
     EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410");
     line = lose_line();
     server.start();
-    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410") << "a new server knows nothing of it";
+    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410") << "a new server doesn't know the line";
     line = lose_line();
     visitor.done(call_back_end(visitor.network, server.endpoint(), "sign_out", {{"device", "none"}}, token));
     EXPECT_EQ(visitor.ask_for(token, line + " 0"), "401");
@@ -237,14 +237,14 @@ TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
 
 namespace {
 
-/// Somebody whose game reaches a real server by a bad way.
+/// A player whose game reaches a real server through a bad connection.
 struct FarPlayer : TablePlayer {
     FarPlayer(FarServer& server, std::uint64_t seed) : TablePlayer(nullptr, seed)
     {
         tree.start_service<Mailbox>();
         tree.provide_service<Network>(tree.start_service<Internet>());
         service<SettingsManager>().set_server_host("127.0.0.1:" + std::to_string(server.way->port));
-        done(manager->ensure_online_ready_async()); // before another device has a folder
+        done(manager->ensure_online_ready_async()); // must be complete before the next player has a folder
     }
     template <class T> T done(const Task<T>& task)
     {
@@ -263,7 +263,7 @@ TEST(LastingLine, CarriesAMatchThroughATunnel)
     const std::string code = host.done(host.manager->create_private_match_async(2, Json::object(), ""));
     guest.tree.make_current();
     ASSERT_TRUE(guest.done(guest.manager->join_match_by_code_async(code)).ok);
-    server.way->pieces_that_pass = 1; // one arrives, the next one is lost, and so on
+    server.way->pieces_that_pass = 1; // every second packet is lost
     host.tree.make_current();
     host.manager->send_start_now();
     EXPECT_TRUE(until({&host.tree, &guest.tree}, [&] {

@@ -10,7 +10,7 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(
     turns = &service<TurnManager>();
     events->net_match_started.connect([this] { _sit_down(); });
     events->net_connection_lost.connect([this] {
-        if (!match) // the lobby tells him
+        if (!match) // in the lobby, its screen reports it
             told += "connection lost\n";
     });
     events->game_over.connect([this](const Seats& places) { ranking = places; });
@@ -73,7 +73,8 @@ void TablePlayer::act()
         turns->freestyle_pass_turn();
 }
 
-/// Answers what he is asked, and uses an item where a computer player would. False when there is nothing to do.
+/// Answers questions of the game, and uses an item where a computer player would. Returns false if there is nothing to
+/// do.
 bool TablePlayer::_use_items()
 {
     const FreestyleSession& session = *turns->arsenal();

@@ -6,7 +6,7 @@
 #include "server/matches/turn_play.h"
 #include "tests/connections/online/online_table.h"
 
-/// Throws dice that can be repeated.
+/// Rolls dice that are the same in every run.
 class SeededCup final : public DiceCup {
 public:
     explicit SeededCup(std::uint64_t seed) : _random(seed) { }
@@ -16,25 +16,25 @@ private:
     Random _random;
 };
 
-/// Somebody with a game of his own who plays online, without a screen.
+/// A player with a game of their own, who plays online without a screen.
 class TablePlayer : public Object, public OnlineDevice {
 public:
     explicit TablePlayer(TablePlayer* other, std::uint64_t seed = 0);
     ~TablePlayer() override { cut_ties(); }
 
     void step(double seconds) { tree.step(seconds); }
-    /// The match has ended for him, and he knows how.
+    /// True if the match has ended for the player, either with a ranking or with a message.
     bool is_done() const { return !ranking.empty() || !told.empty(); }
-    /// Rolls or moves when he is asked to; sometimes he wishes for what he may not.
+    /// Rolls or moves if it is the player's turn. Sometimes tries something that is not allowed.
     void act();
 
     GameEvents* events = nullptr;
     TurnManager* turns = nullptr;
-    double loading = 0; ///< seconds that his device needs to open the board
-    HeadlessMatch* match = nullptr; ///< from when he sits at the board
+    double loading = 0; ///< how many seconds the device needs to open the board
+    HeadlessMatch* match = nullptr; ///< null until the board is open
     Seats ranking; ///< once the match is over
-    std::string told; ///< what ended it for him otherwise
-    std::string course; ///< each roll, move and turn that he was told of
+    std::string told; ///< the messages that ended the match without a ranking
+    std::string course; ///< every roll, move and turn that the game was told of
     int rejections = 0;
 
 private:
@@ -45,16 +45,16 @@ private:
     Random _random;
 };
 
-/// Several of them around one table.
+/// Several players in one match.
 struct MatchTable : OnlineTable<TablePlayer> {
     explicit MatchTable(int people, std::uint64_t seed = 0);
     ~MatchTable() { send_home(); }
 
-    /// Until nobody has anything more to say by himself.
+    /// Runs until all messages have been handled.
     void settle();
-    /// All of them enter a private room, and the host begins.
+    /// Lets all players join a private room, and the host start the match.
     void begin(const std::string& variant = "");
-    /// The same in a quick match, in which each move is sent at once.
+    /// The same in a quick match, in which each move is sent immediately.
     void begin_quick();
     OnlineMatch* served() { return back_end().part<Matches>().find(match_id); }
     const Referee& referee() { return dynamic_cast<const TurnPlay&>(*served()->play()).referee(); }

@@ -5,14 +5,14 @@
 #include "tests/connections/online/interruption.h"
 #include "tests/connections/online/match_table.h"
 
-/// More of them with LUDO_MATCHES=10000.
+/// Returns the number of matches to play. LUDO_MATCHES=10000 sets another one.
 static int _matches_to_play(int usual)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
     return wanted ? std::atoi(wanted) : usual;
 }
 
-/// What a player sees must be what the back end has decided.
+/// Checks that all players see the state that the back end has decided.
 static void _expect_agreement(MatchTable& table, const Referee& game)
 {
     for (const auto& player : table.players) {
@@ -73,7 +73,7 @@ TEST(Matches, GoOnUnderARainOfTomatoes)
         for (const auto& player : table.players) {
             player->act();
             player->manager->send_reaction(
-                "throw_tomato", 2 - player->manager->local_seat); // far more often than he may
+                "throw_tomato", 2 - player->manager->local_seat); // far more often than allowed
         }
         table.step(0.1);
     }
@@ -126,7 +126,7 @@ TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
     }
 }
 
-/// The phone of the last player has ended his game; he starts it anew, and plays on where he sat.
+/// The last player's phone ends the game. The player restarts it, and continues from the same seat.
 TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
 {
     for (int moment = 0; moment < 120; moment += 9) {
@@ -177,11 +177,11 @@ TEST(Matches, KeepTheSeatOfAPlayerWhoseGameTheSystemEnds)
 
 namespace {
 
-/// What can happen to somebody's line.
+/// What can happen to a player's connection.
 enum class Fate { CUT, CLOSED, DELAYED };
 
-/// Plays a match in which that happens to whoever is on the line when the match's message of that number arrives. Gives
-/// how many messages there were.
+/// Plays a match, and disturbs the connection of whoever receives the message with that number. Returns the number of
+/// messages.
 int play_disturbed(int people, Fate fate, int moment)
 {
     MatchTable table(people, std::uint64_t(people));
@@ -211,7 +211,7 @@ int play_disturbed(int people, Fate fate, int moment)
     Seats ranking;
     for (const auto& player : table.players) {
         SCOPED_TRACE(player.get() == victim ? "who was disturbed" : "somebody else");
-        EXPECT_TRUE(player->is_done()) << "he sits there for ever";
+        EXPECT_TRUE(player->is_done()) << "the match never ends for this player";
         EXPECT_TRUE(player.get() == victim || player->told.empty()) << player->told;
         if (ranking.empty())
             ranking = player->ranking;
@@ -244,7 +244,7 @@ namespace {
 
 enum class PlayedKind { QUICK, WHOLE_TURNS, ARSENAL };
 
-/// Plays a match in which somebody is without a connection for a while. Gives how many messages there were.
+/// Plays a match in which a player is offline for a while. Returns the number of messages.
 int play_interrupted(PlayedKind kind, int people, int moment)
 {
     MatchTable table(people, std::uint64_t(people));
@@ -262,7 +262,7 @@ int play_interrupted(PlayedKind kind, int people, int moment)
     for (const auto& player : table.players) {
         EXPECT_EQ(player->told, "");
         EXPECT_EQ(player->ranking, first.ranking);
-        EXPECT_EQ(player->course, first.course) << "something was lost, or told twice";
+        EXPECT_EQ(player->course, first.course) << "something was lost or received twice";
         EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
     }
     return interruption.messages();
@@ -272,7 +272,7 @@ class InterruptedMatches : public testing::TestWithParam<std::tuple<PlayedKind, 
 
 }
 
-/// With LUDO_MATCHES=100000, one match for each message.
+/// LUDO_MATCHES=100000 plays one match for each message.
 TEST_P(InterruptedMatches, GoOnAsIfNothingHadHappened)
 {
     const auto [kind, people] = GetParam();
@@ -307,7 +307,7 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
     table.players[0]->events->turn_penalty_changed.connect([&](int count) {
         if (table.players[0]->turns->active_player() != 2)
             return;
-        EXPECT_GE(count, strikes) << "his game plays forced moves, but he is not there";
+        EXPECT_GE(count, strikes) << "forced moves are played automatically, but don't count as presence";
         strikes = count;
     });
     for (int i = 0; i < 20'000 && table.players[2]->told.empty(); i++) {
@@ -321,8 +321,8 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
     EXPECT_EQ(table.referee().ranking().remaining_players, (Seats{0, 1}));
     EXPECT_EQ(table.players[0]->turns->active_player(), table.referee().turn().seat);
     table.step(1, 3);
-    EXPECT_EQ(table.players[2]->manager->match_id, "") << "he is back at home";
-    EXPECT_EQ(notices.last, "Éjecté pour inactivité répétée.") << "and reads there why";
+    EXPECT_EQ(table.players[2]->manager->match_id, "") << "the player is back on the home screen";
+    EXPECT_EQ(notices.last, "Éjecté pour inactivité répétée.") << "the player is told why";
 }
 
 TEST(Matches, AreLeftAtOnceAndForGood)
@@ -334,13 +334,14 @@ TEST(Matches, AreLeftAtOnceAndForGood)
     const std::string left = manager.match_id;
     manager.leave_match_async();
     EXPECT_EQ(manager.match_id, "");
-    EXPECT_TRUE(table.done(player, manager.find_quick_match_async(2))) << "while the back end is still being told";
+    EXPECT_TRUE(table.done(player, manager.find_quick_match_async(2)))
+        << "even before the back end has confirmed leaving";
     EXPECT_FALSE(manager.match_id.empty() || manager.match_id == left);
     EXPECT_TRUE(manager.private_match_code.empty());
     table.settle();
-    EXPECT_EQ(table.players[0]->ranking.size(), 1) << "the other one has won";
+    EXPECT_EQ(table.players[0]->ranking.size(), 1) << "the remaining player has won";
 
-    // Whoever leaves on the way in is not in it afterwards.
+    // A player who leaves while still joining is not in the match afterwards.
     const auto joining = manager.find_quick_match_async(3);
     manager.leave_match_async();
     EXPECT_FALSE(table.done(player, joining));
@@ -351,7 +352,7 @@ TEST(Matches, AreLeftAtOnceAndForGood)
     const auto refused = table.done(player, manager.join_match_by_id_async(left));
     EXPECT_EQ(refused.error, "join_failed");
     EXPECT_EQ(manager.take_join_error_message("Dommage"), "Cette partie a déjà commencé.");
-    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Dommage") << "told once";
+    EXPECT_EQ(manager.take_join_error_message("Dommage"), "Dommage") << "the reason is only returned once";
 }
 
 TEST(Lobby, KnowsWhoWillSitWhere)

@@ -8,7 +8,7 @@
 #include "game/ludo/match/game_events.h"
 #include <gtest/gtest.h>
 
-/// A player's game, as far as it is online, with a back end of its own on the same clock.
+/// The online services of a player's game, with a back end of its own on the same clock.
 struct OnlineGame {
     explicit OnlineGame(ServerSettings settings = {.is_development = true})
         : network(tree.start_service<InsideNetwork>(std::move(settings))),
@@ -20,7 +20,7 @@ struct OnlineGame {
         start();
         network.requested.connect([this](const HttpRequest& request) { requests.push_back(request); });
     }
-    /// As when the game is started anew on this device.
+    /// Starts the game, or restarts it on this device.
     void start()
     {
         if (manager)
@@ -29,7 +29,7 @@ struct OnlineGame {
         tree.provide_service<BackendTransport>(*manager);
     }
 
-    /// Lets a task come to its end, for `seconds` at most.
+    /// Runs until the task ends, for at most `seconds`.
     template <class T> T done(const Task<T>& task, double seconds = 30)
     {
         for (double passed = 0; task.is_running() && passed < seconds; passed += 0.05)

@@ -5,14 +5,14 @@
 #include "game/ludo/match/open.h"
 #include "tests/connections/online/online_game.h"
 
-/// The game of somebody who is online without a screen: with the back end of another, or one of his own.
+/// The services of a player who is online without a screen. The back end is shared with `other`, or new.
 struct OnlineDevice {
     explicit OnlineDevice(
         OnlineDevice* other, const ServerSettings& settings = {.calls = {1e9, 1e9}, .frames = {1e9, 1e9}})
         : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
                         : tree.start_service<InsideNetwork>(settings))
     {
-        if (other) // one time of day for all
+        if (other) // all players have the same time of day
             tree.clock().set_unix_milliseconds(other->tree.clock().unix_milliseconds());
         tree.provide_service<Device>(device);
         tree.provide_service<Network>(network);
@@ -29,7 +29,7 @@ struct OnlineDevice {
     NetworkManager* manager = nullptr;
 };
 
-/// Several players with such devices, whose trees take turns.
+/// Several players with such devices. Their trees run in turn.
 template <class Player> struct OnlineTable {
     ~OnlineTable() { send_home(); }
     void send_home()
@@ -41,7 +41,7 @@ template <class Player> struct OnlineTable {
     {
         Player* host = players.empty() ? nullptr : players[0].get();
         Player& player = *players.emplace_back(std::make_unique<Player>(host, given...));
-        // Each device must be known before the next one has its own folder.
+        // Each device must have connected before the next one gets its own folder.
         EXPECT_TRUE(done(player, player.manager->ensure_online_ready_async()));
         return player;
     }
@@ -60,7 +60,7 @@ template <class Player> struct OnlineTable {
         EXPECT_TRUE(task.is_done());
         return task.is_done() ? task.result() : T();
     }
-    /// The first one opens a private room, and the others enter it.
+    /// The first player opens a private room, and the others join it.
     void meet(const std::string& variant = "")
     {
         NetworkManager& host = *players[0]->manager;
@@ -74,8 +74,8 @@ template <class Player> struct OnlineTable {
         }
         players[0]->tree.make_current();
     }
-    /// The phone of the last player has ended his game without a word, and he starts it anew and returns to his seat.
-    /// Gives the former game, whose line still waits.
+    /// The last player's phone ends the game without closing the connection. The player restarts it and returns to the
+    /// same seat. Returns the former game, whose connection is still waiting.
     template <class... Given> std::unique_ptr<Player> start_anew(Given... given)
     {
         auto former = std::move(players.back());

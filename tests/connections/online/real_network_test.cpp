@@ -53,11 +53,11 @@ TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
         ASSERT_TRUE(game.done(game.manager->ensure_online_ready_async()));
         user_id = game.manager->get_user_id();
         EXPECT_TRUE(game.done(game.manager->set_display_name_async("Zoé")));
-        // A second game with the same folder finds the first one's server.
+        // A second game with the same folder finds the server that the first one has started.
         RealGame other;
         ASSERT_TRUE(other.done(other.manager->ensure_online_ready_async()));
         EXPECT_EQ(other.manager->get_user_id(), user_id);
-        // When that ends, it starts its own.
+        // When that server ends, the second game starts its own.
         game.home->queue_free();
         game.tree.step(0);
         EXPECT_TRUE(other.until([&] { return !other.manager->is_socket_connected(); }));

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// With a back end that has a folder.
+/// A game whose back end has a folder.
 struct ConfiguredGame : OnlineGame {
     explicit ConfiguredGame(Folder folder) : OnlineGame({.folder = folder.path_of("")}), back_end(std::move(folder))
     {
@@ -36,15 +36,15 @@ TEST(RemoteConfig, FollowsWhatTheBackEndSays)
     EXPECT_EQ(game.config->disabled_message("shop"), "La boutique est momentanément fermée. Reviens un peu plus tard.");
     EXPECT_EQ(game.config->disabled_message("else"), "Cette fonction est momentanément indisponible.");
 
-    // A refusal counts at once, and makes the game ask how things are.
+    // A refusal takes effect immediately, and makes the game load the configuration again.
     EXPECT_EQ(game.config->note_server_refusal({{"feature", "ranked"}, {"message", "Pause"}}), "Pause");
     EXPECT_FALSE(game.config->is_enabled("ranked"));
     game.tree.run_for(1);
     EXPECT_TRUE(game.config->is_enabled("ranked"));
-    // What is spoilt changes nothing.
+    // A damaged file changes nothing.
     game.publish("{\"features\":");
     EXPECT_NE(game.network.back_end().part<Configuration>().why_off("shop"), nullptr);
-    // Without the file all is as it was before there was one.
+    // Without the file, the defaults apply again.
     game.back_end.remove("configuration.json");
     game.tree.run_for(5);
     EXPECT_EQ(game.network.back_end().part<Configuration>().why_off("shop"), nullptr);
@@ -71,7 +71,7 @@ TEST(RemoteConfig, ShowsTheMessageOfTheDayUntilItIsDismissed)
     const FreshUserFolder folder;
     ConfiguredGame game(user_folder());
     const std::int64_t now = game.tree.clock().unix_milliseconds(), hour = 3600 * 1000;
-    // The device's clock is two hours late.
+    // The device's clock is two hours slow.
     const Json document = {{"serverTimeMs", now + 2 * hour},
         {"motd",
             {{"enabled", true}, {"title", "Tournoi"}, {"starts_at_ms", now + hour}, {"ends_at_ms", now + 3 * hour}}}};

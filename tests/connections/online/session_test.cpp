@@ -16,12 +16,12 @@ TEST(Session, GetsOnlineOnceForAllWhoAsk)
     OnlineGame game;
     int announced = 0;
     game.manager->online_ready.connect([&](bool success) { announced += success; });
-    EXPECT_TRUE(game.requests.empty()) << "nothing reaches the network by itself";
+    EXPECT_TRUE(game.requests.empty()) << "the game doesn't connect by itself";
     const auto first = game.manager->ensure_online_ready_async(), second = game.manager->ensure_online_ready_async();
     EXPECT_TRUE(game.done(first));
     EXPECT_TRUE(game.done(second));
     EXPECT_EQ(announced, 1);
-    EXPECT_EQ(game.requests.size(), 2u) << "one session, one socket";
+    EXPECT_EQ(game.requests.size(), 2u) << "one session and one socket";
     EXPECT_EQ(game.network.back_end().lines.count(), 1);
     EXPECT_TRUE(game.manager->is_guest());
     EXPECT_FALSE(game.manager->has_saved_account());
@@ -41,12 +41,13 @@ TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
         OnlineGame game;
         const std::string guest = (game.done(game.manager->ensure_authenticated_async()), game.manager->get_user_id());
         ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
-        EXPECT_EQ(game.manager->get_user_id(), guest) << "a guest keeps what he has";
+        EXPECT_EQ(game.manager->get_user_id(), guest) << "the guest's account is upgraded";
 
         game.start();
         EXPECT_TRUE(game.manager->has_saved_email_account());
         game.network.answers.push_back(reply);
-        EXPECT_NE(game.done(game.manager->ensure_authenticated_async()), is_kept) << "nobody stands in for him";
+        EXPECT_NE(game.done(game.manager->ensure_authenticated_async()), is_kept)
+            << "no guest account replaces the player's own";
         EXPECT_NE(game.manager->get_user_id(), guest);
         EXPECT_EQ(game.manager->has_saved_account(), is_kept) << reply.status;
         EXPECT_EQ(SavedAccount::load().email, is_kept ? "zoe@example.com" : "");
@@ -63,7 +64,7 @@ TEST(Session, ComesBackByItselfAfterABeginningWithoutALine)
     game.network.answers.assign(3, {0, "", "no route"});
     EXPECT_FALSE(game.done(game.manager->ensure_online_ready_async()));
     game.tree.run_for(20);
-    EXPECT_TRUE(game.manager->is_socket_connected()) << "a guest, too";
+    EXPECT_TRUE(game.manager->is_socket_connected()) << "guests reconnect, too";
     ASSERT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
     const std::string zoe = game.manager->get_user_id();
     game.start();
@@ -91,7 +92,7 @@ TEST(Session, ShowsATokenToNoOtherServer)
     }
     EXPECT_TRUE(game.manager->is_guest());
     EXPECT_EQ(SavedAccount::load().refresh_token, token);
-    // An answer that comes when another server is in use signs nobody in there.
+    // A reply is ignored if the player has chosen another server meanwhile.
     game.network.delay = 1;
     const auto login = game.manager->login_email_async("zoe@example.com", PASSWORD);
     game.settings.set_server_host("example.com");
@@ -101,7 +102,7 @@ TEST(Session, ShowsATokenToNoOtherServer)
     EXPECT_EQ(game.requests.back().address.find("https://example.com:443/"), 0u);
 }
 
-/// Whatever was under way for somebody else, or nobody, when the player signs in or out.
+/// Requests that were sent for another player are still running when the player signs in or out.
 TEST(Session, HearsNothingThatWasMeantForAnother)
 {
     OnlineGame game;
@@ -121,7 +122,7 @@ TEST(Session, HearsNothingThatWasMeantForAnother)
         game.start();
         game.network.delay = 0.3;
         const auto login = game.manager->login_email_async("leo@example.com", PASSWORD);
-        const auto ready = game.manager->ensure_online_ready_async(); // answered after it
+        const auto ready = game.manager->ensure_online_ready_async(); // completes after the login
         EXPECT_TRUE(game.done(login).ok);
         game.done(ready);
         EXPECT_EQ(game.manager->get_user_id(), leo) << token;
@@ -146,14 +147,14 @@ TEST(Session, HearsNothingThatWasMeantForAnother)
     EXPECT_EQ(SavedAccount::load().refresh_token, "");
 }
 
-/// A guest whose game does not know yet that he has an account now.
+/// The guest's account has been linked, but the game missed the reply.
 TEST(Session, FindsAGuestAgainWhoHasAnotherWayIn)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
     const std::string guest = game.manager->get_user_id();
     EXPECT_TRUE(game.done(game.manager->link_google_async(google_token(game, "zoe"))).ok);
-    game.tree.run_for(86'400); // also after his session was renewed
+    game.tree.run_for(86'400); // the session is renewed meanwhile
     game.network.lost_answers = 1;
     EXPECT_FALSE(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).ok);
     game.start();
@@ -162,7 +163,7 @@ TEST(Session, FindsAGuestAgainWhoHasAnotherWayIn)
     EXPECT_EQ(game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD)).error, "");
     game.done(game.manager->logout_async());
     game.done(game.manager->ensure_online_ready_async());
-    EXPECT_NE(game.manager->get_user_id(), guest) << "by now it is an account, and he has left it";
+    EXPECT_NE(game.manager->get_user_id(), guest) << "the guest's account has become a full one, and was signed out";
 }
 
 TEST(Session, IsRenewedUntilThatWorks)
@@ -170,7 +171,7 @@ TEST(Session, IsRenewedUntilThatWorks)
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
     game.tree.run_for(0.79 * 86'400);
-    game.network.answers.resize(400); // none for more than six hours
+    game.network.answers.resize(400); // the server doesn't reply for more than six hours
     game.tree.run_for(0.25 * 86'400);
     EXPECT_FALSE(game.manager->is_authenticated());
     game.tree.run_for(0.1 * 86'400);
@@ -183,7 +184,7 @@ TEST(Session, IsRenewedInTimeThoughTheDeviceHasSlept)
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
     auto& clock = game.tree.clock();
-    clock.set_unix_milliseconds(clock.unix_milliseconds() + 23 * 3'600'000); // no timer has noticed
+    clock.set_unix_milliseconds(clock.unix_milliseconds() + 23 * 3'600'000); // timers don't run while the device sleeps
     game.network.end_sockets();
     game.tree.run_for(2 * 3600);
     EXPECT_TRUE(game.done(game.manager->fetch_account_async()).ok);
@@ -233,7 +234,8 @@ TEST(Session, FollowsAProviderToItsPlayer)
     game.done(game.manager->ensure_authenticated_async());
     const std::string first_guest = game.manager->get_user_id();
     EXPECT_TRUE(game.done(game.manager->authenticate_google_async(token_of("zoe"))).ok);
-    EXPECT_EQ(game.manager->get_user_id(), first_guest) << "nobody had that account yet: the guest's becomes it";
+    EXPECT_EQ(game.manager->get_user_id(), first_guest)
+        << "the Google account is new, so the guest's account is linked to it";
     EXPECT_EQ(game.manager->get_account_email(), "zoe@example.com");
     game.done(game.manager->fetch_account_async());
     EXPECT_TRUE(game.manager->is_google_linked());
@@ -245,7 +247,7 @@ TEST(Session, FollowsAProviderToItsPlayer)
     game.done(game.manager->ensure_authenticated_async());
     EXPECT_NE(game.manager->get_user_id(), first_guest);
     EXPECT_TRUE(game.done(game.manager->authenticate_google_async(token_of("zoe"))).ok);
-    EXPECT_EQ(game.manager->get_user_id(), first_guest) << "it belongs to a player: that is who he becomes";
+    EXPECT_EQ(game.manager->get_user_id(), first_guest) << "the Google account belongs to this player already";
 
     EXPECT_EQ(game.done(game.manager->authenticate_apple_async("  ")).error, "Jeton Apple vide.");
     EXPECT_EQ(game.done(game.manager->authenticate_apple_async("a.b.c")).error,

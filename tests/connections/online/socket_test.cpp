@@ -19,19 +19,19 @@ TEST(Socket, ComesBackByItselfEverMorePatiently)
     game.network.refused_sockets = 7;
     game.network.end_sockets();
     EXPECT_EQ(losses, 1);
-    EXPECT_EQ(game.manager->match_id, "") << "no match goes on over another socket";
+    EXPECT_EQ(game.manager->match_id, "") << "the match doesn't continue on a new socket";
     while (returns == 0 && waits.size() < 20)
         game.tree.step(0.1);
     EXPECT_EQ(waits, (std::vector{2, 4, 8, 16, 32, 60, 60, 60}));
     EXPECT_EQ(losses, 1);
 
-    // Whoever is back by another way needs no further attempt.
+    // If the player has reconnected in another way, the game stops trying.
     game.network.end_sockets();
     game.done(game.manager->ensure_online_ready_async());
     waits.clear();
     game.tree.run_for(10);
     EXPECT_TRUE(waits.empty());
-    // Without a session there is nothing to come back to.
+    // Without a session, the game doesn't reconnect.
     game.done(game.manager->logout_async());
     EXPECT_EQ(game.network.back_end().lines.count(), 0);
     waits.clear();
@@ -109,7 +109,7 @@ TEST(Socket, OutlivesItsConnection)
     expect_return(true, 5);
     EXPECT_EQ(losses, 0);
 
-    // Whoever closes the game is gone at once.
+    // Closing the game ends the connection immediately.
     game.manager->disconnect_all();
     game.tree.run_for(0.1);
     EXPECT_EQ(game.network.back_end().lines.count(), 0);
@@ -134,7 +134,7 @@ TEST(Socket, CanBeGivenUpByWhoeverHearsThatTheWaitIsOver)
 
 namespace {
 
-/// Gives a test what only the manager itself uses.
+/// Makes protected functions accessible to tests.
 struct OpenManager : NetworkManager {
     using NetworkManager::_await_with_timeout;
     using NetworkManager::socket_call_async;
@@ -164,7 +164,7 @@ TEST(Socket, WaitsEightSecondsForAnAnswerAndTellsOfALateOne)
     EXPECT_FALSE(has_come_late);
     game.tree.run_for(3);
     EXPECT_TRUE(has_come_late);
-    // Closing the socket ends every wait for it at once.
+    // Closing the socket ends all pending calls immediately.
     const auto waiting = manager.socket_call_async("read_account", Json::object());
     manager.disconnect_all();
     EXPECT_FALSE(game.done(waiting, 0.1).is_ok());
@@ -190,7 +190,7 @@ TEST(Socket, SaysInAMatchThatItHasHeardNothingForThreeSeconds)
     EXPECT_EQ(std::exchange(waiting, {}), (std::vector{true, false}));
     game.network.set_cut(true);
     game.tree.run_for(60);
-    EXPECT_EQ(losses, 1) << "it is given up, and nobody waits any more";
+    EXPECT_EQ(losses, 1) << "the connection is given up, and the wait is over";
 }
 
 TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A back end that answers what the test says.
+/// A back end whose answers are set by the test.
 struct Scripted : BackendTransport {
     bool is_authenticated() const override { return has_session; }
     bool is_guest() const override { return false; }
@@ -67,19 +67,20 @@ TEST_F(Transport, TellsFailuresInTheWordsOfEachFamily)
         EXPECT_EQ(text_in(back_end.economy_rpc_async("rpc_x").result(), "error"), c.economy);
         EXPECT_EQ(text_in(back_end.fortune_wheel_rpc_async("rpc_x").result(), "error"), c.wheel);
         EXPECT_EQ(back_end.remove_profile_picture_async().result().error, c.picture);
-        EXPECT_EQ(back_end.asked.empty(), !c.has_session) << "without a session nothing leaves the device";
+        EXPECT_EQ(back_end.asked.empty(), !c.has_session) << "nothing is sent without a session";
         const auto groups = back_end.list_my_groups_async().result();
         EXPECT_FALSE(groups.ok);
         EXPECT_TRUE(groups.groups.empty());
     }
-    // A list that came counts, whatever else the reply says.
+    // A list in the reply is used, whatever else the reply contains.
     back_end.answers = {_reply({{"results", {{{"id", "zoe"}}}}, {"error", "truncated"}})};
     const auto found = back_end.search_players_async("z").result();
     EXPECT_TRUE(found.ok);
     EXPECT_EQ(found.error, "truncated");
     EXPECT_TRUE(found.results.at(0).accepts_friend_requests);
     back_end.answers = {_reply({{"ok", true}, {"error", ""}})};
-    EXPECT_EQ(back_end.search_players_async("z").result().error, "rpc_failed") << "without a list there is no answer";
+    EXPECT_EQ(back_end.search_players_async("z").result().error, "rpc_failed")
+        << "a reply without a list counts as failed";
     back_end.answers = {_reply({{"ok", true}})};
     EXPECT_EQ(back_end.search_players_async("z").result().error, "rpc_failed");
 }

@@ -16,7 +16,7 @@ TEST(Json, ReadsWhatComesFromOutsideWithoutTrust)
     EXPECT_EQ(int_in(Json(3), "a", 7), 7);
     EXPECT_TRUE(same_value({{"x", 2}, {"y", {1, 2.0}}}, {{"y", {1, 2}}, {"x", 2.0}}));
     EXPECT_FALSE(parse_json("{\"a\": }"));
-    EXPECT_FALSE(parse_json(std::string(1'000'000, '['))) << "lists without end";
+    EXPECT_FALSE(parse_json(std::string(1'000'000, '['))) << "too deeply nested";
 }
 
 TEST(Json, ReadsSmallNumbersWithoutCuttingLargeOnes)
@@ -34,7 +34,7 @@ TEST(Json, KeepsTheOrderOfKeysHoweverMany)
     std::vector<std::string> order;
     Random random(5);
     for (int round = 0; round < 3000; round++) {
-        // The dictionary grows to some hundred keys and shrinks to none, again and again.
+        // The dictionary repeatedly grows to some hundred keys and shrinks to none.
         const std::string key = std::to_string(random.between(0, 400));
         const auto known = std::ranges::find(order, key);
         EXPECT_EQ(all.contains(key), known != order.end());

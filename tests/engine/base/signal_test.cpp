@@ -82,7 +82,7 @@ TEST(Signal, LetsHandlersConnectDisconnectAndEmitAgain)
     signal.connect([&](int n) { log += "c" + std::to_string(n); });
     signal.emit(1);
     EXPECT_EQ(log, "a1a2b2c2new2c1")
-        << "those behind hear the inner value first; whoever came meanwhile not the outer one";
+        << "the other handlers get the inner value first; a new handler doesn't get the outer one";
 }
 
 TEST(Signal, KeepsWhatItCarriesWhateverHandlersDoToTheSource)

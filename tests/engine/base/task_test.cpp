@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Tells when a task's frame is gone.
+/// Counts the frames of tasks that still exist.
 struct Trace {
     int& living;
     explicit Trace(int& living) : living(living) { living++; }
@@ -49,10 +49,10 @@ TEST(Task, RunsAtOnceUpToItsFirstRealWait)
         *log += "c";
     };
     outer(&log, inner);
-    EXPECT_EQ(log, "abc") << "waiting for what is done does not suspend";
+    EXPECT_EQ(log, "abc") << "awaiting a finished task doesn't suspend";
 }
 
-// What a task may be given: nothing that can go while it waits.
+// A task only accepts parameters that can't be destroyed while it waits.
 using detail::OUTLIVES_CALL;
 static_assert(OUTLIVES_CALL<std::string> && !OUTLIVES_CALL<const std::string&> && !OUTLIVES_CALL<std::string_view>);
 static_assert(!OUTLIVES_CALL<std::vector<int>&> && !OUTLIVES_CALL<std::span<int>> && !OUTLIVES_CALL<Task<>&&>);
@@ -66,7 +66,7 @@ TEST(Task, EndsWithItsOwnerAndLeavesNothing)
     const auto wait = [](Owner&, Signal<>& signal, int* living) -> Task<> {
         const Trace trace(*living);
         co_await signal;
-        ADD_FAILURE() << "it must not go on";
+        ADD_FAILURE() << "the task resumed without its owner";
     };
     const Task<> task = wait(*owner, signal, &living);
     EXPECT_EQ(living, 1);
@@ -88,7 +88,7 @@ TEST(Task, TellsAllWhoAwaitItInTurn)
     EXPECT_EQ(results, (std::vector<int>{70, 1, 70}));
     EXPECT_EQ(owner.living, 0);
     pass_on(task, &results);
-    EXPECT_EQ(results.back(), 70) << "its result stays as long as the handle";
+    EXPECT_EQ(results.back(), 70) << "the handle keeps the result";
 }
 
 TEST(Task, IsDroppedWithWhatItWaitsFor)

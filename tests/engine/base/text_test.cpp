@@ -37,7 +37,7 @@ TEST(Text, SurvivesWrongPatternsAndValues)
     EXPECT_EQ(filled("rien", 1, 2), "rien");
     EXPECT_EQ(filled("%d %d %s", "trois", 2.9, 2.5), "trois 2 2.5");
     EXPECT_EQ(filled("50 % de %x %999d %", 3), "50 % de %x %999d %");
-    EXPECT_EQ(filled("%s gagne %d", "%d%s", 3), "%d%s gagne 3") << "a name is no pattern";
+    EXPECT_EQ(filled("%s gagne %d", "%d%s", 3), "%d%s gagne 3") << "patterns in arguments are not replaced";
 }
 
 static constexpr const char* ENGLISH = R"(msgid ""
@@ -85,7 +85,7 @@ TEST(Text, IsTranslatedBeforeItIsFilled)
     set_locale("fr");
     EXPECT_EQ(amount_text(-1234567) + " " + amount_text(-999), "-1\u00a0234\u00a0567 -999");
     EXPECT_EQ(tr_context("initiale de difficulté", "M"), "M");
-    EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French";
+    EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French text";
 }
 
 TEST(Text, OfASpoiltCatalogueIsTranslatedAsFarAsItCanBeRead)

@@ -3,7 +3,7 @@
 #include <ctime>
 #include <string>
 
-/// The device is in another time zone for as long as this lives.
+/// Puts the device in another time zone for as long as this object exists.
 class TimeZone {
 public:
     static constexpr char PARIS[] = "CET-1CEST,M3.5.0,M10.5.0/3";

@@ -9,7 +9,7 @@ TEST(Random, GivesTheSameSequenceForTheSameSeed)
     std::uint32_t signature = 0;
     for (int i = 0; i < 1000; i++)
         signature = signature * 31 + random.next();
-    EXPECT_EQ(signature, 1325692842u) << "stored matches and tests lean on this sequence";
+    EXPECT_EQ(signature, 1325692842u) << "stored matches and tests depend on this sequence";
     int counts[6] = {};
     for (int i = 0; i < 6000; i++)
         counts[random.between(1, 6) - 1]++;

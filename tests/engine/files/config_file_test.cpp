@@ -39,13 +39,13 @@ TEST(ConfigFile, ReadsWhatPeopleWrite)
     ASSERT_TRUE(sections);
     EXPECT_EQ((*sections)["video"], (Json{{"language", "fr"}, {"size", {1280, 720}}, {"open", "\""}, {"last", 2}}));
 
-    // Brackets that nobody closes are text, and do not keep the values below from stretching over lines.
+    // Brackets that are never closed are text. Values below them can still span several lines.
     EXPECT_EQ((*parse_config("a=[x\nb=\"C:\\\nc={\n\"d\":\n1}"))[""],
         (Json{{"a", "[x"}, {"b", "\"C:\\"}, {"c", {{"d", 1}}}}));
     std::string hostile;
     for (int i = 0; i < 100'000; i++)
         hostile += "a" + std::to_string(i) + "=[\n";
-    EXPECT_EQ((*parse_config(hostile))[""].size(), 100'000u) << "read in a moment, not in minutes";
+    EXPECT_EQ((*parse_config(hostile))[""].size(), 100'000u) << "this must not take quadratic time";
 }
 
 TEST(ConfigFile, SetsADamagedFileAside)

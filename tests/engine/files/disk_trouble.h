@@ -3,7 +3,7 @@
 #include <csignal>
 #include <sys/resource.h>
 
-/// A disk on which only this many bytes of a file fit.
+/// Imitates a full disk: files can't get longer than `room` bytes.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t room = 0)
@@ -19,7 +19,7 @@ private:
     rlimit _former{};
 };
 
-/// A file of the player's that nobody can read for now, root included: a link to itself stands in its place.
+/// Makes one of the player's files temporarily unreadable, even for root: it is replaced by a link to itself.
 class UnreadableFile {
 public:
     explicit UnreadableFile(std::string_view path)

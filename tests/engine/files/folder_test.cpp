@@ -78,13 +78,13 @@ TEST_F(FolderTest, KeepsWhatCouldNotBeReadForAMoment)
     user_folder().write("economy.json", "{\"coins\": 12}");
     fail_to_read();
     EXPECT_TRUE(user_folder().is_unread("economy.json"));
-    EXPECT_FALSE(user_folder().write("economy.json", "{}")) << "what nobody has read is no one's to replace";
+    EXPECT_FALSE(user_folder().write("economy.json", "{}")) << "a file that could not be read must not be replaced";
     EXPECT_TRUE(user_folder().read_json("economy.json"));
     EXPECT_TRUE(user_folder().write("economy.json", "{}"));
 
     fail_to_read();
     user_folder().remove("economy.json");
-    EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "but anyone's to delete";
+    EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "but it can be deleted";
 }
 
 TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
@@ -99,7 +99,7 @@ TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
     EXPECT_EQ(user_folder().read("economy.json.damaged"), "{\"coins\": 12");
     said.clear();
     EXPECT_FALSE(user_folder().read_json("economy.json"));
-    EXPECT_EQ(said, "") << "a file that was never written is no fault";
+    EXPECT_EQ(said, "") << "a file that was never written is no error";
 }
 
 TEST_F(FolderTest, WritesDocumentsThatPeopleAndProgramsRead)
@@ -121,7 +121,7 @@ TEST_F(FolderTest, OnlyThePlayerReadsWhatIsWrittenThere)
     ASSERT_EQ(stat(user_folder().path_of("").c_str(), &facts), 0);
     EXPECT_EQ(facts.st_mode & 0777, 0700u);
 
-    // A folder that was there before stays as open as it was.
+    // An existing folder keeps its permissions.
     chmod((root + "/deeper").c_str(), 0755);
     EXPECT_TRUE(set_user_folder(root + "/deeper"));
     ASSERT_EQ(stat(user_folder().path_of("").c_str(), &facts), 0);
@@ -137,7 +137,7 @@ TEST_F(FolderTest, NoPathLeadsOut)
         EXPECT_FALSE(user_folder().remove(path));
     }
     user_folder().write("a", "x");
-    EXPECT_FALSE(user_folder().remove(".")) << "the folder itself stays";
+    EXPECT_FALSE(user_folder().remove(".")) << "the folder itself can't be removed";
     EXPECT_TRUE(user_folder().exists("a"));
 }
 
@@ -151,7 +151,7 @@ TEST_F(FolderTest, ListsAndDeletes)
     EXPECT_EQ(user_folder().list()[0].size, 5);
     EXPECT_TRUE(user_folder().list()[3].is_folder);
     EXPECT_TRUE(user_folder().remove("logs"));
-    EXPECT_TRUE(user_folder().remove("logs")) << "nothing left is what was wanted";
+    EXPECT_TRUE(user_folder().remove("logs")) << "removing a missing file succeeds";
     EXPECT_TRUE(user_folder().rename("a.json", "old/a.json"));
     EXPECT_EQ(names(), (std::vector<std::string>{"b.json", "c.txt", "old"}));
 }

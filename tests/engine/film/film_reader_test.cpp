@@ -28,7 +28,7 @@ TEST(FilmReader, GivesPicturesInTheirOrderAndTheirSound)
         is_over = portion.is_over;
         for (const auto& [from, picture] : portion.frames) {
             if (is_over)
-                break; // the last one again
+                break; // this is the last frame again
             EXPECT_NEAR(from, frame / 30.0, 1e-6);
             const int grey = (MadeFilm::grey_of(frame) - 16) * 255 / 219;
             EXPECT_NEAR(picture.at(30, 20)[0], grey, 8) << frame;
@@ -47,7 +47,7 @@ TEST(FilmReader, LeavesOutWhatIsOver)
     ASSERT_EQ(portion.frames.size(), 1u);
     EXPECT_NEAR(portion.frames[0].from, 0.2, 0.04);
     EXPECT_TRUE(portion.sound.empty());
-    // It never takes long: whoever is far behind still sees something.
+    // If the player is far behind, one frame is still decoded, so that the picture keeps moving.
     EXPECT_EQ(reader->read(1.9, 1).frames.size(), 1u);
 }
 
@@ -63,7 +63,7 @@ TEST(FilmReader, RefusesWhatIsNoFilmOrTooLarge)
     EXPECT_FALSE(FilmReader::open("/nowhere/film.ogv"));
 }
 
-/// Changes some bytes of each page and has the sums of the pages agree with them, else nobody would look at them.
+/// Changes some bytes of each page, and corrects the page's checksum. Otherwise, the page would be dropped unread.
 static std::string _spoilt(const std::string& film, Random& random)
 {
     std::string spoilt;
@@ -73,7 +73,7 @@ static std::string _spoilt(const std::string& film, Random& random)
     ogg_sync_wrote(&pages, long(film.size()));
     ogg_page page;
     while (ogg_sync_pageout(&pages, &page) == 1) {
-        constexpr int FIRST = 4; // "OggS" stays
+        constexpr int FIRST = 4; // keeps "OggS"
         for (int changes = random.between(-3, 3); changes > 0; changes--) {
             const auto length = std::uint32_t(page.header_len + page.body_len);
             const auto place = long(FIRST + random.below(length - FIRST));

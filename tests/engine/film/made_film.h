@@ -4,13 +4,13 @@
 #include <theora/theoraenc.h>
 #include <vorbis/vorbisenc.h>
 
-/// A film made of wishes: each picture is of one grey, lighter than the one before, and its sound hums.
+/// Creates films for tests: each frame is grey and slightly lighter than the one before, and the sound is a tone.
 struct MadeFilm {
     int width = 64, height = 48, frames = 30, frames_a_second = 30;
-    int sound_rate = 48'000; ///< 0: silent
+    int sound_rate = 48'000; ///< 0 for no sound
 
     static int grey_of(int frame) { return 30 + frame * 5 % 200; }
-    /// The whole file.
+    /// Returns the content of the file.
     std::string make() const;
 };
 
@@ -50,7 +50,7 @@ private:
         }
     }
 
-    // The first packet of each stream stands on a page of its own, before all others.
+    // The first packet of each stream gets a page of its own, before all other pages.
     void _begin_film(ogg_stream_state& stream)
     {
         th_info info;

@@ -6,7 +6,7 @@
 
 using namespace std::string_literals;
 
-/// A gentle slope of colours, half of it half transparent.
+/// Returns a colour gradient. Unless `is_opaque`, half of it is half transparent.
 static Image slope(int width, int height, bool is_opaque = true)
 {
     Image image(width, height);
@@ -54,7 +54,7 @@ TEST(ImageCodec, GivesBackWhatItWrote)
     }
 }
 
-/// The first bytes of a PNG file that claims that size.
+/// Returns the beginning of a PNG file whose header contains that size.
 static std::string png_claiming(std::uint32_t width, std::uint32_t height)
 {
     std::string file = encode_png(Image(1, 1));
@@ -112,7 +112,7 @@ TEST(ImageCodec, SurvivesDamagedFiles)
     EXPECT_TRUE(decode_image("GIF89a, which is none of ours, whatever its name says").is_empty());
 }
 
-/// A JPEG file with an Exif block that holds one entry, the orientation.
+/// Returns a JPEG file whose Exif block only contains the orientation.
 static std::string photo_held(int orientation, bool is_little)
 {
     const std::string little = "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0"s + char(orientation) + "\0\0\0"s;
@@ -144,7 +144,7 @@ TEST(ImageCodec, WritesAndReadsFiles)
     const LogCapture capture([&](LogLevel, const std::string& line) { warnings += line; });
     EXPECT_FALSE(save_image(image, user_folder().path_of("d.gif")));
     for (const char* asset : {"textures/missing.png", "translations/en.po"})
-        EXPECT_EQ(load_image(asset).pixels, stand_in_image().pixels) << "a gap in the picture would be overlooked";
+        EXPECT_EQ(load_image(asset).pixels, stand_in_image().pixels) << "a missing picture must be noticed";
     EXPECT_NE(warnings.find("d.gif"), std::string::npos);
     EXPECT_NE(warnings.find("missing.png"), std::string::npos);
     EXPECT_NE(warnings.find("en.po"), std::string::npos);

@@ -1,7 +1,7 @@
 #include "engine/images/edit.h"
 #include <gtest/gtest.h>
 
-/// Pixels of one grey level each, as many in a row as `width`.
+/// Returns a grey image with these levels, row by row.
 static Image greys(int width, std::initializer_list<int> levels)
 {
     Image image(width, int(levels.size()) / width);
@@ -54,7 +54,7 @@ TEST(ImageEdit, ResamplesWithoutShiftingOrDarkening)
             for (std::size_t i = 0; i < other.pixels.size(); i++)
                 ASSERT_NEAR(other.pixels[i], image.pixels[i % 4], 1);
         }
-    // A bright middle column stays in the middle.
+    // A bright column in the middle stays in the middle.
     const Image line = resized(greys(5, {0, 0, 255, 0, 0}), 15, 1, Filter::CUBIC);
     EXPECT_EQ(levels(line), levels(mirrored(line)));
     EXPECT_EQ(line.at(7, 0)[0], 255);

@@ -3,7 +3,7 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
-/// Writes a certificate for "localhost", as `chain.pem` and `key.pem`, that only those trust who are told to.
+/// Writes a certificate for "localhost" as `chain.pem` and `key.pem`. It is only trusted by programs that are told to.
 inline void write_certificate(const Folder& folder, int days = 1)
 {
     EVP_PKEY* key = EVP_EC_gen("P-256");

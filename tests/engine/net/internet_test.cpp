@@ -12,7 +12,7 @@
 #include <netdb.h>
 #include <thread>
 
-/// In the place of the system's own. It knows a name that stands for two machines.
+/// Replaces the system's function, and adds a name that stands for two machines.
 extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* hints, addrinfo** found)
 {
     static const auto look_up = reinterpret_cast<decltype(&getaddrinfo)>(::dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -24,8 +24,8 @@ extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* h
 
 namespace {
 
-/// As good as switched off: whoever knocks hears nothing, not even that nobody is there. Or only its program stands
-/// still: then he is let in, and hears nothing either.
+/// An address that never replies. Either the machine is off, so that connecting has no result at all, or only its
+/// program hangs: then connections are accepted, but nothing is sent.
 class DeadMachine {
 public:
     explicit DeadMachine(int port, bool lets_in = false)
@@ -39,7 +39,7 @@ public:
         const auto* place = reinterpret_cast<sockaddr*>(&address);
         EXPECT_EQ(::bind(_sockets[0], place, sizeof address), 0);
         ::listen(_sockets[0], lets_in ? 100 : 0);
-        for (const int socket : std::span(_sockets).subspan(1)) // whom it never lets in
+        for (const int socket : std::span(_sockets).subspan(1)) // fill the queue, so that nobody else is accepted
             ::connect(socket, place, sizeof address);
     }
     ~DeadMachine()
@@ -56,7 +56,7 @@ private:
 
 namespace {
 
-/// A server, and a tree whose clock is the real one.
+/// A server, and a tree that runs in real time.
 struct Wide : testing::Test {
     Wide()
     {
@@ -124,13 +124,13 @@ TEST_F(Wide, AsksAndListensInClearAndInSecret)
         std::string end;
         socket->received.connect([&](const std::string& text) { heard.push_back(text); });
         socket->closed.connect([&](const std::string& reason) { end = reason; });
-        socket->send(R"({"id":1,"call":"rpc_notifications_state"})"); // waits until the socket is open
+        socket->send(R"({"id":1,"call":"rpc_notifications_state"})"); // queued until the socket is open
         EXPECT_TRUE(until([&] { return !heard.empty(); }));
         host->post([](BackEnd& back_end) { back_end.lines.close_all([](const Line&) { return true; }, "good night"); });
         EXPECT_TRUE(until([&] { return !end.empty(); }));
         EXPECT_EQ(end, "good night");
         host.reset();
-        EXPECT_EQ(fetch(sign_in).status, 0) << "nobody is there";
+        EXPECT_EQ(fetch(sign_in).status, 0) << "the server has ended";
     }
 }
 
@@ -143,7 +143,8 @@ TEST_F(Wide, ReachesTheMachineThatLives)
     EXPECT_EQ(fetch({.address = address}).status, 404);
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
     host.reset();
-    EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT) << "one is dead, one refuses";
+    EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT)
+        << "the first machine doesn't reply, the second one refuses";
 }
 
 TEST_F(Wide, TurnsFromAMachineThatStandsStill)

@@ -10,7 +10,7 @@ TEST(SecondStart, SpeaksToTheGameThatRuns)
     const FreshUserFolder folder;
     const auto place = user_folder().path_of("running");
     EXPECT_FALSE(SecondStart::hand_over(place, "nobody is here"));
-    user_folder().write("running", ""); // left behind
+    user_folder().write("running", ""); // left behind by a crash
 
     Tree tree;
     tree.start_service<Mailbox>();
@@ -20,7 +20,7 @@ TEST(SecondStart, SpeaksToTheGameThatRuns)
     {
         Tree other;
         other.start_service<Mailbox>();
-        other.start_service<SecondStart>(place); // without a link, it may run, too
+        other.start_service<SecondStart>(place); // without a link, a second game can run
         EXPECT_TRUE(SecondStart::hand_over(place, "a link"));
     }
     EXPECT_TRUE(SecondStart::hand_over(place, std::string(10'000, 'x')));

@@ -48,7 +48,8 @@ TEST(SdlEvents, NumbersFingersAndPlacesThemInUnits)
     EXPECT_EQ(moved->relative, Vec2(100, 0));
     EXPECT_TRUE(moved->is_held);
     EXPECT_TRUE(events.translate(touch(SDL_FINGERUP, 77, 0.75f, 0.25f), scale)->is_tap_up());
-    EXPECT_FALSE(events.translate(touch(SDL_FINGERUP, 77, 0.75f, 0.25f), scale)) << "a finger that does not touch";
+    EXPECT_FALSE(events.translate(touch(SDL_FINGERUP, 77, 0.75f, 0.25f), scale))
+        << "this finger has already been lifted";
     EXPECT_EQ(events.translate(touch(SDL_FINGERDOWN, 78, 0.5f, 0.25f, 1200), scale)->is_double, true);
 
     Input input;
@@ -91,7 +92,7 @@ TEST(SdlEvents, UnderstandsMouseAndKeys)
 
 namespace {
 
-/// Really sleeps, and notes how long it was allowed to.
+/// Really sleeps, and records the requested durations.
 struct SleepyDevice : ScriptedDevice {
     std::vector<double> rests;
     std::function<void(Input&)> on_events;
@@ -139,7 +140,7 @@ TEST(MainLoop, SpendsNothingOfARestOnWhatAnEventSetsInMotion)
     ASSERT_FALSE(device.rests.empty());
     EXPECT_GE(value, 0);
     EXPECT_LT(value, 0.01);
-    EXPECT_NEAR(far.time_left(), 59.8, 0.1) << "the clock went on meanwhile";
+    EXPECT_NEAR(far.time_left(), 59.8, 0.1) << "the clock continued during the frame";
 }
 
 TEST(MainLoop, ShowsNothingWhileTheWindowIsHidden)
@@ -154,6 +155,6 @@ TEST(MainLoop, ShowsNothingWhileTheWindowIsHidden)
             device.quit();
     });
     run(tree, device);
-    EXPECT_EQ(frames, 2) << "who waits for a frame goes on";
+    EXPECT_EQ(frames, 2) << "a task that waits for a frame resumes";
     EXPECT_EQ(device.frames_shown, 0);
 }

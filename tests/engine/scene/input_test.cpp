@@ -49,7 +49,7 @@ TEST_F(InputTest, ForgetsThoseWhoGoWhileAnEventIsUnderWay)
     input.push({});
     input.dispatch_waiting();
     EXPECT_EQ(log, "");
-    EXPECT_TRUE(input.has_waiting()) << "what is pushed meanwhile comes with the next frame";
+    EXPECT_TRUE(input.has_waiting()) << "events that are pushed during a frame are handled in the next one";
 }
 
 TEST_F(InputTest, KnowsActionsAsData)

@@ -6,9 +6,9 @@
 
 namespace {
 
-/// Nodes whose handlers and tasks do whatever they like to each other: free, move, emit, connect, cancel, wait. Nothing
-/// is expected but that the sanitizers stay silent, that nobody who is gone is called, and that whoever came into the
-/// tree has left it once.
+/// Nodes whose handlers and tasks free, move, emit, connect, cancel and wait at random. The test expects that the
+/// sanitizers report nothing, that destroyed nodes are never called, and that every node that enters the tree leaves it
+/// once.
 class Imp : public Node {
 public:
     explicit Imp(Random& random) : _random(random) { _living.push_back(this); }
@@ -134,7 +134,7 @@ private:
     }
 
 public:
-    /// Those taken out: what runs may belong to them, so they end later.
+    /// Nodes that were taken out of the tree. They are destroyed later, as the running code may belong to them.
     static inline std::vector<std::unique_ptr<Node>> _pocket;
 
 private:
@@ -142,7 +142,7 @@ private:
     static inline int _depth = 0;
     Random& _random;
     Task<int> _task;
-    int _comings = 0, _attachings = 0; ///< less those that it has left again
+    int _comings = 0, _attachings = 0; ///< entries minus exits, attachments minus detachments
 };
 
 }

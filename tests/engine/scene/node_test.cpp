@@ -43,7 +43,7 @@ TEST(Node, EntersParentsFirstAndReadiesChildrenFirst)
     log.clear();
     std::unique_ptr<Node> copy(taken->child_count() ? taken->take_child(taken->child(0)) : nullptr);
     tree.root().add_child(std::move(copy));
-    EXPECT_EQ(log, "+b") << "ready only once";
+    EXPECT_EQ(log, "+b") << "`ready` runs only once";
 }
 
 TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
@@ -96,7 +96,7 @@ struct Page : Node {
         rebuilds++;
         queue_free();
         EXPECT_FALSE(is_in_tree());
-        EXPECT_EQ(tile.presses, 0) << "the page that holds the tile is still there, for whoever handles its press";
+        EXPECT_EQ(tile.presses, 0) << "the tile can still be accessed, as the page exists until the end of the frame";
     }
 };
 
@@ -109,10 +109,10 @@ TEST(Node, MayBeFreedByAHandlerOfItsOwnSignal)
     page.join_group("sheets");
     const Weak<Page> weak(page);
     page.tile.pressed.emit();
-    EXPECT_FALSE(weak) << "handles know at once";
+    EXPECT_FALSE(weak) << "weak references become null immediately";
     EXPECT_EQ(tree.root().child_count(), 0);
     EXPECT_TRUE(tree.group("sheets").empty());
-    EXPECT_EQ(page.tile.presses, 0) << "its other handlers have ended with it";
+    EXPECT_EQ(page.tile.presses, 0) << "the page's other connections have ended";
     tree.step(0.1);
 }
 
@@ -220,7 +220,7 @@ struct Purse : Node, Store {
     int coins() const override { return 12; }
 };
 struct Shop : Node {
-    void leave() override { EXPECT_EQ(service<Purse>().coins(), 12) << "services end last to first"; }
+    void leave() override { EXPECT_EQ(service<Purse>().coins(), 12) << "services end in reverse order"; }
 };
 
 }
@@ -241,7 +241,7 @@ TEST(Tree, FindsServicesAndDoubles)
         EXPECT_EQ(&service<Purse>(), &other);
         EXPECT_EQ(&service<Store>(), &other);
     }
-    EXPECT_EQ(&service<Purse>(), &purse) << "a double that is gone is none";
+    EXPECT_EQ(&service<Purse>(), &purse) << "once the replacement is gone, the original is found again";
     EXPECT_EQ(&service<Store>(), &purse);
 }
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A game that makes frames only when it has to, and otherwise rests until it is woken.
+/// A game that only runs frames when necessary, and sleeps until it is woken.
 class Threads : public testing::Test {
 protected:
     Threads() { tree.step(0); }
@@ -46,7 +46,7 @@ struct Customer : Node {
     std::vector<int> answers;
 };
 
-/// Fails when it dies on another thread than the one that made it.
+/// Returns an object that must be destroyed on the thread that created it.
 std::shared_ptr<int> homebound()
 {
     return {new int(7), [home = std::this_thread::get_id()](int* number) {
@@ -96,7 +96,7 @@ TEST_F(Threads, WorkWhileNoFramesAreMade)
         run_until([&] { return int(customer.answers.size()) == i; });
     }
     EXPECT_EQ(customer.answers, std::vector<int>(500, 7));
-    EXPECT_LE(frames, 510) << "one for each answer";
+    EXPECT_LE(frames, 510) << "one frame for each answer";
 }
 
 TEST(Worker, ForgetsWhatOnlyTheGoneWantedAndFinishesTheRest)
@@ -118,7 +118,7 @@ TEST(Worker, ForgetsWhatOnlyTheGoneWantedAndFinishesTheRest)
         closed.unlock();
     }
     EXPECT_EQ(wanted, 0);
-    EXPECT_EQ(needed, 50) << "before the game ends";
+    EXPECT_EQ(needed, 50) << "`finish` completes before the game ends";
     EXPECT_EQ(TaskFrame::living(), 0);
 }
 

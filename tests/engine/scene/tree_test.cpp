@@ -47,7 +47,7 @@ TEST(Tree, RunsAFrameInItsPromisedOrder)
     });
     tree.input().push({.kind = InputEvent::Kind::PRESS});
     tree.step(0.02);
-    EXPECT_EQ(log, "input replies timer deferred layout freed draw drawn") << "what hangs on a freed node is gone too";
+    EXPECT_EQ(log, "input replies timer deferred layout freed draw drawn") << "callbacks of a freed node don't run";
 }
 
 TEST(Tree, RunsWorkTweensAndTimersInThatOrder)
@@ -89,7 +89,7 @@ struct Sleeper : Node {
         woken++;
         queue_free();
         co_await seconds(1);
-        ADD_FAILURE() << "a freed owner's task went on";
+        ADD_FAILURE() << "the task continued although its owner was freed";
     }
 };
 
@@ -117,7 +117,7 @@ TEST(Timer, FiresAsOftenAsASlowFrameIsLong)
     often.start(0.1, true);
     once.start(0.25);
     tree.step(0.41);
-    EXPECT_EQ(log, "oo1oo") << "in the order in which they are due";
+    EXPECT_EQ(log, "oo1oo") << "timers run in the order in which they are due";
     log.clear();
     tree.time_scale = 0.1;
     real.start(0.3, false, Pace::REAL);
@@ -165,14 +165,14 @@ TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
         ask(reply, &answers);
         EXPECT_TRUE(reply.is_awaited());
     }
-    EXPECT_FALSE(reply.is_awaited()) << "the tree's end drops what still waits";
+    EXPECT_FALSE(reply.is_awaited()) << "tasks that are still waiting end with the tree";
 }
 
 TEST(Tree, KnowsHowLongItMayRest)
 {
     std::string log;
     Tree tree;
-    EXPECT_EQ(tree.idle_time(), 0) << "the first frame is to be drawn";
+    EXPECT_EQ(tree.idle_time(), 0) << "the first frame must be drawn";
     tree.step(0.01);
     Timer timer;
     timer.start(5);
@@ -216,7 +216,7 @@ TEST(Clock, IsOneForAllAndCanBeSet)
 {
     Tree tree;
     Clock& clock = tree.clock();
-    EXPECT_EQ(clock.milliseconds(), 1000) << "0 means long ago";
+    EXPECT_EQ(clock.milliseconds(), 1000) << "0 stands for long ago";
     tree.time_scale = 0.1;
     for (int i = 0; i < 600; i++)
         tree.step(1.0 / 60);
@@ -237,5 +237,5 @@ TEST(Clock, KnowsThatItWasSummer)
     EXPECT_EQ(tree.clock().local_at(1'768'478'400).hour, 13) << "2026-01-15 12:00 UTC";
     EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 14) << "2026-07-15 12:00 UTC";
     setenv("TZ", "EST5", 1);
-    EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 7) << "he has travelled, and the game went on";
+    EXPECT_EQ(tree.clock().local_at(1'784'116'800).hour, 7) << "the time zone can change while the game runs";
 }

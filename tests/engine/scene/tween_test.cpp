@@ -48,8 +48,8 @@ TEST_F(TweenTest, EndsItsWaitersWhenKilledOrWhenItsHostGoes)
     wait_for(run, &log);
     tree.step(0.5);
     run.kill();
-    EXPECT_EQ(log, "ended") << "a killed tween is not finished";
-    EXPECT_NEAR(a, 0.5, 1e-9) << "it stays where it is";
+    EXPECT_EQ(log, "ended") << "a killed tween doesn't count as finished";
+    EXPECT_NEAR(a, 0.5, 1e-9) << "the value stays where it is";
 
     log.clear();
     wait_for(tween(&host).value(0, 1, set_a()).over(1), &log);
@@ -104,7 +104,7 @@ TEST_F(TweenTest, DelaysShapesAndRepeatsTracksOnTheirOwn)
     EXPECT_EQ(log, "at ");
     tree.step(1.25);
     EXPECT_EQ(log, "at end at end ");
-    EXPECT_EQ(a, 0) << "a curve that comes back ends where it began";
+    EXPECT_EQ(a, 0) << "a curve that returns to 0 ends at the initial value";
 }
 
 TEST_F(TweenTest, ChangesSpeedHaltsOutsideTheTreeAndFinishesAtOnce)

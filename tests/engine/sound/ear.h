@@ -3,7 +3,7 @@
 #include "engine/sound/mixer.h"
 #include <numbers>
 
-/// Hears what a player would: a sound card that writes into memory, in step with the tree.
+/// Records what a player would hear: an audio output that writes to memory, in step with the tree.
 class Ear : public SoundOutput, public Object {
 public:
     struct Log {
@@ -15,15 +15,15 @@ public:
         void clear() { left.clear(), right.clear(); }
         double seconds() const { return double(left.size()) / SoundMix::RATE; }
         float peak(double from = 0, double to = 1e6) const;
-        /// The largest step from one frame to the next: a click is one.
+        /// Returns the largest difference between two consecutive samples. Clicks are large differences.
         float largest_step() const;
-        /// Of a pure tone.
+        /// Returns the frequency of a pure tone.
         double frequency(double from, double to) const;
     };
 
     Ear(Tree& tree, Log& log) : _log(log)
     {
-        // Sound goes on at its own pace, however slow or fast the game goes.
+        // Sound plays at normal speed, even if the game runs slower or faster.
         tree.frame_started.connect(this, [this, &tree](double seconds) { _listen(seconds / tree.time_scale); });
     }
     ~Ear() override { stop(); }
@@ -94,7 +94,7 @@ inline double Ear::Log::frequency(double from, double to) const
     return waves > 0 ? double(waves) * SoundMix::RATE / (last - first) : 0;
 }
 
-/// A pure tone, half as loud as can be.
+/// Returns a pure tone at half of the maximum level.
 inline std::vector<float> tone(double frequency, double seconds, int rate, int channels = 1)
 {
     std::vector<float> samples;

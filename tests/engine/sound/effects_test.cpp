@@ -5,7 +5,7 @@
 
 namespace {
 
-/// What an effect makes of a sound, in portions as the mixer hands them out.
+/// Returns the result of an effect, applied in portions as the mixer does.
 Ear::Log changed(SoundEffect&& effect, const std::vector<float>& left)
 {
     Ear::Log heard;
@@ -20,7 +20,7 @@ Ear::Log changed(SoundEffect&& effect, const std::vector<float>& left)
     }
     return heard;
 }
-/// How much louder a steady tone becomes, in decibels.
+/// Returns how much louder a steady tone becomes, in decibels.
 double gain(SoundEffect&& effect, double frequency, float level = 1)
 {
     auto sound = tone(frequency, 0.5, SoundMix::RATE);
@@ -54,11 +54,12 @@ TEST(SoundEffects, filters_let_through_what_they_should)
 TEST(SoundEffects, a_compressor_lifts_soft_speech_above_loud)
 {
     const Compressor::Settings settings{.threshold_db = -20, .ratio = 4, .gain_db = 6};
-    EXPECT_NEAR(gain(Compressor(settings), 440, 0.02f), 6, 0.5) << "-40 dB lies below the threshold";
-    EXPECT_NEAR(gain(Compressor(settings), 440, 1), 6 - 14 * 0.75, 1) << "-6 dB exceeds it by 14";
+    EXPECT_NEAR(gain(Compressor(settings), 440, 0.02f), 6, 0.5) << "-40 dB is below the threshold";
+    EXPECT_NEAR(gain(Compressor(settings), 440, 1), 6 - 14 * 0.75, 1) << "-6 dB exceeds the threshold by 14";
     std::vector<float> word(1000);
     std::ranges::copy(tone(440, 0.1, SoundMix::RATE), std::back_inserter(word));
-    EXPECT_NEAR(decibels(changed(Compressor(settings), word).peak() / 0.5), 6 - 14 * 0.75, 1) << "also as it begins";
+    EXPECT_NEAR(decibels(changed(Compressor(settings), word).peak() / 0.5), 6 - 14 * 0.75, 1)
+        << "also at the beginning of a sound";
 }
 
 TEST(SoundEffects, an_echo_repeats_each_sound)

@@ -31,13 +31,13 @@ TEST_F(Mixing, plays_any_rate_at_any_pitch)
         player.play(tone_sound(440, 0.5, rate), pitch);
         tree.run_for(1.2);
         EXPECT_NEAR(heard.frequency(0.05, 0.5 / pitch - 0.05), heard_at, 0.5) << rate << " at " << pitch;
-        EXPECT_NEAR(heard.peak(0, 0.006), 0.5, 0.01) << "it begins at once";
+        EXPECT_NEAR(heard.peak(0, 0.006), 0.5, 0.01) << "the tone starts immediately";
         EXPECT_NEAR(heard.peak(0, 0.5 / pitch), 0.5, 0.01);
         EXPECT_EQ(heard.peak(0.5 / pitch + 0.01), 0);
     }
 }
 
-/// A tone has no steps larger than its own slope; a click would be one.
+/// A tone has no steps larger than its own slope, but a click has.
 TEST_F(Mixing, never_clicks)
 {
     constexpr double SLOPE = 0.5 * 2 * std::numbers::pi * 440 / SoundMix::RATE;
@@ -63,7 +63,7 @@ TEST_F(Mixing, never_clicks)
         tree.run_for(0.3);
         player.stop();
         tree.run_for(0.1);
-        EXPECT_LT(heard.largest_step(), 2.3 * SLOPE) << what; // two tones at most sound together
+        EXPECT_LT(heard.largest_step(), 2.3 * SLOPE) << what; // at most two tones overlap
         EXPECT_GT(heard.peak(), 0.4) << what;
     }
 }
@@ -97,8 +97,8 @@ TEST_F(Mixing, music_halts_in_silence_and_goes_on)
     music.set_volume(SILENT_DB);
     tree.run_for(30);
     EXPECT_TRUE(music.is_playing());
-    EXPECT_FALSE(heard.is_open) << "nobody needs the sound card";
-    EXPECT_GT(tree.idle_time(), 100) << "nor the processor";
+    EXPECT_FALSE(heard.is_open) << "the audio device is closed while nothing can be heard";
+    EXPECT_GT(tree.idle_time(), 100) << "no frames are needed either";
     heard.clear();
     music.set_volume(0);
     tree.run_for(0.2);
@@ -121,7 +121,7 @@ TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
     }
     EXPECT_LT(heard.largest_step(), 0.035);
     EXPECT_TRUE(voice.is_playing());
-    EXPECT_LT(stream->write(tone(440, 1, 16'000)), 8'000) << "more has no room";
+    EXPECT_LT(stream->write(tone(440, 1, 16'000)), 8'000) << "the buffer is full";
     stream->finish();
     tree.run_for(1.1);
     EXPECT_FALSE(voice.is_playing());
@@ -143,7 +143,7 @@ TEST_F(Mixing, a_lost_sound_card_comes_back)
     tree.run_for(3);
     EXPECT_TRUE(heard.is_open);
     EXPECT_GT(heard.peak(), 0.4);
-    EXPECT_LE(stream->left(), 17 * SoundMix::RATE) << "time passed meanwhile";
+    EXPECT_LE(stream->left(), 17 * SoundMix::RATE) << "the buffer continued to play";
 }
 
 TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
@@ -157,7 +157,7 @@ TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
     std::array<SoundPlayer, 60> more;
     for (SoundPlayer& player : more)
         player.play(tone_sound(300, 1));
-    EXPECT_FALSE(more.back().is_playing()) << "there is a limit to their number, too";
+    EXPECT_FALSE(more.back().is_playing()) << "the number of voices is limited";
     tree.run_for(2);
     more.back().play(tone_sound(300, 1));
     EXPECT_TRUE(more.back().is_playing());

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-/// On a sound card that nobody hears, but that takes its time and has a thread of its own.
+/// Plays on a silent audio device that runs in real time, with a thread of its own.
 TEST(SoundCard, plays_while_the_game_does_what_it_likes)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);

@@ -62,7 +62,7 @@ TEST_F(Writing, ClipboardLimitsAndMasks)
     expect("deux l", 6);
     key(Key::BACKSPACE);
     type("👍🏽");
-    expect("deux ", 5); // a skin tone is not cut off its hand
+    expect("deux ", 5); // an emoji is deleted together with its skin tone
     key(Key::A, false, true);
     key(Key::X, false, true);
     EXPECT_EQ(device.clipboard_text, "deux ");
@@ -94,7 +94,7 @@ TEST_F(Writing, InputMethodsKeepTheirEnterAndSettersAreSilentWithinChanged)
     expect("你A", 2);
     EXPECT_EQ(log, "[你a]");
     tap({700, 500});
-    EXPECT_FALSE(field.has_focus()) << "a tap beside it ends the writing";
+    EXPECT_FALSE(field.has_focus()) << "a tap outside the field ends the input";
     EXPECT_FALSE(device.takes_text);
 }
 
@@ -108,13 +108,13 @@ TEST_F(Screen, AFieldThatIsWrittenBeforeItHasAPlaceShowsItsText)
         field.set_size({300, 0});
         frame();
         tap(field.position() + Vec2(13, 20));
-        EXPECT_EQ(field.caret(), 0) << "its first letter stands at the left edge";
+        EXPECT_EQ(field.caret(), 0) << "the first letter is at the left edge";
         field.set_text("Une partie dont le nom est bien trop long pour ce petit champ");
         field.set_caret(99);
         field.set_size({200, 0});
         frame();
         tap(field.position() + Vec2(187, 20));
-        EXPECT_EQ(field.caret(), field.layout().character_count()) << "the caret stays in sight";
+        EXPECT_EQ(field.caret(), field.layout().character_count()) << "the text scrolls so that the caret is visible";
         field.hide();
     }
 }
@@ -134,7 +134,7 @@ TEST_F(Screen, AFingerFindsTheCrossThatEmptiesAField)
     }
     field.set_text(std::string(99, 'a'));
     tap(cross - Vec2(28, 0));
-    EXPECT_EQ(field.text().size(), 99u) << "the end of the text is no part of it";
+    EXPECT_EQ(field.text().size(), 99u) << "the last 28 units belong to the button that clears the text";
 }
 
 TEST_F(Screen, ANumberCountsWhileItIsTyped)
@@ -162,7 +162,7 @@ TEST_F(Screen, ANumberCountsWhileItIsTyped)
     EXPECT_EQ(number.value(), 100);
     write("x");
     tap({700, 500});
-    EXPECT_EQ(text.text(), "100") << "what is no number is taken back";
+    EXPECT_EQ(text.text(), "100") << "invalid numbers are replaced by the last valid one";
     write("7");
     key(Key::ENTER);
     EXPECT_EQ(log, "n25 ok n100 n7 ");
@@ -216,10 +216,10 @@ TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
     tap(list.center());
     interface.set_size({480, 640});
     frame();
-    EXPECT_TRUE(interface.all<Button>().empty()) << "the phone was turned";
+    EXPECT_TRUE(interface.all<Button>().empty()) << "the list closes when the phone is turned";
     tap(list.center());
     list.queue_free();
-    EXPECT_TRUE(interface.all<Button>().empty()) << "a list does not outlive its screen";
+    EXPECT_TRUE(interface.all<Button>().empty()) << "the list closes together with its screen";
 }
 
 TEST_F(Screen, TextsFollowTheLanguageExceptThoseOfPlayers)
@@ -263,7 +263,7 @@ TEST_F(Screen, ThemesAreInheritedAndOverridesCanBeTakenBack)
     EXPECT_EQ(label.find_theme<Color>("rarity", "Tokens"), nullptr);
     frame();
     const float small = label.size().y;
-    // Whoever hears of the theme may override items in turn.
+    // Handlers of `theme_changed` can override theme items.
     label.theme_changed.connect([&] { label.override_theme("text_size", 40.0f); });
     panel.set_theme(theme);
     frame();
@@ -300,7 +300,7 @@ TEST_F(Screen, AnInterfaceWithinAnotherHasItsOwnMeasures)
         return theme;
     };
     view.interface().set_theme(large(40));
-    EXPECT_EQ(button.theme_number("text_size"), 40) << "it looks like what surrounds it";
+    EXPECT_EQ(button.theme_number("text_size"), 40) << "the content uses the theme of its surroundings";
     view.content().set_theme(large(12));
     EXPECT_EQ(button.theme_number("text_size"), 12);
 }

@@ -17,13 +17,13 @@ TEST_F(Screen, RotatedWidgetsArePressedWhereTheyAreSeen)
     int presses = 0;
     button.pressed.connect([&] { presses++; });
     frame();
-    // The seat turns about its middle at (200, 50): its right end is below.
+    // The button's parent is rotated about its centre at (200, 50), so its right end is at the bottom.
     EXPECT_NEAR(button.center().x, 200, 1e-3);
     EXPECT_NEAR(button.center().y, 200, 1e-3);
     EXPECT_TRUE(tap({200, 200}));
     EXPECT_TRUE(tap({180, 222}));
-    EXPECT_FALSE(tap({170, 200})) << "scaled down";
-    EXPECT_FALSE(tap({350, 50})) << "where layout has it";
+    EXPECT_FALSE(tap({170, 200})) << "outside, as the button is scaled down";
+    EXPECT_FALSE(tap({350, 50})) << "the place without the rotation";
     EXPECT_EQ(presses, 2);
 }
 
@@ -107,7 +107,7 @@ TEST_F(Screen, TheRestingMouseIsTold)
     tree.run_for(1);
     EXPECT_EQ(told(), "Retour");
     other.set_tooltip("Accueil");
-    EXPECT_EQ(told(), "Accueil") << "what is on screen follows";
+    EXPECT_EQ(told(), "Accueil") << "an open tooltip is updated";
     point({700, 500});
     EXPECT_EQ(device.pointer_shape, PointerShape::ARROW);
     EXPECT_EQ(told(), "");
@@ -115,7 +115,7 @@ TEST_F(Screen, TheRestingMouseIsTold)
 
 namespace {
 
-/// A page that scrolls down, with a strip of buttons that scrolls sideways.
+/// A page that scrolls vertically, with a row of buttons that scrolls horizontally.
 struct Scrolling : Screen {
     ScrollView& page = tree.root().add<ScrollView>();
     Column& column = page.add<Column>(0);
@@ -150,7 +150,7 @@ TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePres
     tree.run_for(0.1);
     EXPECT_GT(strip.offset().x, thrown);
     tap({150, 20});
-    EXPECT_FALSE(strip.is_gliding()) << "a touch stops it";
+    EXPECT_FALSE(strip.is_gliding()) << "a touch stops the movement";
     EXPECT_EQ(presses, 0);
     drag({150, 20}, {50, 25});
     tree.run_for(5);
@@ -163,7 +163,7 @@ TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePres
     EXPECT_EQ(presses, 0);
     tree.run_for(0.3);
     touch(Kind::RELEASE, {150, 5});
-    EXPECT_FALSE(page.is_gliding()) << "the finger had come to rest";
+    EXPECT_FALSE(page.is_gliding()) << "the finger rested before it was lifted";
     tap({150, 5});
     EXPECT_EQ(presses, 1);
 }
@@ -241,7 +241,7 @@ TEST_F(Scrolling, TheWheelMovesTheViewUnderIt)
     const auto turn = [&](float y) {
         return tree.input().dispatch({.kind = Kind::WHEEL, .position = {200, 200}, .relative = {0, y}});
     };
-    EXPECT_FALSE(turn(1)) << "already at the top";
+    EXPECT_FALSE(turn(1)) << "the page is already at the top";
     EXPECT_TRUE(turn(-1));
     tree.run_for(1);
     EXPECT_NEAR(page.offset().y, 90, 1);
@@ -281,7 +281,7 @@ TEST_F(Screen, WhatGoesUnderTheFingerIsPressedNoMore)
     touch(Kind::RELEASE, slider.center());
     slider.set_disabled(false);
     tree.input().dispatch({.kind = Kind::MOVE, .position = slider.interface_rect().end() - 1.0f});
-    EXPECT_EQ(slider.value(), 0) << "a mouse that only passes by";
+    EXPECT_EQ(slider.value(), 0) << "moving the mouse without pressing changes nothing";
 }
 
 TEST_F(Screen, SettersAreSilentAndGroupsHaveOneAtMost)
@@ -328,7 +328,7 @@ TEST_F(Screen, KeysGoThroughWhatCanBeReached)
     key(Key::DOWN);
     static_cast<Control&>(column.child(0)).set_visual_offset({-1000, 0});
     key(Key::TAB);
-    EXPECT_EQ(interface.focused(), &column.child(1)) << "the first has slid out of the screen";
+    EXPECT_EQ(interface.focused(), &column.child(1)) << "the first control is outside the screen";
     column.child(1).queue_free();
     EXPECT_EQ(interface.focused(), nullptr);
     EXPECT_FALSE(key(Key::ENTER));

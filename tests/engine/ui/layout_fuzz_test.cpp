@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A tree of all containers that changes at random.
+/// A tree of all kinds of containers that changes at random.
 class Garden {
 public:
     Garden(Control& root, Random& random) : _root(root), _random(random) { }

@@ -26,7 +26,7 @@ TEST_F(Screen, HeightFollowsWidthUpToTheRoot)
     EXPECT_EQ(below.position().y, story.size().y + 10);
 
     story.hide();
-    EXPECT_LT(panel.minimum_size().y, wide) << "a hidden child counts no more at once";
+    EXPECT_LT(panel.minimum_size().y, wide) << "hiding a child takes effect immediately";
     story.show();
     story.queue_free();
     frame();
@@ -42,7 +42,7 @@ TEST_F(Screen, RichTextWrapsAsALabelDoes)
     for (const std::string& text : {std::string(STORY), japanese, "https://" + std::string(300, 'a')}) {
         label.set_text(text);
         rich.clear();
-        for (std::size_t at = 0; at < text.size(); at += 9) // three letters of Japanese
+        for (std::size_t at = 0; at < text.size(); at += 9) // three Japanese characters
             rich.append({text.substr(at, 9), Color{1, 0, 0, 1}});
         EXPECT_EQ(rich.text(), text);
         EXPECT_EQ(rich.natural_width(), label.natural_width());
@@ -91,7 +91,7 @@ TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
     EXPECT_EQ(one.rect(), (Rect{{70, 0}, {(400 - 80) / 3.0f, 50}}));
     one.set_minimum_size({200, 0});
     frame();
-    EXPECT_EQ(one.size().x, 200) << "whoever needs more than its share gets it";
+    EXPECT_EQ(one.size().x, 200) << "a child gets more than its share if it needs more";
     EXPECT_EQ(two.rect(), (Rect{{280, 0}, {120, 50}}));
 
     row.set_direction(Box::COLUMN);
@@ -103,7 +103,7 @@ TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
 
 namespace {
 
-/// Takes another minimum height whenever its width changes, as boards do.
+/// A control whose minimum height follows its width, like a board.
 struct Square : Control {
     void resize() override { set_minimum_size({0, size().x}); }
 };
@@ -128,12 +128,12 @@ TEST_F(Screen, SettlesWithinTheFrameWhenHandlersChangeSizes)
     frame();
     EXPECT_EQ(below.position().y, 300);
     frame();
-    EXPECT_EQ(tree.idle_time(), 3600) << "a still screen has nothing to do";
+    EXPECT_EQ(tree.idle_time(), 3600) << "a still screen needs no frames";
 }
 
 namespace {
 
-/// Its button frees and rebuilds the page that it stands on.
+/// Its button frees and rebuilds the page that contains the button.
 struct Page : Column {
     int built = 0;
     void ready() override { build(); }
@@ -172,7 +172,7 @@ TEST_F(Screen, AnchorsKeepTheirDistancesAndGrowAwayFromThem)
 {
     auto& corner = tree.root().add<Control>();
     corner.place(anchors::BOTTOM_RIGHT, {-110, -60, -10, -10});
-    EXPECT_EQ(corner.rect(), (Rect{{690, 540}, {100, 50}})) << "valid before any layout";
+    EXPECT_EQ(corner.rect(), (Rect{{690, 540}, {100, 50}})) << "the place is known before any layout";
     corner.set_grow(Grow::START, Grow::START);
     corner.set_minimum_size({200, 20});
     frame();

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Something to show: the narrower its row, the higher.
+/// A row's content. The narrower the row, the higher it gets.
 struct Message {
     int id = 0;
     float area = 0;
@@ -18,7 +18,7 @@ struct Bubble : Control {
     const Message message;
 };
 
-/// A page with a long list beside one with a plain column of all its rows: they shall look alike.
+/// A page with a long list, and another with a plain column of the same rows. Both must look the same.
 struct Lists : Screen {
     std::vector<Message> data;
     Random random{5};
@@ -163,12 +163,12 @@ TEST_F(Lists, AChatStaysAtItsEndUnlessThePlayerHasLeftIt)
     insert(int(data.size()), 1);
     EXPECT_TRUE(last_is_seen());
     resize({200, 150});
-    EXPECT_TRUE(last_is_seen()) << "the keyboard has come";
+    EXPECT_TRUE(last_is_seen()) << "the keyboard has opened";
     list.row(list.count() - 1)->set_minimum_size({0, 170});
-    EXPECT_TRUE(last_is_seen()) << "a photo has come";
+    EXPECT_TRUE(last_is_seen()) << "a picture was loaded";
     view.set_offset(view.offset() - Vec2(0, 30));
     frame();
-    EXPECT_FALSE(last_is_seen()) << "nothing pulls it back";
+    EXPECT_FALSE(last_is_seen()) << "the list only follows its end if it was there before";
     insert(int(data.size()), 1);
     EXPECT_TRUE(last_is_seen());
     view.set_offset(view.offset() - Vec2(0, 60));
@@ -231,7 +231,7 @@ TEST_F(Screen, MakingARowMayChangeTheList)
 {
     std::vector<int> data{0, 1, 2};
     LongList* list = nullptr;
-    // Whoever sees the oldest message asks for older ones, which may be there at once.
+    // When the oldest message is shown, older ones are requested. They may be added immediately.
     const auto make = [&](int row) {
         const int id = data[std::size_t(row)];
         if (row == 0 && data.size() < 100) {

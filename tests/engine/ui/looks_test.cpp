@@ -11,7 +11,7 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     EXPECT_EQ(colors({{10, 10}, {50, 50}, {90, 50}, {120, 50}}), "brgg");
     parent.set_clip(true);
     child.set_draw_order(-1);
-    EXPECT_EQ(colors({{90, 50}, {120, 50}}), "rg") << "what lies behind the parent is not clipped by it";
+    EXPECT_EQ(colors({{90, 50}, {120, 50}}), "rg") << "a child behind its parent is not clipped";
     child.set_draw_order(0);
     EXPECT_EQ(colors({{90, 50}, {120, 50}}), "g.");
     parent.set_visual_offset({200, 0});
@@ -21,12 +21,12 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     parent.set_opacity(0);
     EXPECT_EQ(colors({{210, 50}, {290, 50}}), "..");
 
-    // What reaches into the picture from afar.
+    // The child is moved into the picture, although its parent is far outside.
     parent.set_opacity(1);
     parent.set_rotation(0);
     parent.set_visual_offset({-900, 0});
     child.set_visual_offset({900, 0});
-    EXPECT_EQ(colors({{90, 50}}), ".") << "it is clipped";
+    EXPECT_EQ(colors({{90, 50}}), ".") << "the parent clips it";
     child.set_draw_order(-1);
     EXPECT_EQ(colors({{90, 50}}), "g");
     child.set_draw_order(0);

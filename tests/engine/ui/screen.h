@@ -9,7 +9,7 @@
 #include <glm/gtc/constants.hpp>
 #include <gtest/gtest.h>
 
-/// A running interface of 800 × 600 units, and a player's hand.
+/// A running interface of 800 × 600 units, with simulated touches.
 struct Screen : testing::Test {
     ScriptedDevice device;
     Tree tree;
@@ -27,7 +27,7 @@ struct Screen : testing::Test {
         touch(InputEvent::Kind::RELEASE, at);
         return is_used;
     }
-    /// Ten steps of a finger over ten frames.
+    /// Drags a finger in ten steps over ten frames.
     void drag(Vec2 from, Vec2 to, bool lets_go = true)
     {
         touch(InputEvent::Kind::PRESS, from);

@@ -3,12 +3,12 @@
 #include "engine/ui/widgets/panel.h"
 #include "tests/engine/ui/screen.h"
 
-/// What it looks like, drawn off-screen.
+/// An interface that is drawn off-screen, so that tests can check its pixels.
 struct Seen : Screen {
     void SetUp() override
     {
         if (!gpu::start_off_screen())
-            GTEST_SKIP() << "no OpenGL here, not even by software";
+            GTEST_SKIP() << "there is no OpenGL, not even in software";
     }
     ColorFill& fill(Node& parent, Color color, const Rect& place)
     {

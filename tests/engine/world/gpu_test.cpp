@@ -23,7 +23,7 @@ uniform vec4 tint;
 void main() { color = texture(picture, uv) * tint; }
 )";
 
-/// The whole target, x to the right and y down.
+/// A square that covers the whole target, with x to the right and y down.
 static VertexArray& _square()
 {
     static VertexArray square({8, {{0, 2, NumberFormat::FLOAT, 0}}});
@@ -40,7 +40,7 @@ static Color _pixel(const Image& image, int x, int y)
     return {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
 }
 
-/// Upper left red, upper right half-clear green, lower left blue, lower right white.
+/// Returns four pixels: red and half-transparent green above, blue and white below.
 static Image _four_colors()
 {
     Image image(2, 2);
@@ -60,7 +60,7 @@ INSTANTIATE_TEST_SUITE_P(Samples, Gpu, testing::Values(1, 4));
 
 TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
 {
-    // Made where photos are decoded: on another thread.
+    // Creates the texture on another thread, as for decoded photos.
     std::shared_ptr<Texture> picture;
     std::thread([&] {
         picture = std::make_shared<Texture>(_four_colors(), TextureOptions{.is_smooth = false});
@@ -81,7 +81,7 @@ TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
     EXPECT_EQ(_pixel(image, 5, 12), (Color{0, 0, 1, 1}));
     EXPECT_EQ(_pixel(image, 5, 17), (Color{0, 0, 0, 0})) << "outside the scissor";
 
-    // What was drawn is drawn on, the same way up.
+    // Draws the result once more. It keeps its orientation.
     RenderTarget second({40, 20});
     gpu::draw_to(&second);
     shader.set("picture", target.texture());
@@ -93,7 +93,7 @@ TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
     std::thread([&] { picture.reset(); }).join();
     EXPECT_TRUE(glIsTexture(name));
     gpu::draw_to(&second);
-    EXPECT_FALSE(glIsTexture(name)) << "it was freed elsewhere, and is cleared away here";
+    EXPECT_FALSE(glIsTexture(name)) << "it was released on another thread, and is deleted here";
 }
 
 TEST_F(Gpu, ABrokenShaderSaysItsNameAndShowsMagenta)

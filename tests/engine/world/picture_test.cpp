@@ -23,7 +23,7 @@ static std::shared_ptr<Material> _plain(Color color)
 
 namespace {
 
-/// A world 10 units wide and high, seen straight from above, 10 pixels to the unit.
+/// A world of 10 × 10 units, seen from above, with 10 pixels per unit.
 class WorldPicture : public testing::Test {
 protected:
     void SetUp() override
@@ -36,7 +36,7 @@ protected:
         camera.set_lens({.is_orthographic = true, .size = 10});
         environment.set_settings({.has_sky = false, .background = BLUE});
     }
-    /// What is seen at that place of the world.
+    /// Returns the colour that is seen at a point of the world.
     Color at(float x, float z)
     {
         view.draw();
@@ -81,7 +81,7 @@ TEST_F(WorldPicture, ShowsThingsInTheirPlacesAndOverridesUntilTheyArePutBack)
 
     view.add_child(thing.duplicate());
     thing.hide();
-    EXPECT_EQ(at(1, -2), GREEN) << "the copy";
+    EXPECT_EQ(at(1, -2), GREEN) << "the copy is still visible";
 }
 
 TEST_F(WorldPicture, IsDrawnAnewOnlyWhenSomethingHasChanged)
@@ -95,7 +95,7 @@ TEST_F(WorldPicture, IsDrawnAnewOnlyWhenSomethingHasChanged)
     EXPECT_TRUE(view.draw());
     tree.step(0.02);
     tree.step(0.02);
-    EXPECT_GT(tree.idle_time(), 1) << "a still world lets the processor rest";
+    EXPECT_GT(tree.idle_time(), 1) << "a still world needs no frames";
     view.set_update(WorldView::Update::ONCE);
     thing.hide();
     EXPECT_TRUE(view.draw());
@@ -120,7 +120,7 @@ TEST_F(WorldPicture, TheSunCastsShadowsThatFollowWhatMoves)
         EXPECT_EQ(at(3, 0), lit) << "beyond the shadow's end";
         EXPECT_EQ(at(1, 2.5f), lit) << "beside the wall";
         EXPECT_LT(at(1, 0).luminance(), lit.luminance() - 0.1f);
-        EXPECT_EQ(at(1, 0), at(1.5f, 1)) << "an even shadow";
+        EXPECT_EQ(at(1, 0), at(1.5f, 1)) << "the whole shadow has the same colour";
         wall.set_position({0, 1, 5});
         EXPECT_EQ(at(1, 0), lit);
     }
@@ -139,11 +139,11 @@ TEST_F(WorldPicture, ShadowMapsStayWhileOnlyTheCameraMoves)
         camera.set_position({0.001f * float(i + 1), 20, 0});
         const auto before = gpu::counters().draw_calls;
         view.draw();
-        EXPECT_EQ(gpu::counters().draw_calls - before, 1) << "only the wall, " << i;
+        EXPECT_EQ(gpu::counters().draw_calls - before, 1) << "only the wall is drawn in frame " << i;
     }
 }
 
-/// Only what has changed is drawn anew; nobody may see that.
+/// Only the changed part is redrawn. The result must be the same as if everything were.
 TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
 {
     view.add<Sun>().set_position({-3, 8, 1});
@@ -211,7 +211,7 @@ TEST_F(WorldPicture, OutlinesGrowAroundTheirMesh)
     EXPECT_EQ(at(1.2f, 0), BLUE);
     body->set_next_pass(outline_material(GREEN, 0.6f));
     EXPECT_EQ(at(1.2f, 0), GREEN);
-    EXPECT_EQ(at(1.2f, 1.2f), GREEN) << "the corners, too";
+    EXPECT_EQ(at(1.2f, 1.2f), GREEN) << "the outline covers the corners, too";
     EXPECT_EQ(at(0, 0), RED);
     body->set_next_pass(nullptr);
     EXPECT_EQ(at(1.2f, 0), BLUE);

@@ -38,7 +38,7 @@ TEST(Camera, ProjectsBothWays)
     };
     check({}, {195, 422});
     check({.is_orthographic = true, .size = 12}, {195, 422});
-    // The eye moves to its right: what it looked at slides to the left, by as much as units_at says.
+    // The camera moves to its right, so its target moves to the left, by the distance that `units_at` returns.
     check({.is_orthographic = true, .size = 10, .keeps_width = true, .shift = {1, -2}}, {195 - 39, 422 - 78});
     EXPECT_NEAR(camera.units_at(target), 39, 0.01);
 }
@@ -112,7 +112,7 @@ TEST(MeshInstance, OverridesArePutBackAsTheyWere)
     EXPECT_EQ(static_cast<MeshInstance&>(*copy).drawn_material(1), skin);
 }
 
-/// Positive only when every triangle faces outwards.
+/// Returns the volume, which is positive only if all triangles face outwards.
 static float _volume(const Mesh& mesh)
 {
     float volume = 0;

@@ -17,7 +17,7 @@ TEST_F(Seen, TheWorldLiesBehindAllAndInPictures)
     fill(tree.root(), {1, 0, 0, 1}, {{0, 0}, {20, 20}});
     EXPECT_EQ(colors({{10, 10}, {50, 10}, {120, 10}, {160, 10}}), "rgbg");
 
-    // A larger window of the same shape: as many units, more pixels.
+    // A larger window with the same shape shows as many units with more pixels.
     interface.set_size(interface.size(), 2);
     EXPECT_EQ(window.size(), interface.size());
     interface.take_picture();

@@ -33,7 +33,7 @@ struct AccountTest : Desk {
         auto& found = part<Label>(label);
         return found.is_visible() ? found.text() : "";
     }
-    /// Presses a button of the dialog that is open; gives its title.
+    /// Presses a button of the open dialog, and returns the dialog's title.
     std::string answer(std::string_view button)
     {
         auto* dialog = nav->topmost_popup();
@@ -74,7 +74,7 @@ TEST_F(AccountTest, AGuestMakesAnAccountAndKeepsAllHeHad)
     EXPECT_EQ(text("HintLabel"), "Ta progression d'invité sera liée à ce compte.");
 
     press("SubmitButton");
-    EXPECT_TRUE(part<TextField>("EmailEdit").has_focus()) << "the first field that is wrong";
+    EXPECT_TRUE(part<TextField>("EmailEdit").has_focus()) << "the first invalid field gets the focus";
     EXPECT_EQ(text("EmailError"), "Entre ton adresse e-mail.");
     write("EmailEdit", " zoe@exemple.fr ");
     write("PasswordEdit", "12345678");
@@ -173,7 +173,7 @@ TEST_F(AccountTest, LoggingOutLeavesNothingOfTheAccountOnTheDevice)
     leaving = service<PlayerAccount>().sign_out();
     step(30);
     EXPECT_EQ(answer(ModalBase::PRIMARY_NODE), "Se déconnecter ?");
-    user_folder().write("late.json", "{}"); // by somebody who had not heard
+    user_folder().write("late.json", "{}"); // written by a service that has not noticed the logout
     EXPECT_EQ(answer(ModalBase::PRIMARY_NODE), "Déconnecté");
     EXPECT_TRUE(device.wants_quit());
     EXPECT_TRUE(device.restart_arguments());

@@ -5,17 +5,17 @@
 #include <functional>
 #include <gtest/gtest.h>
 
-/// A player at his browser, on the same machine as his game.
+/// A simulated browser on the player's device.
 class Browser {
 public:
-    /// `game_goes_on`: lets the game answer meanwhile.
+    /// `game_goes_on` runs the game while the browser waits for its reply.
     Browser(Providers& providers, std::function<void()> game_goes_on)
         : _providers(providers),
           _game_goes_on(std::move(game_goes_on))
     {
     }
 
-    /// Follows wherever he is sent on to; gives the page that he reads at last.
+    /// Follows all redirects, and returns the last page.
     std::string open(const std::string& address, const std::string& form = "")
     {
         constexpr std::string_view GAME = "http://127.0.0.1:";
@@ -26,14 +26,14 @@ public:
         const Page page = _providers.answer({form.empty() ? "GET" : "POST", last_target, form});
         return page.moved_to.empty() ? page.text : follows ? open(page.moved_to) : page.moved_to;
     }
-    /// Signs in there by that name, or refuses.
+    /// Signs in with that name on the provider's page, or cancels if it is empty.
     std::string sign_in(const std::string& address, const std::string& name = "zoe")
     {
         EXPECT_NE(open(address).find("<form"), std::string::npos);
         return open(last_target, name.empty() ? "answer=no" : "answer=yes&name=" + name);
     }
 
-    bool follows = true; ///< else he reads where he would be sent
+    bool follows = true; ///< if false, `open` returns the address of the redirection instead
     std::string last_target;
 
 private:

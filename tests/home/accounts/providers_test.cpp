@@ -11,7 +11,7 @@
 #include "tests/server/direct.h"
 #include <future>
 
-// Signing in with the providers, whose side the back end under development plays.
+// Tests signing in with other providers. A back end in development mode imitates them.
 
 namespace {
 
@@ -24,7 +24,7 @@ struct ProvidersTest : testing::Test {
         facebook = &game.tree.start_service<FacebookSignIn>(config<FacebookAuthConfig>("facebook"));
     }
 
-    /// As the back end writes it for games that shall sign in there.
+    /// Returns the configuration that the back end provides for games.
     template <class Config> Config config(const char* provider)
     {
         const Json sections = *parse_config(providers.settings("http://inside"));
@@ -79,7 +79,7 @@ TEST_F(ProvidersTest, LeadAGuestThroughTheBrowserIntoAnAccountThatKeepsAllHeHad)
     run(1);
     EXPECT_FALSE(code.empty());
     EXPECT_EQ(device.clipboard_text, code);
-    EXPECT_NE(browser.open(opened()).find("value=\"" + code), std::string::npos) << "nobody need type it";
+    EXPECT_NE(browser.open(opened()).find("value=\"" + code), std::string::npos) << "the code is already filled in";
     EXPECT_NE(
         browser.open(browser.last_target, "answer=yes&name=zoe&user_code=WRONG").find("Ce code"), std::string::npos);
     browser.open(browser.last_target, "answer=yes&name=zoe&user_code=" + code);
@@ -93,7 +93,7 @@ TEST_F(ProvidersTest, LeadAGuestThroughTheBrowserIntoAnAccountThatKeepsAllHeHad)
 TEST_F(ProvidersTest, TellWhatWentWrongInASentence)
 {
     EXPECT_EQ(secrets::pkce_challenge_from_verifier("dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk"),
-        "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM"); // as the real ones reckon it
+        "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM"); // the example in RFC 7636
     const auto state = [&] { return decode_form(opened().substr(opened().find('?') + 1))["state"]; };
     const auto way_back = [&] { return decode_form(opened().substr(opened().find('?') + 1))["redirect_uri"] + "/?"; };
     struct Case {
@@ -112,7 +112,7 @@ TEST_F(ProvidersTest, TellWhatWentWrongInASentence)
         EXPECT_EQ(game.done(attempt).error, each.error);
     }
 
-    // A code that was given to another game does not go with this one's verifier, and each is good once.
+    // A code for another sign-in attempt doesn't match this attempt's verifier. Each code is valid only once.
     auto attempt = google->sign_in_async();
     browser.follows = false;
     const std::string others = browser.sign_in(opened());
@@ -127,7 +127,7 @@ TEST_F(ProvidersTest, TellWhatWentWrongInASentence)
     browser.open(way_back() + encode_form({{"code", others_code}, {"state", state()}}));
     EXPECT_EQ(game.done(next).error, "Google a refusé l'échange du code (invalid_grant).");
 
-    // Too late: nobody listens any more.
+    // The attempt has timed out, so the game no longer accepts the redirection.
     next = google->sign_in_async();
     run(181);
     EXPECT_EQ(game.done(next).error, "Délai dépassé : aucune réponse du navigateur.");
@@ -209,14 +209,14 @@ TEST_F(ProvidersTest, APluginAnswersLaterOrNobodyWaitsForItAnyMore)
     EXPECT_EQ(game.done(attempt).error, "Délai dépassé. Réessayez.");
     EXPECT_EQ(warning, "GameCenterSignIn: flux bloqué relâché par le chien de garde (150 s).");
     attempt = center.sign_in_async();
-    EXPECT_TRUE(attempt.is_running()) << "and it is free for the next";
+    EXPECT_TRUE(attempt.is_running()) << "the next attempt can start";
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// Everything that was said on the way and nobody else may read.
+/// Returns everything in these requests that must stay secret.
 std::set<std::string> secrets_in(const std::vector<HttpRequest>& requests)
 {
     std::set<std::string> found;
@@ -263,7 +263,7 @@ TEST_F(ProvidersTest, LeaveNoSecretWhereOthersCouldReadIt)
     secrets.insert("secret-code");
     EXPECT_GT(secrets.size(), 15u);
     for (const std::string& secret : secrets)
-        EXPECT_EQ(log.find(secret), std::string::npos) << secret << " stands in the log:\n" << log;
+        EXPECT_EQ(log.find(secret), std::string::npos) << secret << " must not be in the log:\n" << log;
     namespace fs = std::filesystem;
     int files = 0;
     for (const auto& entry : fs::recursive_directory_iterator(user_folder().path_of(""))) {

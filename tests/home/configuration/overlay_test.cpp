@@ -45,7 +45,7 @@ TEST_F(News, CoversAGameThatIsTooOld)
     press("Plus tard");
     EXPECT_FALSE(overlay->is_update_screen_visible());
     config->apply_config({{"platforms", {{"pc", {{"recommended_version", "1.5"}}}}}});
-    EXPECT_TRUE(overlay->is_update_screen_visible()) << "this one was not put off";
+    EXPECT_TRUE(overlay->is_update_screen_visible()) << "this version was not postponed";
 
     config->apply_config({{"platforms", {{"pc", {{"min_version", "1.4"}}}}}});
     EXPECT_TRUE(overlay->is_update_screen_visible());
@@ -62,5 +62,5 @@ TEST_F(News, ShowsTheMessageOfTheDayAtHome)
     open(std::string(NavStack::MAIN_MENU_SCENE));
     EXPECT_TRUE(overlay->is_motd_banner_visible());
     tree.run_for(63);
-    EXPECT_FALSE(overlay->is_motd_banner_visible()) << "its time is over";
+    EXPECT_FALSE(overlay->is_motd_banner_visible()) << "the message has expired";
 }

@@ -20,7 +20,7 @@
 
 /// The menus as the game opens them, with the board behind them.
 struct Desk : Stage {
-    /// With a back end of his own, or that of another player within this test, whose trees take turns.
+    /// Uses a back end of its own, or that of another player in the same test. The players' trees run in turn.
     explicit Desk(std::shared_ptr<BackEnd> back_end = nullptr)
     {
         gpu::start_off_screen();
@@ -70,7 +70,7 @@ struct Desk : Stage {
         part<Button>(button).press();
         step(30);
     }
-    /// The tab of that place.
+    /// Presses the tab at `index`.
     void choose(std::string_view tabs, int index)
     {
         part<SegmentedTabs>(tabs).find<Button>(fmt::format("Tab{}", index))->press();

@@ -47,7 +47,7 @@ TEST_F(Home, StaysWhenAScreenDoesNotOpen)
     EXPECT_EQ(static_cast<Control*>(tree.current_scene())->opacity(), 1);
 }
 
-/// Everything that can be pressed is on the screen, large enough, and over nothing else that can.
+/// Checks that all buttons are on the screen, are large enough, and don't overlap.
 static void _expect_free_buttons(const Control& screen, Vec2 room)
 {
     std::vector<Button*> buttons = screen.all<Button>();
@@ -98,11 +98,11 @@ TEST_F(Home, TellsOnceOfEachRewardOfTheWheel)
     EXPECT_FALSE(asks());
     wheel.won = {"1", "2"};
     EXPECT_TRUE(asks());
-    wheel.won.push_back("3"); // while the player reads
+    wheel.won.push_back("3"); // won while the question is open
     EXPECT_TRUE(asks());
     part<ConfirmModal>("WheelPrompt").tertiary_button()->press();
     step(30);
-    EXPECT_TRUE(asks()) << "the third has not been told yet";
+    EXPECT_TRUE(asks()) << "the third prize is new";
     part<ConfirmModal>("WheelPrompt").primary_button()->press();
     step(30);
     EXPECT_EQ(nav->current_scene_path(), "scenes/ui/fortune_wheel/fortune_wheel_screen");
@@ -127,7 +127,7 @@ TEST_F(Home, TellsWhoElsePlays)
     tell(200, {"a", "b", "c", "d"});
     step(20);
     EXPECT_NE(text(), "100 en ligne");
-    EXPECT_NE(text(), "200 en ligne") << "the number runs up";
+    EXPECT_NE(text(), "200 en ligne") << "the number counts up";
     step(60);
     EXPECT_EQ(text(), "200 en ligne");
     std::string seen;
@@ -164,7 +164,7 @@ TEST_F(FirstStart, AsksForTheTermsUntilTheyAreAccepted)
     nav->back_requested();
     tap({5, 5});
     step(30);
-    ASSERT_TRUE(nav->topmost_popup()) << "only an answer closes it";
+    ASSERT_TRUE(nav->topmost_popup()) << "only an answer closes the question";
     nav->topmost_popup()->tertiary_button()->press();
     step(30);
     EXPECT_TRUE(device.wants_quit());

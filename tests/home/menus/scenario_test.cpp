@@ -51,7 +51,7 @@ TEST_F(Editor, KeepsPositionsAndShowsThemAgain)
     const Pawn captive{.id = 0, .state = PawnState::CAPTURED, .progress = -1, .captor_id = 1};
     row(5).set_entry(walker);
     row(0).apply_state(PawnState::CAPTURED);
-    EXPECT_EQ(row(0).entry(), captive) << "never held by its own seat";
+    EXPECT_EQ(row(0).entry(), captive) << "a pawn is never held by its own seat";
     name().set_text(" Début partie #2 ");
     push("Sauvegarder");
     ASSERT_TRUE(user_folder().exists("positions/D_but_partie_2.json"));
@@ -78,7 +78,7 @@ TEST_F(Editor, BeginsAMatchFromTheBoardAsItStands)
     row(2).set_entry({.id = 2, .state = PawnState::RING, .progress = 4});
     push("Lancer le scénario");
     EXPECT_EQ(setup->mode, GameSetup::LOCAL);
-    EXPECT_EQ(setup->freestyle_variant, "") << "a race has no position";
+    EXPECT_EQ(setup->freestyle_variant, "") << "races don't support positions";
     ASSERT_TRUE(service<ScenarioState>().has_pending());
     const Scenario scenario = service<ScenarioState>().consume();
     EXPECT_EQ(scenario.pawn_entries.size(), 16u);

@@ -53,7 +53,7 @@ TEST_F(Setup, RulesAreTakenFromAPresetOrPutTogether)
         "classement complet");
     EXPECT_EQ(pill("rules") + pill("win"), "ClassiqueClassement complet");
 
-    // One's own rules begin with those of the preset.
+    // Custom rules start with those of the preset.
     pick("CustomCard");
     EXPECT_TRUE(part("CustomBlocks").is_shown() && is_on("SafeCheck"));
     EXPECT_TRUE(is_off_limits("MergeCheck") && is_off_limits("GateCheck") && is_off_limits("HostageCheck"));
@@ -66,7 +66,7 @@ TEST_F(Setup, RulesAreTakenFromAPresetOrPutTogether)
     EXPECT_EQ(setup->rules.reroll_rule, RerollRule::ON_SIX);
     EXPECT_FALSE(is_on("MergeCheck"));
     EXPECT_EQ(RulesSetupPanel::preset_of(setup->rules), RulesSetupPanel::CLASSIC);
-    EXPECT_EQ(pill("rules"), "Personnalisé") << "what was put together stays one's own";
+    EXPECT_EQ(pill("rules"), "Personnalisé") << "custom rules stay custom, even if they match a preset";
 }
 
 TEST_F(Setup, RulesAreRememberedAndVariantsAreNot)
@@ -76,7 +76,7 @@ TEST_F(Setup, RulesAreRememberedAndVariantsAreNot)
     pick("ClassicCard");
     pick("ArsenalCard");
     EXPECT_EQ(setup->freestyle_variant, "arsenal");
-    EXPECT_TRUE(part<Button>("RunnerCard").is_disabled()) << "nobody races people on one device";
+    EXPECT_TRUE(part<Button>("RunnerCard").is_disabled()) << "a race can't be played by several people on one device";
     swap(3);
     swap(2);
     EXPECT_TRUE(part<Button>("RunnerCard").is_disabled());
@@ -114,7 +114,7 @@ TEST_F(Setup, ATableOfPeopleMayHaveComputerPlayers)
     EXPECT_EQ(shown_seats(), (std::vector{0, 2}));
     EXPECT_EQ(pill("players"), "2 joueurs");
     press("PlayButton");
-    EXPECT_EQ(setup->mode, GameSetup::LOCAL) << "the computer's seat is not in play";
+    EXPECT_EQ(setup->mode, GameSetup::LOCAL) << "the computer's seat is not used";
 
     go(ModeSelectLocal::SCENE);
     choose("PlayerCountTabs", 1);
@@ -131,7 +131,7 @@ TEST_F(Setup, EachTableKeepsItsOwnSeats)
         go(ModeSelectLocal::SCENE);
         EXPECT_EQ(pill("players"), "4 joueurs");
     }
-    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI}; // of a match taken up again
+    setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI}; // set by a continued match
     go("a");
     go(ModeSelectLocal::SCENE);
     EXPECT_EQ(pill("players"), "4 joueurs");
@@ -170,7 +170,7 @@ TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
     EXPECT_EQ(setup->mode, GameSetup::VS_COMPUTER);
     EXPECT_EQ(setup->player_types, (std::array{GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI}));
     choose("DifficultyTabs", 1);
-    EXPECT_EQ(setup->ai_difficulties[0], AiDifficulty::GREEDY) << "also for seats that are people's now";
+    EXPECT_EQ(setup->ai_difficulties[0], AiDifficulty::GREEDY) << "also for seats that are played by people now";
     EXPECT_FALSE(part("Seat1").find<Control>("Difficulty")->is_shown());
 
     part<Switch>("PerSeatToggle").press();
@@ -182,7 +182,7 @@ TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
     EXPECT_TRUE(part<Switch>("PerSeatToggle").is_on());
 
     choose("SeatCountTabs", 0);
-    EXPECT_FALSE(part("PerSeatRow").is_shown()) << "a single opponent";
+    EXPECT_FALSE(part("PerSeatRow").is_shown()) << "there is only one opponent";
     swap(2);
     EXPECT_TRUE(part("DifficultyTabs").find<Button>("Tab0")->is_disabled());
 }
@@ -213,7 +213,7 @@ TEST_F(Setup, ANewMatchIsNoneThatWasChosenBeforeAndNeverOpened)
     ASSERT_TRUE(service<SaveManager>().queue_load("a"));
     nav->reset(std::string(NavStack::MATCH_SCENE));
     ASSERT_TRUE(wait_for(NavStack::LOADING_SCENE));
-    nav->reset(std::string(NavStack::MAIN_MENU_SCENE)); // or a room that he was invited to
+    nav->reset(std::string(NavStack::MAIN_MENU_SCENE)); // or a room to which the player was invited
     ASSERT_TRUE(wait_for(NavStack::MAIN_MENU_SCENE));
     tree.run_for(3);
     ASSERT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
@@ -261,7 +261,7 @@ TEST_F(Setup, ThreeTapsLeadToTheFirstRoll)
     };
     tap_button("PlayButton");
     wait_for([this] { return nav->current_scene_path() == ModeSelectLocal::SCENE; });
-    tree.run_for(0.5); // nobody has seen the screen any sooner
+    tree.run_for(0.5); // the screen is not visible any sooner
     tap_button("PlayButton");
     const auto& turns = service<TurnManager>();
     wait_for([&] { return turns.can_local_player_roll() && !nav->read_state().busy; });

@@ -44,7 +44,7 @@ TEST_F(Desk, AnyWayThroughTheScreensLeavesNothingBehind)
                 popup->dismiss();
         }
     };
-    wander(100); // services have made what they keep
+    wander(100); // afterwards, all caches are filled
     const Count before = at_home();
     wander(1000);
     const Count after = at_home();

@@ -57,7 +57,7 @@ TEST(Display, APluginTellsWhatBarsAndCameraCover)
     edges.answered.emit("edges", {0, 96, 0.0, 48});
     EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48}));
     edges.answered.emit("edges", {"96"});
-    EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48})) << "what cannot be read changes nothing";
+    EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48})) << "invalid replies change nothing";
 }
 
 namespace {
@@ -99,7 +99,7 @@ TEST_F(Screen, KeepsClearOfTheNotchHoweverOftenItIsTold)
     EXPECT_EQ(metrics->safe_insets, (Sides{0, 30, 0, 20}));
     EXPECT_EQ(bar->offsets(), (Sides{0, 0, 0, 86}));
     EXPECT_EQ(bar_row->offsets(), (Sides{0, 30, 0, 0}));
-    EXPECT_EQ(bar_row->margins().left, 8) << "narrow screen, narrow bar";
+    EXPECT_EQ(bar_row->margins().left, 8) << "the bar is narrower on a narrow screen";
     EXPECT_EQ(content->offsets(), (Sides{10, 50, -10, -20}));
     EXPECT_EQ(edge->offsets(), Sides());
 

@@ -163,7 +163,7 @@ TEST_F(Bars, ARiseOfWaitingRequestsIsHeardOnce)
         requests.changed.emit();
         turn_to({width, 700});
         EXPECT_EQ(button->text(), name);
-        EXPECT_LT(badge->interface_rect().end().x, width) << "it belongs to its icon";
+        EXPECT_LT(badge->interface_rect().end().x, width) << "the badge stays at its icon";
     }
 
     bar.find<Button>("SocialButton")->press();

@@ -74,7 +74,7 @@ TEST_F(Nav, WhatAScreenIsAskedToShowBelongsToThatVisit)
     open("a");
     who = "Zoé", greeting = " !";
     nav->push("profile");
-    who = "Max"; // a second tap, while the first still leads there
+    who = "Max"; // a second tap, while the first change is still running
     nav->push("profile");
     step(3);
     EXPECT_EQ(who, "");
@@ -120,7 +120,7 @@ TEST_F(Nav, TheSecondOfTwoTapsIsNotForTheScreenThatComesUp)
     EXPECT_EQ(tap_twice(), 2);
     nav->back();
     step(3);
-    EXPECT_EQ(tap_twice(), 2) << "several steps back may be taken at once";
+    EXPECT_EQ(tap_twice(), 2) << "several steps back can be taken quickly";
 }
 
 TEST_F(Nav, AListCanBeDraggedAsSoonAsItComesUp)
@@ -148,7 +148,7 @@ TEST_F(Nav, ResolvesBackInItsOrder)
     EXPECT_EQ(NavStack::resolve({}), Back::HOME_TAB);
     EXPECT_EQ(NavStack::resolve({.home = true}), Back::CONFIRM_EXIT_APP);
     EXPECT_EQ(NavStack::resolve(state), Back::POP);
-    // From the last to the first: each wins over all that came before.
+    // In ascending order of priority: each entry overrides all entries before it.
     const std::pair<bool NavStack::BackState::*, Back> order[] = {
         {&NavStack::BackState::confirm, Back::CONFIRM_LEAVE},
         {&NavStack::BackState::victory, Back::LEAVE_VICTORY},
@@ -167,7 +167,7 @@ TEST_F(Nav, ResolvesBackInItsOrder)
 
 namespace {
 
-/// A match with everything open that back could close.
+/// A match in which everything that the back button can close is open.
 struct Asking : Control, ConfirmsLeaving {
     Asking() { join_group(NavStack::CONFIRM_GROUP); }
     void confirm_leave() override { asked++; }
@@ -204,7 +204,7 @@ TEST_F(Nav, BackClosesWhatIsOnTopFirst)
     EXPECT_FALSE(dialog.is_visible());
     EXPECT_TRUE(high.is_open());
     back();
-    EXPECT_FALSE(high.is_open()) << "it lies in the higher layer";
+    EXPECT_FALSE(high.is_open()) << "it is in the higher layer";
     EXPECT_TRUE(low.is_open());
     back();
     EXPECT_FALSE(low.is_open());
@@ -216,7 +216,7 @@ TEST_F(Nav, BackClosesWhatIsOnTopFirst)
     back();
     EXPECT_EQ(this->screen(), "scenes/ui/main_menu");
     back();
-    EXPECT_TRUE(nav->topmost_popup()) << "asks whether to quit";
+    EXPECT_TRUE(nav->topmost_popup()) << "the question about quitting is shown";
     back();
     EXPECT_FALSE(nav->topmost_popup());
     EXPECT_FALSE(device.wants_quit());
@@ -322,7 +322,7 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     walk();
     const auto nodes = [&] { return tree.root().all<Node>().size(); };
     const auto files = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
-    const auto textures = [] { return Texture(1, 1).handle(); }; // the lowest free name
+    const auto textures = [] { return Texture(1, 1).handle(); }; // the lowest unused name
     const auto nodes_before = nodes();
     const auto tasks_before = TaskFrame::living();
     const auto files_before = files();
@@ -332,7 +332,7 @@ TEST_F(Nav, WalkingAboutLeavesNothingBehind)
     EXPECT_EQ(nodes(), nodes_before);
     EXPECT_EQ(TaskFrame::living(), tasks_before);
     EXPECT_EQ(files(), files_before);
-    EXPECT_LE(textures(), textures_before + 2) << "the letters' own may have grown";
+    EXPECT_LE(textures(), textures_before + 2) << "the glyph textures may have grown";
     step(2);
-    EXPECT_GT(tree.idle_time(), 1) << "something still runs";
+    EXPECT_GT(tree.idle_time(), 1) << "something is still running";
 }

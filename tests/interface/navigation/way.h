@@ -3,7 +3,7 @@
 #include "game/interface/navigation/scene_loader.h"
 #include "tests/interface/widgets/stage.h"
 
-/// The same with the way from screen to screen.
+/// The interface with navigation between screens.
 struct Way : Stage {
     Way()
     {

@@ -38,7 +38,7 @@ msgstr "Somebody won"
     EXPECT_EQ(text("Bienvenue"), "Welcome");
     EXPECT_EQ(text("Zoé a invité Ali. Zoé attend.", {"Zoé", "", "Ali"}), "Zoé has invited Ali. Zoé is waiting.");
     EXPECT_EQ(text("Le club « 100 %s » t'attend"), "The club “100 %s” awaits you");
-    EXPECT_EQ(text("Zoé a gagné", {"Zoé"}), "Zoé a gagné") << "the translation has no place for the name";
+    EXPECT_EQ(text("Zoé a gagné", {"Zoé"}), "Zoé a gagné") << "the translation has no placeholder for the name";
     EXPECT_EQ(text("Zoé est partie « là"), "Zoé est partie « là");
     set_locale("fr_CA");
     EXPECT_EQ(text("Bienvenue"), "Bienvenue");

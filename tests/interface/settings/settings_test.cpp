@@ -16,7 +16,7 @@ struct Settings : testing::Test {
         tree->provide_service<Device>(device);
         return tree->start_service<SettingsManager>(arguments);
     }
-    /// What the file holds, read by itself.
+    /// Returns the content of the file, read independently of the settings.
     static ConfigFile file() { return ConfigFile("settings.cfg"); }
 
     FreshUserFolder folder;
@@ -49,7 +49,7 @@ TEST_F(Settings, KeepsWhatItDoesNotKnow)
         "[shop]\nlast_offer=\"gems\"\n[gameplay]\nfuture_key=3\n[video]\nlanguage_code=\"EN-gb\"\ngraphics_quality=7\n"
         "[network]\nserver_host=\"old\"\nproxy=true\n");
     auto& settings = start({"ludo", "--server=first:1", "--server= host:7350 "});
-    EXPECT_TRUE(settings.camera_auto_focus_enabled) << "the key is missing, the file is not";
+    EXPECT_TRUE(settings.camera_auto_focus_enabled) << "the file exists, but the key is missing";
     EXPECT_EQ(settings.language_code.get(), "en");
     EXPECT_EQ(settings.server_host(), "host:7350");
     EXPECT_EQ(int(settings.graphics_quality.get()), 7);
@@ -96,16 +96,16 @@ TEST_F(Settings, WhatCannotBeWrittenIsToldOnceAndTriedAgain)
     change_on_full_disk(0.2);
     EXPECT_EQ(notices.told, 1);
     tree->run_for(30);
-    EXPECT_EQ(volume(), 0.2) << "there is room again";
+    EXPECT_EQ(volume(), 0.2) << "there is space on the disk again";
 
     change_on_full_disk(0.3);
     EXPECT_EQ(notices.told, 2);
     device.paused.emit();
-    EXPECT_EQ(volume(), 0.3) << "a phone may end the game next";
+    EXPECT_EQ(volume(), 0.3) << "a phone may end a paused game";
 
     change_on_full_disk(0.4);
     tree.reset();
-    EXPECT_EQ(volume(), 0.4) << "the last moment";
+    EXPECT_EQ(volume(), 0.4) << "the settings are saved at the end";
 }
 
 TEST_F(Settings, WhatCannotBeReadForAMomentComesIntoForceLater)
@@ -121,7 +121,7 @@ TEST_F(Settings, WhatCannotBeReadForAMomentComesIntoForceLater)
     trouble.reset();
     tree->run_for(30);
     EXPECT_EQ(settings.music_volume, 0.1);
-    EXPECT_EQ(settings.sfx_volume, 0.5) << "what the player wished meanwhile holds";
+    EXPECT_EQ(settings.sfx_volume, 0.5) << "values that the player has changed meanwhile are kept";
     EXPECT_EQ(real_in(file().section("audio"), "sfx_volume"), 0.5);
     EXPECT_TRUE(file().has("later", "kept"));
 }
@@ -160,7 +160,8 @@ TEST_F(Settings, ADeviceStartsWithATierThatItCanBear)
 {
     const auto tier = SettingsManager::default_graphics_quality;
     EXPECT_EQ(tier("Linux", "", 2), SettingsManager::HIGH);
-    EXPECT_EQ(tier("Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 8), SettingsManager::LOW) << "no graphics card";
+    EXPECT_EQ(tier("Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 8), SettingsManager::LOW)
+        << "there is no graphics card";
     EXPECT_EQ(tier("Android", "Adreno (TM) 740", 6), SettingsManager::LOW);
     EXPECT_EQ(tier("Android", "Mali-G57", 8), SettingsManager::LOW);
     EXPECT_EQ(tier("Android", "Mali-G710 MC10", 8), SettingsManager::MEDIUM);

@@ -44,7 +44,7 @@ struct SettingsScreen : Way {
         replied.emit();
         step(2);
     }
-    /// The question or notice on the screen; it is answered by its main button.
+    /// Presses the main button of the open question or notice, and returns its title.
     std::string confirm()
     {
         auto* dialog = dynamic_cast<ConfirmModal*>(nav->topmost_popup());
@@ -77,7 +77,7 @@ TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
     SettingsMenu& menu = push();
     const std::string before = *user_folder().read(SettingsManager::SETTINGS_PATH);
     step(10);
-    EXPECT_EQ(*user_folder().read(SettingsManager::SETTINGS_PATH), before) << "opening it changes nothing";
+    EXPECT_EQ(*user_folder().read(SettingsManager::SETTINGS_PATH), before) << "opening the menu changes nothing";
 
     const std::pair<const char*, Setting<bool> SettingsManager::*> SWITCHES[] = {
         {"BoardPanZoomCheck", &SettingsManager::board_pan_zoom_enabled},
@@ -123,7 +123,7 @@ TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
         step();
         EXPECT_NEAR(settings->*setting, was - 0.05, 1e-9) << name;
     }
-    EXPECT_FALSE(settings->music_muted) << "whoever moves the slider wants to hear it";
+    EXPECT_FALSE(settings->music_muted) << "moving the slider turns the sound on again";
 
     const ConfigFile file{std::string(SettingsManager::SETTINGS_PATH)};
     for (const StoredSetting* setting : std::initializer_list<const StoredSetting*>{&settings->music_volume,
@@ -151,7 +151,7 @@ TEST_F(SettingsScreen, is_a_screen_or_a_dialog_over_the_match)
     SettingsMenu& menu = push();
     EXPECT_TRUE(menu.is_shown());
     tap({5, 400});
-    EXPECT_EQ(screen(), SettingsMenu::SCENE) << "beside the cards nothing closes";
+    EXPECT_EQ(screen(), SettingsMenu::SCENE) << "a tap outside the cards doesn't close the menu";
     menu.find<Button>("BackButton")->press();
     step(3);
     EXPECT_EQ(screen(), "scenes/ui/main_menu");
@@ -167,7 +167,7 @@ TEST_F(SettingsScreen, is_a_screen_or_a_dialog_over_the_match)
     for (const auto& leave : WAYS_OUT) {
         dialog.show();
         step(30);
-        EXPECT_TRUE(dialog.find<Switch>("PieMenuCheck")->is_on()) << "changed elsewhere";
+        EXPECT_TRUE(dialog.find<Switch>("PieMenuCheck")->is_on()) << "the setting was changed elsewhere";
         leave();
         step(30);
         EXPECT_FALSE(dialog.is_shown());

@@ -10,7 +10,7 @@ static float _light(const Color& color)
     return Color{linear(color.r), linear(color.g), linear(color.b)}.luminance();
 }
 
-/// As the eye sees it: from 1 for the same colour to 21 for black on white.
+/// Returns the contrast ratio of WCAG: from 1 for the same colour to 21 for black on white.
 static float _contrast(const Color& text, const Color& ground)
 {
     const float a = _light(ground.mixed(text.with_alpha(1), text.a)), b = _light(ground);

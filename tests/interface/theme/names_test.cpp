@@ -11,7 +11,7 @@ static const Theme& _theme()
     return *game_theme();
 }
 
-// What screens ask for by name, wherever they stand. A name that is missing would only look a little odd.
+// Checks everything that screens request by name. A missing name would hardly be noticed otherwise.
 TEST(Names, AreAllThere)
 {
     struct Case {
@@ -43,7 +43,7 @@ TEST(Names, AreAllThere)
             "CardButton "
             "CardHighlight ChatJumpButton"},
         {[](const std::string& name) { return IconCatalog::has_icon(name); },
-            // the interface
+            // interface
             "back close chevron chevron_down home search leaderboard rewards inventory shop social history settings "
             "save "
             "emote emote_burst chat dice pause gift ad profile friends group message add report block notification "
@@ -56,7 +56,7 @@ TEST(Names, AreAllThere)
             // notices
             "ic_add ic_alert ic_block ic_check ic_die ic_friends ic_gift ic_group ic_leaderboard ic_message ic_mic "
             "ic_notification ic_profile ic_rewards ic_save "
-            // emblems of clubs
+            // club emblems
             "crown fire star rocket shield castle swords target clover bolt heart flag medal music pawn handshake "
             "globe "
             "key gamepad party megaphone burst lightbulb dice "

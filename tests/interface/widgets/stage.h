@@ -13,13 +13,13 @@
 #include "game/interface/theme/game_theme.h"
 #include <gtest/gtest.h>
 
-/// The interface's services on a scripted device, as the game starts them.
+/// The services of the interface on a simulated device, as the game starts them.
 struct Stage : testing::Test {
     Stage()
     {
         constexpr std::int64_t DAY = 24 * 3600'000;
         Clock& clock = tree.clock();
-        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // no day ends within a test
+        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // noon, far from midnight
         device.resize({1280, 720});
         device.script().has_display = false;
         tree.provide_service<Device>(device);
@@ -38,7 +38,7 @@ struct Stage : testing::Test {
                 {.gives_way = true});
     }
 
-    /// Nothing opens at that path any more.
+    /// Makes the scene at that path fail to open.
     static void break_scene(std::string_view path)
     {
         const LogCapture unheard([](LogLevel, const std::string&) { });
@@ -55,7 +55,7 @@ struct Stage : testing::Test {
         tree.change_scene(path);
         step(2);
     }
-    /// A phone with that window, its notch at the top.
+    /// Turns the device into a phone with that window, and a notch at the top.
     void turn_to(Vec2 window, float top_inset = 0)
     {
         auto& facts = device.script();

@@ -1,7 +1,7 @@
 #include "game/ludo/arsenal_rules/arsenal_ai.h"
 #include "tests/ludo/arsenal_rules/match.h"
 
-/// "slot on target", for seat 0.
+/// Returns the choice of seat 0 as "slot on target".
 static std::string _choice(const ArsenalMatch& match, AiDifficulty difficulty = AiDifficulty::GREEDY)
 {
     Random random(1);
@@ -19,20 +19,20 @@ TEST(ArsenalAi, UsesWhatIsWorthMostAndKeepsTheRest)
     };
     const Case cases[] = {
         {{}, {}, {}, ""},
-        // Doubled, a three leaves the yard.
+        // Doubled, a three becomes a six and takes a pawn out of the yard.
         {{}, {{0, 3}}, {ItemId::TURBO}, "0 on -1"},
         {{on_ring(0, 10)}, {{0, 3}}, {ItemId::TURBO}, ""},
-        // Backwards to a capture is worth more than anything else.
+        // Capturing by moving backwards is worth most.
         {{on_ring(0, 10), on_cell(4, 7)}, {{0, 3}}, {ItemId::TURBO, ItemId::REVERSER}, "1 on 0"},
         {{on_ring(0, 10)}, {{0, 3}}, {ItemId::REVERSER}, ""},
-        // Where the most opponents can land, the first of equal cells.
+        // The cell where the most opponents can land. Of equal cells, the first one is chosen.
         {{on_cell(4, 20), on_cell(8, 27)}, {}, {ItemId::MINE}, "0 on 28"},
-        {{on_cell(4, 11)}, {}, {ItemId::MINE}, ""}, // about to turn off into its lane
-        // A spring must not throw others onto one's own pawns.
+        {{on_cell(4, 11)}, {}, {ItemId::MINE}, ""}, // about to enter its lane
+        // A spring must not throw opponents onto the player's own pawns.
         {{on_cell(4, 20), on_ring(0, 18)}, {}, {ItemId::RESSORT}, "0 on 22"},
         {{on_cell(4, 20)}, {}, {ItemId::TREMPLIN}, ""},
         {{on_ring(0, 20)}, {}, {ItemId::TREMPLIN}, "0 on 21"},
-        // Only who has come far, or threatens a pawn, is worth a freeze.
+        // Freezing is only worth it if the pawn has come far or threatens another one.
         {{on_ring(0, 40), on_cell(4, 33)}, {}, {ItemId::GEL}, ""},
         {{on_ring(0, 40), on_cell(4, 36)}, {}, {ItemId::GEL}, "0 on 4"},
         {{on_ring(0, 40)}, {}, {ItemId::SHIELD}, ""},
@@ -47,7 +47,7 @@ TEST(ArsenalAi, UsesWhatIsWorthMostAndKeepsTheRest)
     ArsenalMatch match({on_ring(0, 40), on_ring(1, 12)});
     match.session.inventory.add(0, ItemId::SHIELD);
     match.session.inventory.add(1, ItemId::MINE);
-    EXPECT_EQ(_choice(match), "0 on 0") << "somebody could lay a mine";
+    EXPECT_EQ(_choice(match), "0 on 0") << "an opponent could place a mine";
     match.session.items_used_this_turn = 1;
     EXPECT_EQ(_choice(match), "");
 }
@@ -62,9 +62,9 @@ TEST(ArsenalAi, GoesThroughPortalsThatLeadAheadIntoSafety)
     const Case cases[] = {
         {10, 23, {}, true},
         {23, 10, {}, false},
-        {49, 10, {}, false}, // beyond its own start
+        {49, 10, {}, false}, // beyond the pawn's own start
         {10, 23, {on_cell(4, 23)}, false},
-        {10, 18, {on_cell(4, 16)}, true}, // one more die can catch it
+        {10, 18, {on_cell(4, 16)}, true}, // one more die could catch it
         {10, 17, {on_cell(4, 15)}, false},
     };
     for (const Case& tried : cases) {

@@ -3,7 +3,7 @@
 #include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
-/// Four seats, each with an empty bag, and seat 0 on turn.
+/// A match with four seats and empty bags. Seat 0 has the turn.
 struct ArsenalMatch {
     ArsenalSession session;
     PawnList pawns;
@@ -33,7 +33,7 @@ struct ArsenalMatch {
         session.end_turn(session.current_seat);
         session.begin_turn((session.current_seat + 1) % 4);
     }
-    /// What was told, or why not.
+    /// Uses the item. Returns the events, or the reason why it was refused.
     std::string use(ItemId item, int target = -1, int second = -1)
     {
         session.items_used_this_turn = 0;

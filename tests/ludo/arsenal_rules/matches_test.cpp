@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Writes itself down and reads itself again before everything that happens.
+/// Saves and restores itself before everything that happens.
 class RestlessSession : public ArsenalSession {
 public:
     Json begin_turn(int seat) override { return _anew(), ArsenalSession::begin_turn(seat); }
@@ -40,7 +40,7 @@ private:
     }
 };
 
-/// One seat lets its items be.
+/// A session in which one seat uses no items.
 class ShySession : public ArsenalSession {
 public:
     int shy_seat = -1;
@@ -54,7 +54,7 @@ public:
 
 }
 
-/// More matches with LUDO_MATCHES=100000.
+/// LUDO_MATCHES=100000 plays more matches.
 TEST(ArsenalMatches, EndWithAllItemsAndGoOnTheSameFromEverySnapshot)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
@@ -77,7 +77,7 @@ TEST(ArsenalMatches, EndWithAllItemsAndGoOnTheSameFromEverySnapshot)
         EXPECT_EQ(again.signature, outcome.signature);
         used.merge(restless.used);
     }
-    EXPECT_EQ(used.size(), ItemCatalog::shared().all().size()) << "each item is used, and none in vain";
+    EXPECT_EQ(used.size(), ItemCatalog::shared().all().size()) << "every item is used, and no use is refused";
 }
 
 TEST(ArsenalMatches, AreWonByWhoeverUsesItsItems)

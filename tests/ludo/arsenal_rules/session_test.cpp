@@ -5,24 +5,24 @@
 TEST(Arsenal, MinesCatchOthersAndStayHidden)
 {
     ArsenalMatch match({on_cell(4, 20), on_cell(8, 20), on_cell(5, 30)});
-    EXPECT_EQ(match.use(ItemId::MINE, 30), "invalid_cell") << "somebody stands there";
+    EXPECT_EQ(match.use(ItemId::MINE, 30), "invalid_cell") << "another pawn stands there";
     EXPECT_EQ(match.use(ItemId::MINE, 22), "item_activated mine_placed");
     EXPECT_EQ(match.use(ItemId::MINE, 23), "mine_already_active");
     EXPECT_TRUE(match.session.move_mine(match.turn(), 21).ok);
     EXPECT_EQ(match.session.move_mine(match.turn(), 21).reason, "invalid_cell");
 
-    // Whoever lays one there too does not learn of it.
+    // A player who places a mine on the same cell doesn't learn of the first one.
     match.next_turn();
     EXPECT_EQ(match.session.check_mine_move(match.turn()), "no_fresh_mine");
     EXPECT_EQ(match.use(ItemId::MINE, 21), "item_activated mine_placed");
-    EXPECT_EQ(match.use(ItemId::GLACE, 21), "invalid_cell") << "his own lies there";
+    EXPECT_EQ(match.use(ItemId::GLACE, 21), "invalid_cell") << "the player's own mine is there";
     EXPECT_EQ(list_in(match.session.objects.to_dict(0), "mines").size(), 1u);
 
     *match.pawns.find(8) = on_cell(8, 21);
     EXPECT_EQ(match.land(8), "mine_triggered");
     EXPECT_EQ(*match.pawns.find(8), held_by(0, 8));
     *match.pawns.find(4) = on_cell(4, 21);
-    EXPECT_EQ(match.land(4), "") << "his own mine";
+    EXPECT_EQ(match.land(4), "") << "a mine doesn't harm its owner's pawns";
     match.session.pawn_effects.add_shield(9, 2, 1);
     *match.pawns.find(9) = on_cell(9, 21);
     EXPECT_EQ(match.land(9), "shield_absorbed mine_triggered");
@@ -60,7 +60,7 @@ TEST(Arsenal, DevicesActOnceOnWhoeverTheyAreFor)
         EXPECT_EQ(match.pawns.find(0)->progress, tried.progress);
         EXPECT_EQ(match.session.objects.devices.empty(), *tried.told != '\0');
     }
-    // Ice that is met in one's own turn costs the next one, too.
+    // A pawn that lands on ice in its own turn is frozen in the next one, too.
     ArsenalMatch match({on_ring(0, 10)});
     match.session.objects.add_device(ItemId::GLACE, 1, {10}, 8);
     match.land(0);
@@ -75,9 +75,9 @@ TEST(Arsenal, PortalsAskBeforeTheyTakeAnybodyAlong)
     EXPECT_EQ(match.use(ItemId::PORTAILS, 30, 44), "portal_gap_too_large");
     EXPECT_EQ(match.use(ItemId::PORTAILS, 30, 30), "invalid_cell");
     match.session.objects.add_device(ItemId::PORTAILS, 2, {49, 10}, 8);
-    EXPECT_EQ(match.land(4), "portal_blocked") << "somebody stands there";
+    EXPECT_EQ(match.land(4), "portal_blocked") << "another pawn stands at the exit";
     *match.pawns.find(8) = in_yard(8);
-    EXPECT_EQ(match.land(0), "portal_blocked") << "it leads across his own start";
+    EXPECT_EQ(match.land(0), "portal_blocked") << "the portal leads across the pawn's own start";
     EXPECT_EQ(match.land(4), "portal_offered");
     EXPECT_EQ(match.session.check_activation(match.turn(), 0), "choice_pending");
     EXPECT_EQ(match.types(match.session.resolve_portal(false, match.pawns).events), "portal_declined");
@@ -94,7 +94,7 @@ TEST(Arsenal, BoxesFillBagsAndAskWhenTheyAreFull)
     match.session.forced_units = {0, 0.999, 0.5};
     EXPECT_EQ(match.land(0), "box_taken item_granted");
     EXPECT_EQ(match.session.inventory.item_at(0, 0), ItemId::MINE);
-    EXPECT_EQ(match.land(0), "") << "it is empty now";
+    EXPECT_EQ(match.land(0), "") << "the box is empty now";
     for (int turn = 0; turn < 4; turn++)
         match.next_turn();
     match.session.inventory.add(0, ItemId::SHIELD);
@@ -107,7 +107,8 @@ TEST(Arsenal, BoxesFillBagsAndAskWhenTheyAreFull)
 
 TEST(Arsenal, TheReverserPromisesWhatItsDiceWillDo)
 {
-    // Alone on the board, the pawn would waste the five by capturing: both dice take it past its victim.
+    // As the only pawn that can move, it would waste the five by capturing. So both dice are combined, and it passes
+    // its victim.
     ArsenalMatch match({on_ring(0, 20), on_cell(4, 17)});
     match.dice = {{0, 3}, {1, 5}};
     const auto landings = [&] {
@@ -119,7 +120,7 @@ TEST(Arsenal, TheReverserPromisesWhatItsDiceWillDo)
     Random random(1);
     EXPECT_FALSE(ArsenalAi::choose_activation(match.session, match.turn(), AiDifficulty::GREEDY, random));
 
-    *match.pawns.find(1) = on_ring(1, 3); // it plays the five
+    *match.pawns.find(1) = on_ring(1, 3); // this pawn can play the five
     EXPECT_TRUE(landings()[0]["capture"]);
     EXPECT_TRUE(ArsenalAi::choose_activation(match.session, match.turn(), AiDifficulty::GREEDY, random));
     match.session.pawn_effects.freeze(1, 0, 1);
@@ -132,7 +133,7 @@ TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
     EXPECT_EQ(match.use(ItemId::TURBO), "turbo_needs_dice");
     EXPECT_EQ(match.use(ItemId::REVERSER, 0), "wrong_phase");
     match.dice = {{0, 2}, {1, 5}};
-    EXPECT_EQ(match.use(ItemId::REVERSER, 1), "invalid_pawn") << "it stands at its start";
+    EXPECT_EQ(match.use(ItemId::REVERSER, 1), "invalid_pawn") << "the pawn stands on its start cell";
     EXPECT_EQ(ReverserEffect::preview_landings(*match.pawns.find(0), match.session, match.turn()).dump(),
         R"([{"value":2,"ring_index":8,"capture":true,"legal":true},{"value":5,"ring_index":5,"capture":false,"legal":true}])");
     EXPECT_EQ(match.use(ItemId::REVERSER, 0), "item_activated reverse_applied");
@@ -141,7 +142,7 @@ TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
     EXPECT_EQ(match.dice, (DicePool{{0, 4, true}, {1, 10, true}}));
     EXPECT_EQ(match.use(ItemId::TURBO), "turbo_already_active");
 
-    EXPECT_EQ(match.use(ItemId::GEL, 8), "invalid_pawn") << "too far away";
+    EXPECT_EQ(match.use(ItemId::GEL, 8), "invalid_pawn") << "the pawn is too far away";
     EXPECT_EQ(match.use(ItemId::SHIELD, 2), "item_activated shield_applied");
     match.session.pawn_effects.add_shield(4, 1, 0);
     EXPECT_EQ(match.use(ItemId::GEL, 4), "item_activated shield_absorbed");

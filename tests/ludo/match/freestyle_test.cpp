@@ -2,12 +2,12 @@
 
 namespace {
 
-/// A variant in small: cell 12 has a portal to cell 20, cell 14 an item that fits into no bag, and cell 16 a mine of
-/// seat 2. The one item of each seat doubles its dice.
+/// A small variant: cell 12 has a portal to cell 20, cell 14 an item that fits into no bag, and cell 16 a mine of seat
+/// 2. The only item of each seat doubles its dice.
 class ToyVariant : public FreestyleSession {
 public:
     bool is_item_spent = false;
-    // The last that came from a server
+    // The last data from a server
     Json config;
     Json snapshot;
 
@@ -78,30 +78,30 @@ private:
     std::optional<Portal> _portal;
 };
 
-struct ToyRoom : FreestyleSessions {
+struct ToySessions : FreestyleSessions {
     std::unique_ptr<FreestyleSession> create_session(std::string_view variant) override
     {
         return variant == FreestyleVariant::ARSENAL ? std::make_unique<ToyVariant>() : nullptr;
     }
 };
 
-/// Two seats play the variant; the pawns stand where `entries` say once the match has begun.
+/// A match of two seats in this variant. The pawns are placed according to `entries` once the match has begun.
 struct ToyTable : Table {
-    ToyRoom room;
+    ToySessions sessions;
 
     explicit ToyTable(const std::vector<Pawn>& entries)
     {
-        tree.provide_service<FreestyleSessions>(room);
+        tree.provide_service<FreestyleSessions>(sessions);
         setup.freestyle_variant = FreestyleVariant::ARSENAL;
         open(MatchRules::tamo());
-        EXPECT_FALSE(turns.is_freestyle()) << "a scenario is played without";
+        EXPECT_FALSE(turns.is_freestyle()) << "a scenario is played without a variant";
         turns.start_new_game();
         match.board.apply_scenario(entries);
         heard();
     }
 };
 
-/// Says that bags have three slots, and hears what is wished.
+/// A server whose bags have three slots. Records the items that the player uses.
 struct ItemServer : MatchServer {
     std::string heard;
 
@@ -116,7 +116,7 @@ TEST(Freestyle, EndsWithItsMatch)
     ToyTable table({});
     EXPECT_TRUE(table.turns.arsenal());
     table.match.queue_free();
-    // What stands around the next board asks before any turn begins; in a race none ever does.
+    // The next board asks for the session before its first turn, and a race has no turns at all.
     auto& next = table.tree.root().add<HeadlessMatch>();
     next.board.setup({0, 2});
     table.turns.setup(next.dice, next.board);
@@ -154,7 +154,7 @@ turn_ended [0,2]
 turn_state_changed
 )");
 
-    // Whoever leaves his seat to the computer leaves it the question too.
+    // If the player hands the seat to the computer, the computer also answers the open question.
     table.turns.start_new_game();
     table.match.board.apply_scenario({on_ring(0, 10), on_ring(1, 13)});
     table.roll(2, 1);
@@ -188,8 +188,8 @@ TEST(Freestyle, HoldsATurnThatAnItemCouldSave)
 TEST(Freestyle, IsPlayedToTheEndByComputers)
 {
     Table table;
-    ToyRoom room;
-    table.tree.provide_service<FreestyleSessions>(room);
+    ToySessions sessions;
+    table.tree.provide_service<FreestyleSessions>(sessions);
     table.setup.freestyle_variant = FreestyleVariant::ARSENAL;
     int caught = 0, events = 0;
     table.events.pawn_captured.connect(&table.match, [&](const Pawn&, const Pawn& captor) { caught += captor.id < 0; });
@@ -231,9 +231,9 @@ TEST(Freestyle, CanBeLeftWithinAnyAnnouncement)
 TEST(Freestyle, LeavesItToTheServerOnline)
 {
     Table table;
-    ToyRoom room;
+    ToySessions sessions;
     ItemServer server;
-    table.tree.provide_service<FreestyleSessions>(room);
+    table.tree.provide_service<FreestyleSessions>(sessions);
     table.tree.provide_service<MatchServer>(server);
     table.setup.freestyle_variant = FreestyleVariant::ARSENAL;
     table.setup.mode = GameSetup::ONLINE;
@@ -246,7 +246,7 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     turns.apply_server_roll(Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION",
         "dicePool":[{"id":0,"value":3},{"id":1,"value":2}]})"));
 
-    // One wish at a time, and a refusal frees the hand.
+    // Only one request at a time is possible. After a refusal, the player can try again.
     EXPECT_TRUE(turns.freestyle_activate(0, 5).pending);
     EXPECT_EQ(turns.freestyle_activate(0, 6).reason, "wrong_phase");
     turns.apply_server_reject("not_your_turn", MatchIntents::INTENT_ITEM_ACTIVATE);
@@ -259,7 +259,7 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     EXPECT_EQ(session.fresh_mine_cell, 33);
     EXPECT_TRUE(turns.can_local_player_select());
 
-    // A move that ends in somebody else's mine, and pushes a pawn elsewhere.
+    // The move ends on another seat's mine, and pushes a second pawn.
     turns.apply_server_move(Json::parse(R"({"pawnId":0,"dieIds":[0],"dieValues":[6],"freestyle":[
         {"type":"mine_triggered","owner":2,"victim_pawn_id":0},
         {"type":"forced_move","pawn_id":1,"player":0,"from_progress":20,"to_progress":52},
@@ -268,7 +268,7 @@ TEST(Freestyle, LeavesItToTheServerOnline)
     EXPECT_EQ(table.pawn(1).state, PawnState::HOME_LANE);
     EXPECT_EQ(table.pawn(8).progress, 30);
 
-    // What only this seat may know is added to what all know.
+    // What only this seat may know is merged with what all players know.
     turns.apply_server_arsenal_state(Json::parse(R"({"state":{"objects":{"boxes":[1]}}})"));
     turns.apply_server_arsenal_private(Json::parse(R"({"seat":2,"mines":[9]})"));
     turns.apply_server_arsenal_private(Json::parse(R"({"seat":0,"mines":[33]})"));

@@ -23,7 +23,7 @@ TEST(HandOff, TakesBackTheMovesOfASeatThatIsStillMoving)
     EXPECT_EQ(table.heard_of("seat_handed_to_ai move_confirmed"), "seat_handed_to_ai [0,1]\n");
     EXPECT_FALSE(turns.is_validation_active());
     table.tree.run_for(10);
-    EXPECT_EQ(turns.active_player(), 2); // the computer has played; the next person is waited for
+    EXPECT_EQ(turns.active_player(), 2); // the computer has played, and the next person has the turn
     EXPECT_EQ(turns.state(), TurnState::WAITING_FOR_ROLL);
 }
 
@@ -52,7 +52,7 @@ TEST(HandOff, GivesASeatBackBeforeTheComputerHasActed)
     EXPECT_EQ(turns.state(), TurnState::WAITING_FOR_ROLL);
     EXPECT_TRUE(turns.can_local_player_roll());
 
-    // Back in the middle of his turn, the person has a single pawn to play, and the turn is over.
+    // When the person takes the seat back during the turn, the only possible move is played, and the turn ends.
     table.open(MatchRules::tamo(), 2, {on_ring(0, 10)});
     turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
     table.roll(1, 2);
@@ -78,7 +78,7 @@ TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
     table.turns.preferences.validate_moves_enabled = true;
     table.open(MatchRules::classic(), 2, {on_ring(0, 50), at_home(1), at_home(2), at_home(3)});
     table.roll(6);
-    EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_VALIDATION); // no bonus roll: nobody is left to move
+    EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_VALIDATION); // no bonus roll, as no pawn is left to move
     table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);
     EXPECT_EQ(table.pawn(0).progress, 50);
     table.tree.run_for(1);
@@ -88,7 +88,7 @@ TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
 TEST(HandOff, HasNoPlaceInARace)
 {
     Table table;
-    table.open(MatchRules::tamo()); // what the match before left behind
+    table.open(MatchRules::tamo()); // as left by the match before
     table.turns.runner_active = true;
     EXPECT_TRUE(table.turns.get_ai_handoff_candidates().empty());
     EXPECT_EQ(table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM), RequestAnswer::REFUSED);

@@ -1,13 +1,13 @@
 #include "tests/ludo/match/table.h"
 
-/// Leaves the match within the so-many-th announcement; false when it had come to its end before.
+/// Leaves the match within the signal with that number. Returns false if the match ended before.
 static bool _leaves_at(int announcement, bool validates)
 {
     Table table;
     table.turns.preferences.validate_moves_enabled = validates;
     MatchRules rules = validates ? MatchRules::classic() : MatchRules::tamo();
     rules.win_format = WinFormat::FULL_RANKING;
-    // The match before has come to its end, so that setting up this one is announced as well.
+    // The match before is finished, so that setting up this one also emits signals.
     std::vector<Pawn> all_home;
     for (int id = 0; id < 12; id++)
         all_home.push_back(at_home(id));

@@ -19,7 +19,7 @@ struct Referee : MatchServer {
     }
 };
 
-/// A table in an online match, with the server at hand.
+/// An online match whose server is replaced by the test.
 struct OnlineTable : Table {
     Referee referee;
 
@@ -34,7 +34,7 @@ struct OnlineTable : Table {
     }
 };
 
-/// Tells a match of computer players in the messages of a server.
+/// Records a match of computer players as the messages that a server would send.
 class Narrator {
 public:
     struct Message {
@@ -42,8 +42,8 @@ public:
         Json payload;
     };
     std::vector<Message> messages;
-    std::vector<PawnList> boards; ///< at the end of each turn
-    std::vector<int> stuck; ///< who could not play his dice
+    std::vector<PawnList> boards; ///< the pawns at the end of each turn
+    std::vector<int> stuck; ///< the seats that could not play their dice
 
     explicit Narrator(Table& table) : _turns(table.turns)
     {
@@ -59,7 +59,7 @@ public:
         });
         events.move_played.connect(&_ear, [this](const Pawn& pawn, int, const MoveResult& result) {
             if (result.gate_break)
-                _spent.remove_at(1); // goes with the first
+                _spent.remove_at(1); // used together with the first die
             Json move{{"pawnId", pawn.id}, {"wasCombined", _spent.size() > 1}};
             for (const Die& die : _spent) {
                 move["dieIds"].push_back(die.id);
@@ -93,7 +93,7 @@ private:
     DicePool _pool, _spent;
 };
 
-/// A turn that the player has played whole: pawn 0 goes from 10 to 13 and captures, pawn 1 from 20 to 22.
+/// A turn that the player has completed: pawn 0 goes from 10 to 13 and captures, pawn 1 from 20 to 22.
 struct DeferredTurn : OnlineTable {
     DeferredTurn() : OnlineTable(2, 0, {on_ring(0, 10), on_ring(1, 20), on_ring(2, 30), on_ring(8, 39)})
     {
@@ -141,7 +141,7 @@ turn_penalty_changed [2]
     EXPECT_FALSE(table.turns.can_save());
 }
 
-/// As many messages as there are, or until that turn begins.
+/// Applies the messages, up to the end of the given number of turns.
 static void _tell(Table& table, const std::vector<Narrator::Message>& messages, int turns = 100'000)
 {
     for (const auto& [kind, payload] : messages)
@@ -164,7 +164,7 @@ TEST(Online, GoesAsTheServerTellsIt)
         server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), std::uint64_t(seed));
         const Seats ranking = server.match.run().ranking;
 
-        OnlineTable table(4, seed % 5 - 1); // also as a spectator
+        OnlineTable table(4, seed % 5 - 1); // sometimes as a spectator
         std::vector<PawnList> boards;
         std::vector<int> stuck;
         table.events.no_legal_move.connect(&table.match, [&](int seat) { stuck.push_back(seat); });
@@ -203,9 +203,9 @@ TEST(Online, ShowsAtOnceWhatThePlayerHasMissed)
         table.turns.apply_server_caught_up(12, 1);
         table.tree.run_for(1 + 2 * table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.1); // the first and the last dice
         EXPECT_FALSE(table.turns.is_presenting());
-        EXPECT_EQ(board.asked, "catch up 16\n") << "after the first dice, which were seen falling";
+        EXPECT_EQ(board.asked, "catch up 16\n") << "after the first dice, whose roll had already begun";
         EXPECT_EQ(table.match.board.all_pawns, told.boards[std::size_t(missed_turns - 1)]);
-        EXPECT_EQ(table.heard_of(SEEN), happened) << "all of it counts";
+        EXPECT_EQ(table.heard_of(SEEN), happened) << "all signals are emitted nevertheless";
     }
 }
 
@@ -221,7 +221,7 @@ TEST(Online, CatchesUpAgainWhenTheLineBreaksOnceMore)
     const auto half = told.messages.begin() + std::ptrdiff_t(told.messages.size() / 2);
     _tell(table, {told.messages.begin(), half});
     table.turns.apply_server_caught_up(0, 0);
-    table.tree.run_for(table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.5); // the pawns are on their way
+    table.tree.run_for(table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.5); // the pawns are moving
     EXPECT_EQ(board.asked, "catch up 16\n");
     _tell(table, {half, half + 20});
     table.turns.apply_server_caught_up(0, 0);
@@ -290,7 +290,7 @@ TEST(Online, TakesBackATurnThatTheServerDidNotConfirm)
         DeferredTurn table;
         table.turns.validate_turn();
         table.turns.apply_server_reject("illegal_move", MatchIntents::INTENT_VALIDATE_TURN);
-        EXPECT_TRUE(table.is_as_rolled() && table.turns.can_local_player_select()) << "the player tries again";
+        EXPECT_TRUE(table.is_as_rolled() && table.turns.can_local_player_select()) << "the player can try again";
         EXPECT_TRUE(table.turns.is_validation_active());
     }
     {
@@ -299,7 +299,7 @@ TEST(Online, TakesBackATurnThatTheServerDidNotConfirm)
         table.turns.apply_server_reject("not_your_turn", MatchIntents::INTENT_VALIDATE_TURN);
         EXPECT_TRUE(table.is_as_rolled() && !table.turns.is_validation_active());
     }
-    DeferredTurn table; // the time was up, and the server has played
+    DeferredTurn table; // the time was up, so the server has played
     table.turns.apply_server_move(SECOND_ECHO);
     EXPECT_EQ(table.pawn(0).progress, 10);
     EXPECT_EQ(table.pawn(1).progress, 22);
@@ -311,7 +311,7 @@ TEST(Online, LetsThePlayerChooseAgainWhenTheServerRefusesAMove)
     OnlineTable table(2, 0, {on_ring(0, 10)});
     table.turns.apply_server_roll(
         Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":4,"value":3}]})"));
-    EXPECT_EQ(table.referee.sent, "pay\nselect 4 0\n"); // forced
+    EXPECT_EQ(table.referee.sent, "pay\nselect 4 0\n"); // the move is forced
     table.turns.apply_server_reject("illegal_move", MatchIntents::INTENT_SELECT);
     EXPECT_TRUE(table.turns.can_local_player_select());
     EXPECT_EQ(table.referee.sent, "pay\nselect 4 0\n");
@@ -355,9 +355,10 @@ TEST(Online, LetsPlayersPassWhereSomebodyWhoHasLeftBarredTheWay)
             {9, 2, PawnState::CAPTURED, -1, 1}});
     table.turns.apply_server_roll(
         Json::parse(R"({"nextState":"WAITING_FOR_SELECTION","dicePool":[{"id":4,"value":2},{"id":5,"value":5}]})"));
-    EXPECT_FALSE(table.turns.set_active_pawn(0) && table.turns.apply_die_to_active_pawn(5)) << "a barrier";
+    EXPECT_FALSE(table.turns.set_active_pawn(0) && table.turns.apply_die_to_active_pawn(5))
+        << "a barrier blocks the way";
     table.turns.apply_server_player_left(1);
-    for (const int pawn : {4, 5, 6, 9}) // also his hostage
+    for (const int pawn : {4, 5, 6, 9}) // including the pawn that the seat holds captive
         EXPECT_EQ(table.pawn(pawn).state, PawnState::MAISON);
     EXPECT_TRUE(table.turns.set_active_pawn(0) && table.turns.apply_die_to_active_pawn(5));
     EXPECT_TRUE(table.referee.sent.ends_with("select 5 0\n"));

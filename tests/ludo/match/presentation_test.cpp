@@ -65,7 +65,7 @@ TEST(Presentation, OfAMatchThatWasLeftDoesNotReachTheNext)
     auto& next = table.tree.root().add<HeadlessMatch>();
     next.open({AiDifficulty::RANDOM, std::nullopt, AiDifficulty::RANDOM, std::nullopt}, MatchRules::tamo(), 1);
     table.heard();
-    table.tree.run_for(0.3); // nobody has thought long enough
+    table.tree.run_for(0.3); // too short for the computer player
     EXPECT_EQ(table.heard(), "");
     EXPECT_EQ(next.run().ranking.size(), 1);
 }

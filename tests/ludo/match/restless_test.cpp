@@ -1,6 +1,6 @@
 #include "tests/ludo/match/table.h"
 
-/// Presses everything that a match offers, at any moment, while the board is still showing what came before.
+/// Uses every function that a match offers, at random, even while the board is still showing earlier events.
 static void _press_something(Table& table, SlowBoard& board, Random& random)
 {
     TurnManager& turns = table.turns;
@@ -74,7 +74,7 @@ TEST(RestlessPlayers, NeitherFreezeAMatchNorBreakIt)
                 ASSERT_TRUE(RuleEngine::is_progress_valid_for_state(pawn.state, pawn.progress));
             table.trace.entries.clear();
         }
-        // Then they leave, and the computer brings the match to its end.
+        // Then the players leave, and the computer finishes the match.
         for (const int seat : table.turns.get_ai_handoff_candidates())
             table.turns.hand_seat_to_ai(seat, AiDifficulty::GREEDY);
         for (int i = 0; i < 20000 && table.turns.state() != TurnState::GAME_OVER; i++)

@@ -13,7 +13,7 @@ static bool _save(std::string_view name)
     return game && saves.save_game(name, *game);
 }
 
-/// Opens the chosen game as the match scene does.
+/// Opens the chosen saved game like the match scene.
 static std::vector<std::string> _open_chosen(Table& table)
 {
     const auto game = service<SaveManager>().consume_pending_load();
@@ -46,14 +46,14 @@ TEST(Saves, GoOnAsIfNothingHadHappened)
             table.match.open({HEURISTIC, GREEDY, RANDOM, std::nullopt}, rules, std::uint64_t(round));
             for (int steps = round * 5; steps > 0 || table.turns.state() != TurnState::WAITING_FOR_ROLL; steps--)
                 table.tree.step(1);
-            // Whoever types a name does not stop the match: here it even ends meanwhile.
+            // The match continues while the player enters a name. Here, it even ends before the game is saved.
             const auto game = service<SaveManager>().current_game();
             expected = end_of(table);
             ASSERT_TRUE(game && service<SaveManager>().save_game("Été", *game));
             ASSERT_FALSE(service<SaveManager>().current_game());
         }
         Table table;
-        table.setup.mode = GameSetup::ONLINE; // as an earlier match left it
+        table.setup.mode = GameSetup::ONLINE; // as left by an earlier match
         table.setup.spectating = true;
         table.setup.freestyle_variant = "runner";
         ASSERT_TRUE(service<SaveManager>().queue_load("_t_"));
@@ -109,7 +109,7 @@ TEST(Saves, TakeThePlaceOfTheirOwnNameOnly)
     const std::string_view names[] = {"日本", "中国", "Partie 1", "Partie #1", "Partie 1_2", "Éva", "Ève", long_name};
     for (const std::string_view name : names)
         EXPECT_TRUE(_save(name));
-    saves.delete_save("_"); // 中国 keeps its file although the plain one is free again
+    saves.delete_save("_"); // the game called 中国 keeps its file, although the simple name is free again
     table.roll(1, 2);
     EXPECT_TRUE(_save("中国"));
     std::string listed;
@@ -151,7 +151,7 @@ TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
         table.open(MatchRules::tamo());
         table.turns.hand_seat_to_ai(seat, AiDifficulty::GREEDY);
         EXPECT_TRUE(_save("soir"));
-        table.setup.restore_seat_handoffs(); // as at the end of every match
+        table.setup.restore_seat_handoffs(); // this happens at the end of every match
         ASSERT_TRUE(service<SaveManager>().queue_load("soir"));
         _open_chosen(table);
         EXPECT_TRUE(table.setup.is_ai(seat) && table.setup.is_seat_handed_to_ai(seat));
@@ -168,7 +168,7 @@ TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
     alone.setup.player_types = {GameSetup::HUMAN, GameSetup::HUMAN, GameSetup::AI, GameSetup::HUMAN};
     load_after_hand_off(alone, 0);
     alone.setup.restore_seat_handoffs();
-    EXPECT_TRUE(alone.setup.is_local_player(0) && alone.setup.is_ai(2)) << "the next match";
+    EXPECT_TRUE(alone.setup.is_local_player(0) && alone.setup.is_ai(2)) << "the next match has its own seats";
 }
 
 TEST(Saves, MakeSenseOfOldAndBrokenFiles)
@@ -176,7 +176,7 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     const FreshUserFolder fresh;
     Table table;
     auto& saves = service<SaveManager>();
-    // Nobody is home, whatever the file says.
+    // No seat has finished, although the file says so.
     user_folder().write("saves/old.json", R"({"player_count":3,"win_mode":1,"active_player":0,
         "finish_order":[0, 0, 7],"remaining_players":[2],
         "pawns":[{"id":4,"state":1.0,"progress":12.0},{"id":5,"state":9},{"id":6,"state":4,"captor_id":40},
@@ -194,7 +194,7 @@ TEST(Saves, MakeSenseOfOldAndBrokenFiles)
     EXPECT_EQ(table.setup.win_mode(), GameSetup::FULL_RANKING);
     EXPECT_EQ(table.setup.mode, GameSetup::LOCAL);
 
-    // An online match that starts meanwhile forgets the choice and keeps its own seats.
+    // An online match that starts meanwhile discards the choice, and keeps its own seats.
     ASSERT_TRUE(saves.queue_load("old"));
     table.setup.mode = GameSetup::ONLINE;
     table.setup.player_count = 4;

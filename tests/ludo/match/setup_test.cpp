@@ -5,7 +5,7 @@ TEST(Setup, KnowsWhoPlaysASeat)
 {
     GameSetup setup;
     setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
-    EXPECT_FALSE(setup.is_ai(1)) << "people only";
+    EXPECT_FALSE(setup.is_ai(1)) << "a local match is only played by people";
     EXPECT_TRUE(setup.is_same_device_multiplayer());
     setup.mode = GameSetup::VS_COMPUTER;
     EXPECT_TRUE(setup.is_ai(1) && setup.is_local_player(0));
@@ -15,7 +15,7 @@ TEST(Setup, KnowsWhoPlaysASeat)
     setup.local_seat = 1;
     EXPECT_TRUE(setup.is_local_player(1) && setup.is_remote(0) && setup.counts_for_local_profile(1));
     EXPECT_FALSE(setup.is_ai(1) || setup.is_remote(1) || setup.is_same_device_multiplayer());
-    setup.local_seat = -1; // a spectator
+    setup.local_seat = -1; // spectator
     for (const int nobody : {-1, 4})
         EXPECT_FALSE(setup.is_local_seat(nobody) || setup.is_remote(nobody) || setup.counts_for_local_profile(nobody));
 }

@@ -6,7 +6,7 @@
 #include "game/ludo/match/save_manager.h"
 #include <gtest/gtest.h>
 
-/// A table at which code plays for the people, with an ear on all that is announced.
+/// A match without a display, in which the test plays for the people. Records all signals.
 struct Table {
     Tree tree;
     GameEvents& events;
@@ -17,7 +17,7 @@ struct Table {
 
     Table() : events((open_match(tree), service<GameEvents>())) { }
 
-    /// People at two to four seats; the pawns stand where `entries` say, the others in their yards.
+    /// Opens a match of two to four people. The pawns are placed according to `entries`, all others are in their yards.
     void open(const MatchRules& rules, int player_count = 2, const std::vector<Pawn>& entries = {},
         MatchPresenter* presenter = nullptr)
     {
@@ -37,7 +37,8 @@ struct Table {
     }
     const Pawn& pawn(int id) const { return *match.board.get_pawn_by_id(id); }
 
-    /// What was announced since the last call, one name a line, with the arguments of those that are asked for.
+    /// Returns the names of all signals since the last call, one per line. The arguments are only added to those in
+    /// `with_arguments`.
     std::string heard(std::string_view with_arguments = "")
     {
         std::string text;
@@ -45,7 +46,7 @@ struct Table {
             text += signal + (with_arguments.find(signal) == with_arguments.npos ? "" : " " + args.dump()) + "\n";
         return text;
     }
-    /// Only those, with their arguments.
+    /// Returns only these signals, with their arguments.
     std::string heard_of(std::string_view signals)
     {
         std::string text;
@@ -56,7 +57,7 @@ struct Table {
     }
 };
 
-/// Leaves the table within the so-many-th announcement from now on, as a listener that changes the scene does.
+/// Leaves the match within the signal with that number, like a listener that changes the scene.
 class Leaver {
 public:
     Leaver(Table& table, int announcement);
@@ -77,11 +78,11 @@ inline Pawn at_home(int id)
     return {id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS, -1};
 }
 
-/// Shows each motion for a second and notes what it was asked for.
+/// Shows each movement for a second, and records all requests.
 class SlowBoard : public MatchPresenter {
 public:
     std::string asked;
-    PawnList shown; ///< when it caught up last
+    PawnList shown; ///< the pawns when it caught up last
 
     Task<> move_pawn_visual(PawnMotion motion) override
     {

@@ -4,7 +4,7 @@ TEST(Dice, AreStagedOnce)
 {
     DiceSystem dice;
     dice.set_forced_value(4);
-    dice.roll(2); // a single value is no pair
+    dice.roll(2); // a single value doesn't count for two dice
     EXPECT_EQ(dice.roll(1), DieValues{4});
     dice.set_forced_pair(2, 6);
     EXPECT_EQ(dice.roll(2), (DieValues{2, 6}));
@@ -32,7 +32,7 @@ pawns_offered
     table.turns.set_active_pawn(0);
     table.heard();
     table.turns.apply_die_to_active_pawn(0);
-    // The pawn that captured is locked, so that the other one has to play the last die.
+    // The pawn that captured is locked, so the other pawn must play the last die.
     EXPECT_EQ(table.heard("pawn_captured turn_ended pawn_advanced active_pawn_changed"), R"(turn_state_changed
 dice_pool_changed
 move_played
@@ -92,7 +92,7 @@ TEST(Turn, GivesTheBonusRollOfASixAfterTheMoveOrWithoutOne)
 {
     Table table;
     table.open(MatchRules::classic());
-    table.roll(6); // one of four equal pawns comes out by itself
+    table.roll(6); // one of four equal pawns leaves the yard automatically
     EXPECT_EQ(table.pawn(0).progress, 0);
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_REROLL);
     EXPECT_TRUE(table.turns.dice_pool().empty());
@@ -105,7 +105,7 @@ TEST(Turn, GivesTheBonusRollOfASixAfterTheMoveOrWithoutOne)
     table.roll(6);
     EXPECT_EQ(table.heard_of("no_legal_move turn_ended"), "no_legal_move [0]\n");
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_REROLL);
-    table.roll(1); // the last pawn: no die, no bonus, the match is over
+    table.roll(1); // the last pawn finishes, and the match is over without a bonus roll
     EXPECT_EQ(table.heard_of("player_finished_ranked victory match_context_ended game_over turn_ended"),
         "player_finished_ranked [0,1]\nvictory [0]\nmatch_context_ended [[0],-1,0,0,0]\ngame_over [[0]]\n");
 }
@@ -117,7 +117,7 @@ TEST(Turn, AsksOnlyWhereThereIsAChoice)
     table.turns.merge_interchangeable_pawns = false;
     table.roll(6);
     EXPECT_EQ(table.heard_of("pawns_offered"), "pawns_offered [0,[0,1,2,3],-1]\n");
-    EXPECT_TRUE(table.turns.tap_die(0)); // a six finds the first pawn in the yard
+    EXPECT_TRUE(table.turns.tap_die(0)); // with a six, the first pawn in the yard is chosen
     EXPECT_EQ(table.pawn(0).state, PawnState::RING);
 
     table.turns.merge_interchangeable_pawns = true;
@@ -158,7 +158,7 @@ TEST(Turn, LocksAPawnThatHasCaptured)
     table.turns.set_active_pawn(0);
     table.turns.apply_die_to_active_pawn(0);
     table.heard();
-    // While the capture is still being shown the pawn is the active one, but it may not go on.
+    // While the capture is being shown, the pawn stays active but can't move on.
     EXPECT_EQ(table.turns.get_active_pawn_id(), 0);
     EXPECT_FALSE(table.turns.apply_die_to_active_pawn(1));
     EXPECT_NE(table.heard("move_blocked").find("pawn_locked_after_capture"), std::string::npos);
@@ -176,13 +176,13 @@ TEST(Turn, LetsTheComputerPlayOnlyWhenAndWhatItMay)
     open();
     table.roll(3, 4);
     table.turns.play_ai_choice(0, 0);
-    EXPECT_EQ(table.pawn(0).progress, 5) << "a person's turn";
+    EXPECT_EQ(table.pawn(0).progress, 5) << "it is a person's turn";
     table.setup.mode = GameSetup::VS_COMPUTER;
     table.setup.player_types[0] = GameSetup::AI;
     open();
     table.roll(3, 4);
     table.turns.play_ai_choice(0, 8);
-    EXPECT_EQ(table.pawn(8).progress, 5) << "another seat's pawn";
+    EXPECT_EQ(table.pawn(8).progress, 5) << "the pawn belongs to another seat";
     table.turns.play_ai_choice(0, 0);
     EXPECT_EQ(table.pawn(0).progress, 8);
 }
@@ -193,7 +193,7 @@ TEST(Turn, BreaksAGateWithBothSixes)
     table.open(MatchRules::tamo(), 2, {on_ring(8, 26), on_ring(9, 26), on_ring(10, 26)});
     table.roll(6, 6);
     table.roll(1, 2);
-    // Both sixes are spent by one pawn; the small dice follow.
+    // One pawn uses both sixes. The small dice follow.
     const std::string heard = table.heard_of("dice_pool_changed capture_impact");
     EXPECT_NE(heard.find(R"(dice_pool_changed [0,[{"id":2,"value":1},{"id":3,"value":2}]])"), std::string::npos)
         << heard;
@@ -245,7 +245,7 @@ TEST(Turn, RanksWhoIsHomeWhenTheMatchBegins)
     EXPECT_EQ(result(ranking, all_home({0, 1, 2}), {2}), "game_over [[2,0,1]]\n");
     EXPECT_EQ(result(ranking, all_home({0, 1}), {}), "game_over [[0,1,2]]\n");
     EXPECT_EQ(table.turns.state(), TurnState::GAME_OVER);
-    // One seat home leaves the others to play, whatever a file says of them.
+    // When one seat has finished, the others continue, whatever the file says about them.
     EXPECT_EQ(result(ranking, all_home({0}), {1, 2}), "");
     EXPECT_EQ(table.turns.get_ranking_snapshot().remaining_players, (Seats{1, 2}));
     EXPECT_EQ(table.turns.active_player(), 1);
@@ -268,7 +268,7 @@ TEST(Turn, ChangesTheWinFormatAtASafePoint)
     turns.play_pawn_to_landing(0, PawnState::RING, 13);
     EXPECT_EQ(table.heard_of("match_rules_changed turn_ended").find("match_rules_changed"), 0u);
 
-    // With somebody home already, the change decides the match instead of passing the turn.
+    // If a seat has finished already, the change ends the match instead of the turn.
     MatchRules ranking = MatchRules::tamo();
     ranking.win_format = WinFormat::FULL_RANKING;
     table.open(ranking, 3, {at_home(0), at_home(1), at_home(2), at_home(3), on_ring(4, 10), on_ring(5, 20)});

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Plays people who confirm their turns, at random, and takes back as many moves as it leaves.
+/// Plays random moves for people who confirm their turns, and undoes some of them.
 class Waverer {
 public:
     Waverer(Table& table, std::uint64_t seed) : _table(table), _random(seed)
@@ -21,7 +21,7 @@ public:
             _validated.clear();
             _counted = 0;
         });
-        // A listener such as a mission, which counts moves as they are shown.
+        // Like a mission: counts moves when they are shown.
         table.events.pawn_advanced.connect(&_ear,
             [this](const ShownPawn& pawn) { EXPECT_TRUE(_progress.stash_if_held(pawn, [this] { _counted++; })); });
         table.events.move_confirmed.connect(&_ear, [this](int serial) { _progress.release(serial); });
@@ -67,7 +67,7 @@ private:
         const Ids locked = turns.locked_pawn_ids();
         _play_one();
         if (!turns.can_undo() || _view.undo_depth <= depth)
-            return; // a bonus roll has begun
+            return; // a bonus roll has begun, so the move is final
         if (_random.below(2))
             EXPECT_TRUE(turns.undo_moves_from(depth));
         while (_view.undo_depth > depth)
@@ -119,7 +119,7 @@ TEST(Undo, OffersThePlacesWhereAPawnHasStoodAndTakesSeveralMovesBackAtOnce)
     table.roll(2, 1);
     table.tree.run_for(2);
     table.turns.play_pawn_to_landing(0, PawnState::RING, 13);
-    EXPECT_FALSE(table.turns.can_undo()); // still being shown
+    EXPECT_FALSE(table.turns.can_undo()); // the move is still being shown
     table.tree.run_for(5);
     EXPECT_TRUE(table.turns.get_undo_returns(1).empty());
     const auto returns = table.turns.get_undo_returns(0);

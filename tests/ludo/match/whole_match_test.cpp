@@ -25,7 +25,7 @@ static MatchRules _rules_of(int round)
     return rules;
 }
 
-/// Every pawn stands in one place of the board, and whoever holds a hostage still plays.
+/// Returns true if every pawn's progress fits its state, and captors are still playing.
 static bool _is_sound(const PawnList& pawns, const Seats& playing)
 {
     return std::ranges::all_of(pawns, [&](const Pawn& pawn) {
@@ -54,7 +54,8 @@ TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
         ASSERT_EQ(unsound, 0) << round;
         signature = signature * 31 + outcome.signature;
     }
-    // How these matches go. It changes only when the rules, the computer players or the turns are meant to.
+    // The signature of all matches. It may only change if the rules, the computer players or the turns are changed on
+    // purpose.
     EXPECT_EQ(signature, 4978169991352412064u);
 }
 

@@ -15,11 +15,11 @@ TEST(AiStrategy, WeighsWhatAMoveBrings)
         return choice ? std::pair(choice->pawn.id, choice->die_id) : std::pair(-1, -1);
     };
     const PawnList chance{in_lane(0, 53), on_ring(1, 10), on_cell(8, 13)};
-    EXPECT_EQ(best(AiDifficulty::GREEDY, chance, {{5, 3}}), std::pair(1, 5)) << "a capture before a finish";
+    EXPECT_EQ(best(AiDifficulty::GREEDY, chance, {{5, 3}}), std::pair(1, 5)) << "a capture is better than finishing";
     EXPECT_EQ(best(AiDifficulty::GREEDY, {on_ring(0, 10), on_ring(1, 10)}, {{5, 3}, {6, 3}}), std::pair(0, 5))
-        << "of equal moves the first";
+        << "the first of several equal moves is chosen";
     EXPECT_EQ(best(AiDifficulty::GREEDY, {in_yard(0)}, {{5, 3}}), std::pair(-1, -1));
-    // Both end 30 cells on, but a red pawn stands two cells behind the first landing.
+    // Both pawns end 30 cells further, but a red pawn stands two cells behind the first landing.
     const PawnList risk{on_ring(0, 27), on_ring(1, 20), on_cell(8, 29)};
     EXPECT_EQ(best(AiDifficulty::GREEDY, risk, {{5, 4}}), std::pair(0, 5));
     EXPECT_EQ(best(AiDifficulty::HEURISTIC, risk, {{5, 4}}), std::pair(1, 5));
@@ -32,7 +32,7 @@ TEST(AiStrategy, ScoresAsWritten)
     EXPECT_EQ(AiStrategy::score_greedy(capture), 1014);
     EXPECT_EQ(AiStrategy::score_heuristic(capture, pawns, HOUSE_RULES), 800 + 15 * 40 + 14 - 30);
 
-    // Reached by a two from the ring, by a six from the yard of green, and by nobody at all.
+    // An opponent can reach the cell with a two from the ring, or with a six from the yard of green.
     const auto risk = [](const PawnList& pawns, int progress) {
         MoveResult there;
         there.new_state = PawnState::RING;
@@ -40,13 +40,13 @@ TEST(AiStrategy, ScoresAsWritten)
         return AiStrategy::capture_risk_after(0, 0, pawns, there, HOUSE_RULES);
     };
     EXPECT_EQ(risk({in_yard(0), on_cell(8, 11), in_yard(4), in_yard(5)}, 13), 2 / 6.0);
-    EXPECT_EQ(risk({in_yard(0), on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "two together are safe";
-    EXPECT_EQ(risk({on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "a pawn that is not there";
+    EXPECT_EQ(risk({in_yard(0), on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "two pawns on a cell are safe";
+    EXPECT_EQ(risk({on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "the pawn doesn't exist";
 }
 
 TEST(AiStrategy, IsBetterTheHarderItIs)
 {
-    // Chance alone gives 500, and more than 550 once in a thousand tries.
+    // By chance alone, there would be 500 wins, and more than 550 only once in a thousand runs.
     EXPECT_GT(SeededGame::wins_in_thousand(AiDifficulty::GREEDY, AiDifficulty::RANDOM), 750);
     EXPECT_GT(SeededGame::wins_in_thousand(AiDifficulty::HEURISTIC, AiDifficulty::GREEDY), 550);
 }

@@ -1,18 +1,19 @@
 #pragma once
 #include "game/ludo/rules/board_config.h"
 
-// Pawns for test positions. The id tells the seat: 0 to 3 are blue, 4 to 7 green, 8 to 11 red, 12 to 15 yellow.
+// Creates pawns for test positions. The id determines the seat: 0 to 3 are blue, 4 to 7 green, 8 to 11 red, 12 to 15
+// yellow.
 
 inline Pawn in_yard(int id)
 {
     return {id, id / 4};
 }
-/// At its own progress.
+/// The progress counts from the seat's own start.
 inline Pawn on_ring(int id, int progress)
 {
     return {id, id / 4, PawnState::RING, progress};
 }
-/// On a cell of the ring.
+/// The cell is the same for all seats.
 inline Pawn on_cell(int id, int cell)
 {
     return on_ring(id, (cell - id / 4 * 13 + 52) % 52);

@@ -33,7 +33,7 @@ TEST(MatchRules, KeepAGameOfOneDieConsistent)
 
     MatchRules back = one;
     back.dice_count = DiceCount::TWO;
-    EXPECT_FALSE(back.normalized().merge_wasted_dice) << "what was taken out does not come back";
+    EXPECT_FALSE(back.normalized().merge_wasted_dice) << "a removed rule doesn't come back";
 }
 
 TEST(MatchRules, TravelAsADictionaryWithoutTheirHook)

@@ -3,7 +3,7 @@
 #include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
-// A simulation is a plain copy on the stack.
+// Simulations copy these types by value, on the stack.
 static_assert(std::is_trivially_copyable_v<PawnList> && std::is_trivially_copyable_v<DicePool>);
 static_assert(std::is_trivially_copyable_v<MatchRules> && std::is_trivially_copyable_v<MoveResult>);
 
@@ -20,7 +20,7 @@ static const MatchRules SAFE_STARTS = house([](MatchRules& rules) { rules.start_
 static const MatchRules SAFE_CELLS = house([](MatchRules& rules) { rules.safe_squares_enabled = true; });
 static const MatchRules LASTING_GATES = house([](MatchRules& rules) { rules.gate_break_on_double_six = false; });
 
-// The first pawn of each position is the one that moves.
+// In each position, the first pawn moves.
 
 TEST(Moves, AreRefusedWithTheirReasonAndTheBarrierInTheWay)
 {
@@ -200,7 +200,7 @@ TEST(Moves, FollowTheHookOfAVariant)
         on_cell(9, 5), on_cell(10, 6), on_cell(11, 6)};
     const auto go = [&](int id, int die) { return RuleEngine::try_move(*pawns.find(id), die, pawns, false, rules); };
     EXPECT_EQ(go(0, 3).captured_pawn, 4);
-    EXPECT_EQ(go(0, 6).blocking_ring_index, 5) << "of two barriers, the one next to the landing";
+    EXPECT_EQ(go(0, 6).blocking_ring_index, 5) << "of two barriers, the one closer to the landing is reported";
     EXPECT_EQ(go(0, 4).reason, "landing_blocked_enemy_barrier");
     EXPECT_EQ(go(1, 2).new_progress, 0);
     EXPECT_EQ(go(1, 3).reason, "reverse_before_start");

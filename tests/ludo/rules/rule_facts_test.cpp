@@ -4,7 +4,7 @@
 #include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
-/// Plays the die and says what that did.
+/// Plays the die with the first pawn, and returns the description of the move.
 static std::string told(PawnList pawns, int die, bool double_six = false)
 {
     const Pawn mover = pawns[0];
@@ -54,6 +54,6 @@ TEST(RuleFacts, SayWhatAMoveDid)
         "Le pion Bleu est libéré : il retourne dans sa Maison. Il lui faudra encore un 6 pour sortir.");
     EXPECT_EQ(told({on_ring(0, 2), on_ring(1, 5)}, 3), "Les pions de Bleu partagent la case : c'est une barrière.");
     EXPECT_EQ(told({on_ring(0, 50)}, 6), "Arrivé au centre ! Le pion rejoint le sanctuaire.")
-        << "the lane that it also entered goes without saying";
+        << "entering the lane is not mentioned";
     EXPECT_EQ(told({on_ring(0, 50)}, 2), "Le pion entre dans son couloir final.");
 }

@@ -1,7 +1,7 @@
 #include "game/ludo/rules/seeded_game.h"
 #include <gtest/gtest.h>
 
-/// A thousand games of four seats, the three difficulties taking turns, folded into one number.
+/// Returns the combined signature of a thousand games of four seats, whose difficulties alternate.
 static std::uint64_t signature_of(const MatchRules& rules)
 {
     std::uint64_t signature = 0;
@@ -18,7 +18,7 @@ static std::uint64_t signature_of(const MatchRules& rules)
     return signature;
 }
 
-// A commit that changes one of these numbers changes how Ludo is played, and says so and why.
+// If a commit changes one of these numbers, it changes how Ludo is played. Its message must say so, and why.
 TEST(Signature, OfTheRules)
 {
     MatchRules crowded = MatchRules::tamo();

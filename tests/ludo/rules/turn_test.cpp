@@ -4,7 +4,7 @@
 
 static const MatchRules CLASSIC = MatchRules::classic();
 
-/// Blue's pawn 0 can capture with the 2 and is then locked; the others need a six.
+/// Blue's pawn 0 can capture with the two, and is then locked. Its other pawns need a six.
 static const PawnList LURE{on_ring(0, 10), in_yard(1), in_yard(2), in_yard(3), on_cell(8, 12)};
 
 TEST(DicePool, TellsWhatCanBePlayed)
@@ -24,7 +24,8 @@ TEST(DicePool, NamesTheDiceThatAMoveWastes)
 {
     EXPECT_EQ(RuleEngine::find_wasted_die_ids(0, LURE, 0, 2, {{1, 4}, {2, 6}, {3, 5}}), (Ids{1, 3}));
     EXPECT_EQ(RuleEngine::find_wasted_die_id(0, LURE, 0, 2, {{1, 4}}), 1);
-    EXPECT_EQ(RuleEngine::find_wasted_die_id(0, LURE, 0, 2, {{1, 4}, {3, 5}}), -1) << "only when there is just one";
+    EXPECT_EQ(RuleEngine::find_wasted_die_id(0, LURE, 0, 2, {{1, 4}, {3, 5}}), -1)
+        << "only if exactly one die is wasted";
     EXPECT_EQ(RuleEngine::find_wasted_die_ids(0, LURE, 0, 4, {{1, 2}}), Ids{});
     const PawnList all_home{in_yard(0), in_yard(1), in_yard(2), in_yard(3)};
     EXPECT_EQ(RuleEngine::find_wasted_die_ids(0, all_home, 0, 6, {{1, 3}}), Ids{});
@@ -47,7 +48,8 @@ TEST(Planner, FoldsDiceThatWouldBeWasted)
     wasteful.merge_wasted_dice = false;
     EXPECT_TRUE(PawnMovePlanner::plan_die_choice(0, LURE[0], pool[0], LURE, pool, {}, false, wasteful).preview.capture);
 
-    // The fold is all or nothing: 2 + 4 + 5 would end on a barrier, so the capture stands and both dice are lost.
+    // Either all dice are combined or none: 2 + 4 + 5 would end on a barrier. So the capture is played, and both other
+    // dice are lost.
     PawnList walled = LURE;
     walled.add(on_cell(9, 21));
     walled.add(on_cell(10, 21));
@@ -65,7 +67,7 @@ TEST(Planner, KnowsWhatASixIsFor)
     const PawnList hunt{
         on_ring(0, 10), on_ring(1, 20), on_ring(2, 30), held_by(2, 3), on_ring(8, 42), on_ring(4, 13), on_ring(12, 49)};
     EXPECT_EQ(plan({on_ring(0, 10), in_yard(3), on_cell(8, 16), in_yard(1)}), std::pair(SixPlan::EXIT, 1));
-    EXPECT_EQ(plan(hunt), std::pair(SixPlan::CAPTURE, 1)) << "whose victim has come 13 cells, not 42 or 49";
+    EXPECT_EQ(plan(hunt), std::pair(SixPlan::CAPTURE, 1)) << "its victim has moved 13 cells, the others 42 and 49";
     EXPECT_EQ(plan(hunt, {1}), std::pair(SixPlan::CAPTURE, 0));
     EXPECT_EQ(plan({on_ring(0, 10), held_by(2, 1)}), std::pair(SixPlan::NONE, -1));
 }
@@ -75,7 +77,7 @@ TEST(Planner, SeesWhichPawnsAreAlike)
     const PawnList pawns{in_yard(4), in_yard(5), on_ring(6, 3), held_by(0, 8), held_by(0, 9), held_by(1, 10)};
     const auto groups = PawnMovePlanner::group_interchangeable({5, 4, 6, 9, 10, 8, 14}, pawns);
     const Few<Ids, 16> expected{{4, 5}, {6}, {8, 9}, {10}, {14}};
-    EXPECT_EQ(groups, expected) << "hostages of two captors differ, and so does a pawn that is not there";
+    EXPECT_EQ(groups, expected) << "hostages of two captors are different, and a missing pawn forms no group";
     EXPECT_EQ(PawnMovePlanner::sole_option({5, 4}, pawns), 4);
     EXPECT_EQ(PawnMovePlanner::sole_option({5, 6}, pawns), -1);
 }
@@ -96,7 +98,7 @@ TEST(Planner, OffersEachLandingOnceByTheFewestDice)
     EXPECT_EQ(landings({on_ring(0, 10)}, {{1, 2}, {2, 4}, {3, 6}}), "12:2 14:4 16:6 18:26 20:46 22:246 ");
     EXPECT_EQ(landings({in_yard(0)}, {{1, 4}, {2, 6}}), "0:6 4:64 ");
     EXPECT_EQ(landings({on_ring(0, 10), on_ring(1, 20), on_cell(8, 12)}, {{1, 2}, {2, 4}}), "12:2x 14:4 16:42 ")
-        << "a capture ends the pawn's turn";
+        << "the turn of a pawn ends with its capture";
     EXPECT_EQ(landings(LURE, {{1, 2}, {2, 4}}), "16:24+ 14:4 ");
     EXPECT_EQ(landings({held_by(2, 0)}, {{1, 6}, {2, 6}, {3, 3}}), "-1:6 0:66 3:663 ");
     EXPECT_TRUE(PawnMovePlanner::destinations_for_pawn(1, 0, LURE, {{1, 2}}).empty());

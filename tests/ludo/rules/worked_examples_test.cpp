@@ -2,13 +2,13 @@
 #include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
-// The rule book's examples, replayed by the house preset: what the book tells players must be what the game does.
+// Replays the examples of the rule book with the Tamo rules: the game must do what the book tells players.
 
 namespace {
 
 enum Roll { GOES_ON, ROLL_AGAIN, BUST, PASSES };
 
-/// One turn played step by step, with the dice folded and the pawns locked as in a match.
+/// A turn that is played step by step. Dice are combined and pawns locked as in a match.
 class Example {
 public:
     Example(const PawnList& pawns, const DieValues& dice = {}) : _pawns(pawns), _seat(pawns[0].player) { _add(dice); }
@@ -35,7 +35,7 @@ public:
             .size();
     }
 
-    /// Where the pawn ends, or why it may not go: "3", "13 captures 1", "needs_six_to_enter".
+    /// Plays the die. Returns where the pawn ends, or why it can't move: "3", "13 captures 1", "needs_six_to_enter".
     std::string move(int pawn_id, int value)
     {
         if (_locked.contains(pawn_id))

@@ -1,7 +1,7 @@
 #include "game/ludo/runner_rules/seeded_race.h"
 #include <gtest/gtest.h>
 
-/// All of them with LUDO_MATCHES=100000.
+/// LUDO_MATCHES=100000 runs more races.
 TEST(Races, EndWithAFullRankingAtAGoodPace)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
@@ -20,7 +20,7 @@ TEST(Races, EndWithAFullRankingAtAGoodPace)
     EXPECT_LT(idle_ms / cycles, 1500);
 }
 
-/// Changes only with the rules or the computer racers.
+/// The signature only changes with the rules or the computer players.
 TEST(Races, GoTheSameWayWithTheSameSeed)
 {
     std::uint64_t signature = 0;

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A race of seats 0 and 2 with an open cycle of dice 1, 2, 3 and 6, and pawns where they are put.
+/// A race of seats 0 and 2, with an open cycle whose dice are 1, 2, 3 and 6. Tests place the pawns.
 struct Race {
     RunnerSession session;
     PawnList pawns;
@@ -91,9 +91,9 @@ TEST(RunnerSession, RefusesWithAReasonAndChangesNothing)
     };
     for (const auto& [seat, cycle, die, pawn, dest, action, now, reason] : wishes)
         EXPECT_EQ(race.session.move(seat, cycle, die, pawn, dest, action, now, race.pawns).reason, reason);
-    EXPECT_EQ(race.mine(0, 1, 4), "runner_cell_taken"); // by a pawn
-    EXPECT_EQ(race.mine(0, 1, 9), "runner_cell_taken"); // by a mine
-    EXPECT_EQ(race.mine(0, 1, 13), "runner_cell_taken"); // somebody's start
+    EXPECT_EQ(race.mine(0, 1, 4), "runner_cell_taken"); // taken by a pawn
+    EXPECT_EQ(race.mine(0, 1, 9), "runner_cell_taken"); // taken by a mine
+    EXPECT_EQ(race.mine(0, 1, 13), "runner_cell_taken"); // the start cell of a seat
     EXPECT_EQ(race.mine(0, 1, -1), "runner_cell_taken");
     EXPECT_EQ(Race({{"placed_mines", false}}).mine(0, 1, 20), "runner_mines_disabled");
     EXPECT_EQ(race.session.snapshot(), before);
@@ -119,7 +119,7 @@ TEST(RunnerSession, MinesSendPawnsHomeUnlessTheyHaveAShieldOrLaidThem)
     EXPECT_EQ(race.progress(1), 9);
     EXPECT_TRUE(race.session.shields.empty());
 
-    EXPECT_EQ(race.mine(2, 3, 47), ""); // 21 steps from seat 2's start
+    EXPECT_EQ(race.mine(2, 3, 47), ""); // 21 steps from the start of seat 2
     EXPECT_EQ(race.move(0, 8).record.mine, -1);
     EXPECT_EQ(race.progress(8), 21);
 }
@@ -147,7 +147,7 @@ TEST(RunnerSession, BonusesAreForTheFirstWhoLandsThere)
     const auto pushed = race.move(0, 0).record;
     EXPECT_EQ(pushed.landed.progress, 4);
     EXPECT_EQ(pushed.turbo->progress, 7);
-    EXPECT_EQ(pushed.mine, 7); // it goes off there, too
+    EXPECT_EQ(pushed.mine, 7); // the mine at the new place explodes, too
     EXPECT_EQ(race.progress(0), -1);
     EXPECT_EQ(race.move(1, 1).record.bonus, BONUS_EXTRA_DIE);
     race.close();
@@ -219,7 +219,7 @@ TEST(RunnerSession, IsTheSameAfterTheWayThroughAMessage)
     astray.restore_public({{"seats", {9, -3}}, {"mines", {{{"cell", 99}}}}, {"dice", {77}}, {"used", 5}}, 0);
     EXPECT_TRUE(astray.seats.empty() && astray.mines.empty());
     astray.mirror_cycle({{"remainingMs", std::numeric_limits<std::int64_t>::max()}}, 1000);
-    EXPECT_GT(astray.remaining_ms(1000), 0) << "nor does a sum overflow";
+    EXPECT_GT(astray.remaining_ms(1000), 0) << "the sum must not overflow";
 }
 
 TEST(RunnerAi, WeighsMovesMinesAndWaiting)
@@ -259,7 +259,7 @@ TEST(RunnerAi, BreaksThroughAWallThatNoDieGetsOver)
         race.put(pawn, 56);
     race.put(0, 0);
     race.session.mines = {{1, 2}, {2, 2}, {3, 2}, {4, 2}, {5, 2}};
-    EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::MOVE); // by the six
+    EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::MOVE); // with the six
     race.session.dice = {1, 2, 3, 4};
     EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::WAIT); // for a six
     race.session.mines.add({6, 2});

@@ -24,7 +24,7 @@ TEST_F(Cinema, KeepsToTheLimitsOfTheDayButHasOneForWhoeverAsks)
     tree.clock().set_unix_milliseconds(DAY_MS * 20'000 + DAY_MS / 2);
     publish({poster("a", {{"daily_cap", 1}}), poster("b")});
     ads->record_impression("a");
-    EXPECT_FALSE(ads->is_available()) << "too soon";
+    EXPECT_FALSE(ads->is_available()) << "too soon after the last one";
     tree.run_for(121);
     EXPECT_EQ(ads->select_campaign()->campaign_id, "b");
     EXPECT_EQ(ads->get_campaign("a"), nullptr);
@@ -32,7 +32,7 @@ TEST_F(Cinema, KeepsToTheLimitsOfTheDayButHasOneForWhoeverAsks)
         ads->record_impression("b");
         tree.run_for(121);
     }
-    EXPECT_FALSE(ads->is_available()) << "six a day";
+    EXPECT_FALSE(ads->is_available()) << "at most six a day";
     EXPECT_FALSE(HouseAdManager::is_builtin(ads->select_campaign_for_request()));
     tree.clock().set_unix_milliseconds(DAY_MS * 20'001 + 1000);
     EXPECT_TRUE(ads->is_available());
@@ -40,7 +40,7 @@ TEST_F(Cinema, KeepsToTheLimitsOfTheDayButHasOneForWhoeverAsks)
     service<GameEvents>().match_context_started.emit({}, {}, 2, {}, {});
     EXPECT_FALSE(ads->is_available());
     EXPECT_NE(ads->select_campaign_for_request(), nullptr);
-    go("a"); // he leaves it before its end
+    go("a"); // the player leaves before the end
     EXPECT_TRUE(ads->is_available());
 
     publish({});
@@ -88,12 +88,12 @@ TEST_F(Cinema, NeverKeepsMoreThanItMayAndTouchesNothingElse)
         step(200);
     }
     EXPECT_EQ(media().size(), 12u);
-    EXPECT_LE(most, 13u) << "the stray one among them";
+    EXPECT_LE(most, 13u) << "including the stray file";
     EXPECT_TRUE(std::ranges::all_of(site->asked, [&](const std::string& path) {
         return !path.starts_with("/ads/media/") || site->count(path) == 1;
-    })) << "each is fetched once";
+    })) << "each picture is downloaded once";
 
-    // Others take their places one by one.
+    // New campaigns replace the old ones gradually.
     publish({campaigns.begin() + 20, campaigns.end()});
     step(300);
     EXPECT_EQ(media().size(), 12u);
@@ -114,11 +114,11 @@ TEST_F(Cinema, TakesNothingThatIsBrokenHugeOrNotWhatItSays)
     for (int i = 0; i < 3; i++)
         publish({huge, letter, gone, film});
     EXPECT_TRUE(media().empty());
-    EXPECT_EQ(site->count("/ads/media/letter.png"), 1) << "it won't become a picture";
+    EXPECT_EQ(site->count("/ads/media/letter.png"), 1) << "it will never be a picture, so it is not requested again";
     EXPECT_EQ(site->count(text_in(film, "media_url")), 1);
-    EXPECT_EQ(site->count("/ads/media/gone.png"), 3) << "it may come back";
+    EXPECT_EQ(site->count("/ads/media/gone.png"), 3) << "it may become available again";
 
-    // What the site says when it is ill changes nothing.
+    // An invalid reply of the site changes nothing.
     publish({poster("a")});
     site->files.erase("/ads/manifest");
     ads->refresh_async();
@@ -150,7 +150,7 @@ TEST_F(Cinema, TellsHowOftenEachWasSeenUntilSomebodyHearsIt)
     ads->record_watch_time("a", 3600);
     ads->record_watch_time("a", NAN);
     ads->notify_screen_opened();
-    EXPECT_EQ(site->count("/ads/telemetry"), 1) << "not so soon";
+    EXPECT_EQ(site->count("/ads/telemetry"), 1) << "it is too soon to try again";
 
     site->files["/ads/telemetry"] = "{}";
     tree.clock().set_unix_milliseconds(DAY_MS * 20'001 + DAY_MS / 2);
@@ -159,7 +159,7 @@ TEST_F(Cinema, TellsHowOftenEachWasSeenUntilSomebodyHearsIt)
     EXPECT_EQ(int_in(told()["2024-10-04"]["a"], "watch_ms"), 600'000);
     tree.run_for(301);
     ads->notify_screen_opened();
-    EXPECT_EQ(told().size(), 1u) << "yesterday is told";
+    EXPECT_EQ(told().size(), 1u) << "the first day has been reported";
     EXPECT_EQ(ads->get_stats("a").impressions, 2);
     const Json state = *user_folder().read_json("house_ads_state.json");
     EXPECT_EQ(text_in(state, "device_id").size(), 36u);
@@ -171,7 +171,7 @@ TEST(VideoGuard, ShowsNoFilmThatEndsTheGame)
     const FreshUserFolder folder;
     const LogCapture unheard([](LogLevel, const std::string&) { });
     VideoGuard().begin("a.ogv");
-    EXPECT_EQ(VideoGuard().recover(), "") << "once may be chance";
+    EXPECT_EQ(VideoGuard().recover(), "") << "a single crash may be a coincidence";
     EXPECT_EQ(VideoGuard().recover(), "");
     VideoGuard second;
     second.recover();

@@ -13,7 +13,7 @@
 #include "game/shared/campaigns/house_ad_video_file.h"
 #include "tests/home/menus/desk.h"
 
-/// The site that has the advertisements; all else goes to the back end.
+/// The site that provides the advertisements. All other requests go to the back end.
 struct AdSite final : Network {
     explicit AdSite(Network& others) : others(others) { }
 
@@ -70,14 +70,14 @@ struct Cinema : Desk {
         service<NetworkManager>().ensure_online_ready_async();
         step(60);
     }
-    /// The site has these from now on, and the game knows it.
+    /// Publishes these campaigns on the site, and makes the game load them.
     void publish(const std::vector<Json>& campaigns)
     {
         site->files["/ads/manifest"] = to_text(Json(campaigns));
         ads->refresh_async();
         step(200);
     }
-    /// A campaign with a picture of its own.
+    /// Returns a campaign with a picture of its own.
     Json poster(const std::string& name, const Json& more = Json::object())
     {
         const std::string address = "/ads/media/" + name + ".png";
@@ -86,7 +86,7 @@ struct Cinema : Desk {
         campaign.update(more);
         return campaign;
     }
-    /// A campaign with a film.
+    /// Returns a campaign with a video.
     Json reel(const std::string& film, const Json& more = Json::object())
     {
         const std::string address = "/ads/media/" + HouseAdVideoFile::hash_of(film) + ".ogv";

@@ -30,14 +30,14 @@ TEST_F(Cinema, PaysCoinsForWhatWasWatchedToItsEnd)
     view().find<Button>("LearnMore")->press();
     EXPECT_EQ(device.opened, std::vector<std::string>{"https://example.com"});
     tree.run_for(1);
-    press_corner(); // too soon
+    press_corner(); // before the minimum time
     step(30);
     EXPECT_FALSE(view().is_presenting());
     EXPECT_EQ(economy.get_coins(), before);
 
     press("CoffreTile");
     tree.run_for(3.1);
-    EXPECT_TRUE(view().is_presenting()) << "he closes it himself";
+    EXPECT_TRUE(view().is_presenting()) << "it stays open until the player closes it";
     press_corner();
     step(60);
     EXPECT_EQ(economy.get_coins(), before + 20);
@@ -47,7 +47,7 @@ TEST_F(Cinema, PaysCoinsForWhatWasWatchedToItsEnd)
     EXPECT_FALSE(tree.root().all<RewardedAdModal>().at(0)->is_visible());
 }
 
-/// Once, as soon as the line is back.
+/// The reward is paid once, as soon as the connection is back.
 TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
 {
     go(MainMenu::SCENE);
@@ -65,7 +65,7 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
             press_corner();
             tree.run_for(0.5);
             EXPECT_EQ(list_in(*user_folder().read_json("economy_cache.json"), "unpaid_ads").size(), 1u)
-                << "the game may end now";
+                << "it is saved, in case the game ends now";
             tree.run_for(60);
         }
         EXPECT_EQ(notices.told.back(), "Pas de connexion Les pièces arrivent quand tu es en ligne.");
@@ -77,7 +77,7 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
     }
 }
 
-/// The line itself has held, so nothing tells that it is back.
+/// The connection itself was not lost, so no signal reports that it is back.
 TEST_F(Cinema, PaysWhatWasWatchedSoonAfterAHiccup)
 {
     go(MainMenu::SCENE);
@@ -150,7 +150,7 @@ TEST_F(Cinema, PlaysFilmsWithTheirSoundInPlaceOfTheMusic)
     const auto watched = service<RewardedAds>().watch(RewardedAds::WHEEL);
     tree.run_for(0.5);
     EXPECT_TRUE(audio.is_music_silenced());
-    EXPECT_EQ(view().find<HouseAdCountdownRing>("Ring")->seconds_left(), 2) << "it lasts no longer";
+    EXPECT_EQ(view().find<HouseAdCountdownRing>("Ring")->seconds_left(), 2) << "the video is not longer";
     view().find<Button>("Mute")->press();
     EXPECT_FALSE(audio.is_music_silenced());
     view().find<Button>("Mute")->press();
@@ -175,7 +175,7 @@ TEST_F(Cinema, BringsEnergyBack)
     step(20);
     panel.primary_button()->press();
     tree.run_for(5.5);
-    EXPECT_EQ(Layer::of(view()), RewardedAdModal::LAYER) << "over the panel";
+    EXPECT_EQ(Layer::of(view()), RewardedAdModal::LAYER) << "the advertisement covers the panel";
     press_corner();
     step(30);
     EXPECT_EQ(energy.get_energy(), before + 1);
@@ -205,8 +205,8 @@ TEST_F(Cinema, DoublesWhatAMatchHasBrought)
 {
     const MatchFacts match{
         .id = "m", .players = {{.user_id = service<NetworkManager>().get_user_id(), .place = 1, .turns = 20}}};
-    for (MatchExtra* room : network->back_end().all<MatchExtra>())
-        room->ended(match);
+    for (MatchExtra* extra : network->back_end().all<MatchExtra>())
+        extra->ended(match);
     step(5);
     service<NetworkManager>().set_match_start({{"match_id", "m"}});
     auto& rewards = service<MatchRewards>();
@@ -216,7 +216,7 @@ TEST_F(Cinema, DoublesWhatAMatchHasBrought)
     tree.run_for(1);
     press_corner();
     step(30);
-    EXPECT_TRUE(claim.is_done() && !claim.result()) << "he has left it";
+    EXPECT_TRUE(claim.is_done() && !claim.result()) << "the player left before the end";
     claim = rewards.claim_doubled_reward();
     tree.run_for(5.5);
     press_corner();
@@ -279,17 +279,17 @@ TEST_F(Cinema, LetsGoOfThePlayerWhenTheScreenChanges)
     const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
     step(30);
     EXPECT_TRUE(view().is_presenting());
-    EXPECT_FALSE(service<RewardedAds>().watch(RewardedAds::ENERGY).result()) << "one at a time";
+    EXPECT_FALSE(service<RewardedAds>().watch(RewardedAds::ENERGY).result()) << "only one at a time";
     go("a");
     EXPECT_TRUE(watched.is_done() && !watched.result());
     EXPECT_FALSE(view().is_presenting());
 }
 
-// The network's -------------------------------------------------------------------------------------------------------
+// The network's advertisements ----------------------------------------------------------------------------------------
 
 namespace {
 
-/// A network whose films last and fail as one likes.
+/// An advertising network whose videos have any length and can fail.
 struct Broadcaster : Object, AdNetwork {
     Task<bool> initialise(AdNetworkKeys, std::string) override { co_return true; }
     bool is_ready() const override { return has_film; }
@@ -328,7 +328,7 @@ TEST_F(Studio, PaysForALongFilm)
     EXPECT_TRUE(seen.is_running());
     tree.run_for(10);
     EXPECT_EQ(seen.result(), true);
-    EXPECT_TRUE(network.is_ready()) << "the next one";
+    EXPECT_TRUE(network.is_ready()) << "the next video is loaded";
 }
 
 TEST_F(Studio, GivesUpOnANetworkWithoutFilms)

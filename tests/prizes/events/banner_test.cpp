@@ -29,7 +29,7 @@ struct Banner : Stage {
         step();
         release(Vec2(250, 100) + way);
     }
-    /// What stands there, and where.
+    /// Returns the texture of the middle picture, and its offset.
     std::pair<const Texture*, float> shown() const
     {
         const auto pictures = banner.all<BannerPicture>();
@@ -50,31 +50,31 @@ struct Banner : Stage {
 TEST_F(Banner, FollowsTheFingerToTheNextPicture)
 {
     drag({-55, 0});
-    EXPECT_EQ(swipes, "") << "too short for one that wide";
+    EXPECT_EQ(swipes, "") << "the drag is too short for such a wide banner";
     step(20);
     EXPECT_EQ(shown(), Shown(first.get(), 0));
     drag({-70, 10});
     EXPECT_EQ(swipes, "1 ");
-    EXPECT_LE(shown().second, -70) << "it goes on from there";
+    EXPECT_LE(shown().second, -70) << "the picture continues from where the finger left it";
     step(30);
     EXPECT_EQ(shown(), Shown(second.get(), 0));
     answers = false;
     drag({80, 0});
     EXPECT_EQ(swipes, "1 -1 ");
     step(20);
-    EXPECT_EQ(shown(), Shown(second.get(), 0)) << "nobody had another one";
+    EXPECT_EQ(shown(), Shown(second.get(), 0)) << "there was no other picture, so it moved back";
     banner.set_neighbors(nullptr, nullptr);
     drag({200, 0});
     EXPECT_EQ(swipes, "1 -1 ");
     drag({30, 40});
-    EXPECT_FALSE(banner.is_dragging()) << "the page scrolls";
+    EXPECT_FALSE(banner.is_dragging()) << "the page scrolls instead";
     EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(Banner, TellsATapFromADrag)
 {
     drag({3, 4});
-    EXPECT_EQ(clicks, 0) << "it leads nowhere";
+    EXPECT_EQ(clicks, 0) << "the banner has no link";
     banner.set_clickable(true);
     drag({0, 12});
     EXPECT_EQ(clicks, 1);
@@ -83,7 +83,7 @@ TEST_F(Banner, TellsATapFromADrag)
     banner.slide_to(second, {}, 1);
     step(2);
     press({250, 100});
-    EXPECT_EQ(shown(), Shown(second.get(), 0)) << "a touch brings it to its place";
+    EXPECT_EQ(shown(), Shown(second.get(), 0)) << "a touch completes the movement";
     banner.present(first, {});
     release({250, 100});
     EXPECT_EQ(clicks, 1);

@@ -27,7 +27,7 @@ struct FairNotices : Notices {
     std::string last;
 };
 
-/// Somebody who comes on the Saturday of a weekend's cup.
+/// A player on the Saturday of a weekend cup.
 struct Fair : Desk {
     Fair()
     {
@@ -92,9 +92,9 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     EXPECT_EQ(heard.last, "Récompense réclamée: +15 pièces");
     EXPECT_EQ(service<EconomyManager>().get_coins(), 115);
     EXPECT_TRUE(shows("Réclamée"));
-    EXPECT_EQ(rows[1]->pointer_mode(), PointerMode::IGNORE) << "three points more";
+    EXPECT_EQ(rows[1]->pointer_mode(), PointerMode::IGNORE) << "three more points are needed";
     win();
-    EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "among the others, too\n" << seen();
+    EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "the leaderboard shows the new score, too\n" << seen();
 }
 
 TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
@@ -106,7 +106,7 @@ TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
     EXPECT_EQ(service<NetworkManager>().match_event_id, CUP);
     EXPECT_TRUE(service<ArenaSkinManager>().get_overlay_for_event(CUP));
     EXPECT_EQ(service<MatchEvents>().match_party_size(CUP), 2);
-    EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that is next week";
+    EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that cup takes place next week";
 }
 
 TEST_F(Fair, ShowsEachRewardOnce)
@@ -114,14 +114,15 @@ TEST_F(Fair, ShowsEachRewardOnce)
     Json fair{{"id", "fair"}, {"display_name", "Foire"}, {"starts_at", 1}, {"ends_at", 9'000'000'000}};
     for (const int points : {3, 6})
         fair["rewards"].push_back({{"tier_id", "a"}, {"points_required", points}, {"kind", "COINS"}, {"amount", 5}});
-    const LogCapture quiet([](LogLevel, const std::string&) { }); // the slip is told
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // silences the message about the duplicate id
     service<EventManager>().apply_remote_list(Json::array({fair}));
     EventDetailScreen::pending_event_id = "fair";
     go(EventDetailScreen::SCENE);
     for (int times = 0; times < 2; times++) {
         service<EventManager>().events_updated.emit();
         step(1);
-        EXPECT_EQ(tree.current_scene()->all<EventRewardRow>().size(), 1u) << "whatever its operator has written";
+        EXPECT_EQ(tree.current_scene()->all<EventRewardRow>().size(), 1u)
+            << "a reward that is listed twice is shown once";
     }
 }
 
@@ -155,7 +156,7 @@ TEST_F(Fair, IsKnownWithoutANetwork)
     ASSERT_TRUE(claim.is_done());
     EXPECT_FALSE(claim.result().ok);
     auto& anew = tree.root().add<EventManager>();
-    EXPECT_EQ(anew.get_status(CUP), EventDefinition::ACTIVE) << "as it was told last";
+    EXPECT_EQ(anew.get_status(CUP), EventDefinition::ACTIVE) << "the last known state is used";
     EXPECT_EQ(anew.get_status("nothing"), EventDefinition::ENDED);
     EXPECT_EQ(anew.get_ineligibility_reasons("nothing"), std::vector<std::string>{"Événement inconnu."});
 }
@@ -181,7 +182,7 @@ TEST(EventParser, TakesWhatItCanRead)
     for (const char* orange : {"#FF9966", "ff9966ff", "F96"})
         EXPECT_EQ(read({{"theme_color", orange}})->theme_color, Color::hex("#FF9966")) << orange;
     EventRewardDefinition die{.kind = EventRewardDefinition::COSMETIC, .item_id = "die_banquise", .label = "Banquise"};
-    EXPECT_EQ(die.resolved_label(), "Dés · Banquise") << "a name alone doesn't tell what it is";
+    EXPECT_EQ(die.resolved_label(), "Dés · Banquise") << "the label also says what kind of item it is";
     die.label = "Les dés de Noël";
     EXPECT_EQ(die.resolved_label(), die.label);
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int64_t HOUR = 3600;
 
-/// Somebody who plays on the 6th of January 2027, a Wednesday, from noon on. Matches are told, not played.
+/// A player on Wednesday, 6 January 2027, from noon on. The tests only emit the signals of matches.
 struct MissionsGame : testing::Test {
     MissionsGame()
     {
@@ -31,7 +31,7 @@ struct MissionsGame : testing::Test {
             missions->queue_free();
         missions = &game.tree.start_service<MissionManager>();
     }
-    /// Hours of the player's clock since that day began.
+    /// Sets the player's clock, in hours since the beginning of that day.
     void set_time(double hours)
     {
         const auto now = std::int64_t((20'824 * 24 + hours - 1) * HOUR * 1000);
@@ -67,7 +67,8 @@ struct MissionsGame : testing::Test {
         EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
         game.tree.run_for(1);
     }
-    /// The back end has told first that an online match counts, unless the others had left.
+    /// Ends the match. For an online match, the back end first reports that it counts, unless the other players had
+    /// left.
     void end(int place = 1, int captures = 0, int pawns_lost = 0, bool others_left = false)
     {
         if (const std::string player = game.manager->get_user_id();
@@ -111,7 +112,7 @@ TEST_F(MissionsGame, CountWhatThePlayerDoesInMatchesOfTheirKind)
     game.events.dice_outcome.emit(2, DieValues{6, 6}, 12, 2, true, true);
     end(2);
     EXPECT_EQ(count("daily_capture"), 1);
-    EXPECT_EQ(count("daily_six"), 2) << "whoever rolls them";
+    EXPECT_EQ(count("daily_six"), 2) << "sixes of all seats count";
     EXPECT_EQ(count("daily_play"), 1);
     EXPECT_EQ(count("season_ranked_5"), 1);
     EXPECT_EQ(count("weekly_friends"), 0);
@@ -120,7 +121,7 @@ TEST_F(MissionsGame, CountWhatThePlayerDoesInMatchesOfTheirKind)
     begin(OnlineMatchType::QUICK, true);
     capture(0);
     end();
-    EXPECT_EQ(count("daily_capture"), 1) << "watching is not playing";
+    EXPECT_EQ(count("daily_capture"), 1) << "watching a match doesn't count";
     play_computer();
     EXPECT_EQ(count("weekly_play"), 1);
     EXPECT_EQ(count("weekly_computer"), 1);
@@ -139,7 +140,7 @@ TEST_F(MissionsGame, CountTheComputerByItsWeakestPlayer)
         setup.hand_seat_to_ai(0, AiDifficulty::HEURISTIC);
         game.events.seat_handed_to_ai.emit(0, AiDifficulty::HEURISTIC);
     });
-    EXPECT_EQ(count("computer_10"), 2) << "the computer has finished it alone";
+    EXPECT_EQ(count("computer_10"), 2) << "the computer has finished the match on its own";
 }
 
 TEST_F(MissionsGame, CountNothingThatIsUndone)
@@ -162,14 +163,14 @@ TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
     begin(OnlineMatchType::QUICK);
     capture(0, -1);
     game.events.pawn_finished.emit(shown(3));
-    EXPECT_EQ(count("hunter"), 0) << "it was a mine that captured";
+    EXPECT_EQ(count("hunter"), 0) << "a mine made the capture";
     capture(0, 1);
     capture(0, 2);
     game.events.pawn_finished.emit(shown(2));
-    EXPECT_EQ(count("hunter"), 1) << "another pawn has begun";
+    EXPECT_EQ(count("hunter"), 1) << "the sequence belongs to the pawn that has begun it";
     game.events.pawn_finished.emit(shown(1));
     EXPECT_EQ(count("hunter"), 2);
-    EXPECT_FALSE(missions->is_claimable("hunter")) << "before the match is played to its end";
+    EXPECT_FALSE(missions->is_claimable("hunter")) << "only once the match has been played to its end";
     end(1, 4);
     EXPECT_TRUE(missions->is_claimable("hunter"));
     EXPECT_TRUE(missions->is_claimable("season_bold"));
@@ -188,11 +189,11 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
     end();
     set_time(23.9);
     start();
-    EXPECT_EQ(count("daily_play"), 1) << "also when the game was closed";
+    EXPECT_EQ(count("daily_play"), 1) << "the progress is kept after a restart";
     set_time(24);
     EXPECT_EQ(count("daily_play"), 0);
     EXPECT_EQ(count("weekly_play"), 1);
-    end(); // of a match that went on over midnight
+    end(); // a match that continued past midnight
     EXPECT_EQ(count("daily_play"), 1);
     set_time(5 * 24);
     EXPECT_EQ(count("weekly_play"), 0) << "Monday";
@@ -202,11 +203,11 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
 TEST_F(MissionsGame, ADayBeginsOnceThoughTheDeviceHasSleptOverMidnight)
 {
     go_online();
-    set_time(24 + 8); // its timers have stood still meanwhile
+    set_time(24 + 8); // the timers stood still while the device slept
     int updates = 0;
     missions->missions_updated.connect([&] { updates++; });
     game.tree.run_for(61);
-    EXPECT_EQ(updates, 1) << "whoever looks at them sees the new ones";
+    EXPECT_EQ(updates, 1) << "open screens are told about the new missions";
     begin(OnlineMatchType::QUICK);
     end();
     EXPECT_TRUE(missions->is_claimable("daily_play"));
@@ -225,7 +226,7 @@ TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
     game.tree.run_for(20);
     start();
     set_time(12 + 15 * 24);
-    EXPECT_EQ(target(), 98) << "though there has never been any";
+    EXPECT_EQ(target(), 98) << "the goal gets smaller even if there was never a double six";
     begin(OnlineMatchType::QUICK);
     game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
     EXPECT_EQ(target(), 100);
@@ -241,7 +242,7 @@ TEST_F(MissionsGame, WhoIsStuckIsOfferedAnEasierOne)
     EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
     set_time(12 + 3 * 24 + 1);
     EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "season_capture_50");
-    EXPECT_EQ(missions->get_suggested_alternative("season_capture_50"), "") << "there is none";
+    EXPECT_EQ(missions->get_suggested_alternative("season_capture_50"), "") << "there is no easier mission";
     begin(OnlineMatchType::QUICK);
     capture(0);
     EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
@@ -287,7 +288,7 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
 
     set_time(24.5);
     play_computer();
-    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day, though not yet in UTC";
+    EXPECT_TRUE(missions->is_claimable("daily_computer")) << "a new day for the player, though not yet in UTC";
     EXPECT_TRUE(game.done(missions->claim_reward_async("daily_computer")).is_new);
     play_computer();
     EXPECT_FALSE(missions->is_claimable("daily_computer"));
@@ -318,7 +319,7 @@ TEST_F(MissionsGame, ShowNothingAsWonThatIsNotPaid)
     EXPECT_EQ(count("first_win"), 0);
     EXPECT_EQ(count("daily_capture"), 3);
     EXPECT_EQ(matches_left("daily_capture"), 1);
-    EXPECT_EQ(matches_left("daily_computer"), 0) << "the back end sees none of those";
+    EXPECT_EQ(matches_left("daily_computer"), 0) << "the back end doesn't see matches against the computer";
     play(false);
     int paid = 0;
     for (const auto& progress : missions->get_active_missions())
@@ -338,14 +339,14 @@ TEST_F(MissionsGame, ShowNothingAsWonThatIsNotPaid)
     begin(OnlineMatchType::PRIVATE);
     for (int i = 0; i < 3; i++)
         capture(0);
-    EXPECT_EQ(matches_left("daily_capture"), 1) << "yesterday's match counts no more";
+    EXPECT_EQ(matches_left("daily_capture"), 1) << "yesterday's match no longer counts";
 }
 
 TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
 {
     play_computer();
     EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
-    EXPECT_EQ(count("weekly_computer"), 1) << "nobody else has played";
+    EXPECT_EQ(count("weekly_computer"), 1) << "no other player was signed in before";
     play_computer();
     EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
     EXPECT_TRUE(game.done(missions->claim_reward_async("daily_computer")).ok);
@@ -356,7 +357,7 @@ TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
     play_computer();
     game.done(game.manager->logout_async());
     play_computer();
-    start(); // and the game, too
+    start(); // restarts the game, too
 
     EXPECT_TRUE(game.done(game.manager->login_email_async("zoe@example.com", "12345678")).ok);
     EXPECT_EQ(count("weekly_computer"), 2);
@@ -371,8 +372,8 @@ TEST_F(MissionsGame, OfSomebodyWhoHasSignedOutAreNotWrittenAfterwards)
     EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
     play_computer();
     game.done(game.manager->logout_async());
-    user_folder().remove("missions.json"); // as the logout does with all that was his
-    start(); // the game ends
+    user_folder().remove("missions.json"); // the logout deletes all files of the player
+    start(); // ends the game
     game.tree.run_for(0.1);
     EXPECT_FALSE(user_folder().exists("missions.json"));
 }
@@ -393,7 +394,7 @@ TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
     for (const PassRewardPlace wish : {PassRewardPlace{9, false}, {5, true}, {3, true}, {6, true}})
         EXPECT_TRUE(pass.toggle_wishlist(wish));
     EXPECT_EQ(pass.get_wishlist(), (std::vector<PassRewardPlace>{{3, true}, {5, true}, {6, true}}))
-        << "without the oldest";
+        << "the oldest wish was replaced";
     EXPECT_TRUE(pass.get_wishlist_target()->needs_premium);
     EXPECT_EQ(pass.get_wishlist_target()->xp_remaining, 0);
 
@@ -405,7 +406,7 @@ TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
     EXPECT_EQ(claim.claimed, (std::vector<PassRewardPlace>{{1, false}, {2, false}, {3, false}, {4, false}}));
     EXPECT_EQ(claim.coins, 40);
     EXPECT_EQ(heard, 4);
-    EXPECT_FALSE(pass.toggle_wishlist({1, false})) << "it is his";
+    EXPECT_FALSE(pass.toggle_wishlist({1, false})) << "a claimed reward can't be wished for";
 
     books.pay(player, {.gems = 1, .xp = 8470 + 750 - 410}, "test", "more");
     EXPECT_TRUE(game.done(pass.unlock_premium_async()).ok);

@@ -28,7 +28,7 @@ struct Heard : Notices {
     std::string last;
 };
 
-/// Somebody who is online and counts as having played against the computer.
+/// A player who is online. Matches against the computer are simulated.
 struct Rewards : Desk {
     Rewards()
     {
@@ -61,7 +61,7 @@ TEST_F(Rewards, AreTakenFromTheirRowWhichThenGoesToTheEnd)
     EXPECT_EQ(row.card_state(), ClaimRow::CLAIMABLE);
     count("captures", 1);
     step(2);
-    rows().at(0)->claim_pressed.emit(); // there is nothing to take yet
+    rows().at(0)->claim_pressed.emit(); // there is no reward yet
     step(60);
     EXPECT_EQ(service<EconomyManager>().get_coins(), 100);
 
@@ -83,7 +83,7 @@ TEST_F(Rewards, ThatCannotBeTakenStayAndSayWhy)
     EXPECT_EQ(title(other), "Capture 3 pions");
     count("captures", 3);
     step(2);
-    EXPECT_EQ(other.card_state(), ClaimRow::RUNNING) << "no match is over yet";
+    EXPECT_EQ(other.card_state(), ClaimRow::RUNNING) << "no match has ended yet";
     EXPECT_EQ(other.find<Label>("SubtitleLabel")->text(), "Encore une partie jusqu'au bout");
 
     network->answers.resize(100, {503});
@@ -118,7 +118,7 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
     network->back_end().part<Economy>().pay(service<NetworkManager>().get_user_id(), {.xp = 140}, "test", "experience");
     service<EconomyManager>().refresh_async();
     step(30);
-    EXPECT_EQ(NavBadges::rewards_count(), 3) << "two tiers of the pass";
+    EXPECT_EQ(NavBadges::rewards_count(), 3) << "two tiers of the pass can be claimed";
     EXPECT_EQ(service<MatchProgress>().pass_tier(), 2);
 }
 
@@ -158,14 +158,14 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     using Told = std::vector<std::string>;
     count("distance_moved", 130);
     tree.run_for(0.4);
-    EXPECT_EQ(told(), Told()) << "more may come";
+    EXPECT_EQ(told(), Told()) << "more progress may follow shortly";
     tree.run_for(0.5);
     EXPECT_EQ(told(), Told{"MOITIÉ FAITE — ENCORE 120"});
 
     count("barriers_created", 2);
     count("captures", 3);
     tree.run_for(0.5);
-    EXPECT_EQ(told(), Told{"DOUBLE MISSION"}) << "which cuts the other short";
+    EXPECT_EQ(told(), Told{"DOUBLE MISSION"}) << "it replaces the message before";
     count("pawns_finished", 3);
     tree.run_for(1);
     EXPECT_EQ(told(), Told{"DOUBLE MISSION"});
@@ -176,7 +176,7 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     setup->local_seat = active;
     count("pawns_spawned", 4);
     tree.run_for(5);
-    EXPECT_EQ(told(), Told()) << "it is his turn";
+    EXPECT_EQ(told(), Told()) << "no messages during the player's own turn";
     setup->local_seat = active + 1;
     service<GameEvents>().turn_ended.emit(active, active + 1);
     EXPECT_EQ(told(), Told{"MISSION ACCOMPLIE"});
@@ -185,7 +185,7 @@ TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
     count("six_count", 20);
     service<GameEvents>().match_context_ended.emit(Seats{0, 2}, 1, 0, 0, 30);
     tree.run_for(1);
-    EXPECT_EQ(told(), Told()) << "the result tells what the end has brought";
+    EXPECT_EQ(told(), Told()) << "the result screen shows this progress";
 }
 
 // After it
@@ -206,13 +206,13 @@ TEST_F(Rewards, OfAMatchAreDoubledOnceForAnAdvertisement)
     const std::string player = service<NetworkManager>().get_user_id();
     BackEnd& back_end = network->back_end();
     const MatchFacts match{.id = "m", .players = {{.user_id = player, .place = 1, .turns = 20}}};
-    for (MatchExtra* room : back_end.all<MatchExtra>())
-        room->ended(match);
+    for (MatchExtra* extra : back_end.all<MatchExtra>())
+        extra->ended(match);
     step(5);
-    EXPECT_FALSE(rewards.pending_reward()) << "it was played elsewhere";
+    EXPECT_FALSE(rewards.pending_reward()) << "the match was played on another device";
     service<NetworkManager>().set_match_start({{"match_id", "m"}});
     EXPECT_EQ(rewards.pending_reward()->coins, 40);
-    EXPECT_EQ(rewards.double_bonus_coins(), 0) << "nobody shows any";
+    EXPECT_EQ(rewards.double_bonus_coins(), 0) << "no advertisement is available";
     Ads ads;
     tree.provide_service<RewardedAds>(ads);
     EXPECT_EQ(rewards.double_bonus_coins(), 40);

@@ -18,7 +18,7 @@ SeasonPlayer::SeasonPlayer(const SeasonHabits& habits, std::uint64_t seed)
       _random(seed)
 {
     auto back_end = std::make_shared<BackEnd>(
-        ServerSettings{.is_development = true, .calls = {1e9, 1e9}, .frames = {1e9, 1e9}}); // with computers in rooms
+        ServerSettings{.is_development = true, .calls = {1e9, 1e9}, .frames = {1e9, 1e9}}); // with computer players
     open_modules(*back_end);
     network.use(back_end);
     tree.clock().set_zone_minutes(60);
@@ -58,7 +58,7 @@ Json SeasonPlayer::_ask(const char* name, const Json& with)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Day by day
+// Days
 
 void SeasonPlayer::live(int days)
 {
@@ -93,10 +93,10 @@ void SeasonPlayer::live(int days)
 void SeasonPlayer::_wake_up(int day)
 {
     constexpr std::int64_t MONDAY = 20'822, DAY = 24 * 3600 * 1000;
-    manager->disconnect_all(); // the game was closed over night
+    manager->disconnect_all(); // the game is closed overnight
     tree.step(8 * 3600);
     tree.clock().set_unix_milliseconds((MONDAY + day) * DAY + DAY / 3);
-    tree.step(61); // the back end looks once a minute which events are over
+    tree.step(61); // the back end checks once a minute which events have ended
     told.clear();
     _done(manager->authenticate_device_async());
     _done(manager->ensure_online_ready_async());
@@ -125,7 +125,7 @@ void SeasonPlayer::_join_club()
 // ---------------------------------------------------------------------------------------------------------------------
 // Matches
 
-/// The weekend's cup, or the festival.
+/// Returns the weekend's cup, or the festival.
 static PlannedEvent _event_now(const Clock& clock, bool is_cup)
 {
     const auto running = planned_events(clock.unix_seconds(), clock.unix_seconds() + 1);
@@ -152,7 +152,7 @@ void SeasonPlayer::_play(const Occasion& occasion)
     setup.player_count = occasion.size;
     const Seats seats = setup.get_active_players();
     setup.local_seat = seats[_random.between(0, occasion.size - 1)];
-    turns->online = false; // nobody else decides
+    turns->online = false; // no server decides
     match = &tree.root().add<HeadlessMatch>();
     match->set_seed(_random.next());
     match->board.setup(seats);
@@ -179,7 +179,7 @@ void SeasonPlayer::_play(const Occasion& occasion)
     _claim_all();
 }
 
-/// For whoever is on turn. False when nothing can be done yet.
+/// Makes the next move of the seat whose turn it is. Returns false if nothing can be done yet.
 bool SeasonPlayer::_move()
 {
     if (!match || turns->state() == TurnState::GAME_OVER)
@@ -198,7 +198,7 @@ bool SeasonPlayer::_move()
     return choice && turns->set_active_pawn(choice->pawn.id) && turns->apply_die_to_active_pawn(choice->die_id);
 }
 
-/// There is no board, which does so as it shows them.
+/// Emits changes of barriers. Usually, the board does this when it shows them.
 void SeasonPlayer::_tell_of_barriers()
 {
     for (int seat = 0; match && seat < BoardConfig::PLAYER_COUNT; seat++) {
@@ -220,7 +220,8 @@ void SeasonPlayer::_tell_of_barriers()
     }
 }
 
-/// All rooms of the back end hear of it. The others have left before the end: they are of no interest.
+/// Reports the match to all modules of the back end. The other players left before the end, as their rewards don't
+/// matter.
 void SeasonPlayer::_note_end(const std::string& user_id, const Occasion& occasion, bool has_won)
 {
     constexpr int TURNS = 40;
@@ -244,8 +245,8 @@ void SeasonPlayer::_note_end(const std::string& user_id, const Occasion& occasio
     }
     std::ranges::sort(facts.players, {}, &MatchFacts::Player::place);
     _back_end().calls.together([&] {
-        for (MatchExtra* room : _back_end().all<MatchExtra>())
-            room->ended(facts);
+        for (MatchExtra* extra : _back_end().all<MatchExtra>())
+            extra->ended(facts);
         return Reply();
     });
 }
@@ -300,7 +301,7 @@ void SeasonPlayer::_let_regulars_play()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it brings
+// Rewards
 
 static constexpr char WHEEL[] = "daily_wheel";
 
@@ -349,7 +350,7 @@ void SeasonPlayer::_claim_all()
         _done(pass.claim_prestige_async());
 }
 
-/// Tiers that are reached, and prizes for the first ones.
+/// Claims all tiers that were reached, and the prizes for high ranks.
 void SeasonPlayer::_claim_events()
 {
     const Json state = _ask("rpc_economy_state"), list = _ask("rpc_events_list");
@@ -372,7 +373,7 @@ void SeasonPlayer::_claim_events()
 void SeasonPlayer::_open_chests()
 {
     const std::string week = std::to_string(_back_end().part<ClubWeeks>().this_week());
-    for (const char* tier : {"bronze", "silver", "gold"}) // as far as they are reached
+    for (const char* tier : {"bronze", "silver", "gold"}) // only those that were reached succeed
         _ask("rpc_club_claim_chest", {{"week", week}, {"tier", tier}});
 }
 

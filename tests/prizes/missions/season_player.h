@@ -2,26 +2,26 @@
 #include "server/economy/economy.h"
 #include "tests/connections/online/match_table.h"
 
-/// How somebody lives a season.
+/// How a player spends a season.
 struct SeasonHabits {
-    std::array<int, 7> matches{}; ///< of a week, from Monday on
+    std::array<int, 7> matches{}; ///< for each day of the week, from Monday on
     bool has_premium = false;
     bool watches_ads = false;
-    int club_size = 0, club_active = 0; ///< members, and how many of them play as often as he does
-    bool meets_friends = false; ///< always the same three, in a private room
-    bool has_second_phone = false; ///< against which he always plays, and which lets him win
-    bool has_rivals = true; ///< ten who play for the first places of each weekend's cup
+    int club_size = 0, club_active = 0; ///< the number of members, and how many of them play as often as the player
+    bool meets_friends = false; ///< plays with the same three friends, in a private room
+    bool has_second_phone = false; ///< always plays against the player's own second phone, which lets the player win
+    bool has_rivals = true; ///< ten players compete for the first places of each weekend cup
 };
 
-/// Somebody who lives a season as the game lets him: what he does is counted on his device, and all that it brings is
-/// claimed from a back end of his own. The others are as strong as he is.
+/// Plays through a season as the game allows it. The device counts what the player does, and a back end pays all
+/// rewards. All opponents are as strong as the player.
 class SeasonPlayer : public TablePlayer {
 public:
     SeasonPlayer(const SeasonHabits& habits, std::uint64_t seed);
 
-    /// From Monday the 4th of January 2027 on.
+    /// Begins on Monday, 4 January 2027.
     void live(int days);
-    /// Plays a match to its end at the back end, against computer players.
+    /// Plays a whole match on the back end, against computer players.
     void play_online(bool is_private);
 
     Worth purse() { return _back_end().part<Economy>().purse(manager->get_user_id()); }
@@ -39,7 +39,7 @@ private:
     void _buy_premium();
     void _join_club();
 
-    // Matches that are over at once: the device plays all seats, and the back end is told how it went.
+    // Simulated matches: the device plays all seats, and the back end is told the result.
     struct Occasion {
         OnlineMatchType::Kind kind;
         std::string event_id;
@@ -53,7 +53,7 @@ private:
     void _play_computer();
     void _let_regulars_play();
 
-    // What it brings
+    // Rewards
     void _spin_wheel();
     void _watch_ad(const Json& purpose);
     void _watch_ad_for_spin();
@@ -66,5 +66,5 @@ private:
     std::array<Ids, 4> _barriers;
     SeededCup _cup{7};
     Random _random;
-    int _asked = 0; ///< number of the last match or wish
+    int _asked = 0; ///< the number of the last match or request
 };

@@ -1,12 +1,12 @@
 #include "game/shared/goods/pass_tier_definition.h"
 #include "tests/prizes/missions/season_player.h"
 
-// A season as it is lived, and whether it brings what the economy is planned for. LUDO_SEASON=1 lives it as all kinds
-// of players, LUDO_SEASON=premium as some, and prints what they come to.
+// Simulates whole seasons, and checks that they bring what the economy is planned for. LUDO_SEASON=1 simulates all
+// kinds of players, LUDO_SEASON=premium those whose name contains that word. The results are printed.
 
 namespace {
 
-/// What the season should bring in all.
+/// What a season should bring in total.
 struct Plan {
     int coins, gems;
     double tier, looks;
@@ -16,7 +16,7 @@ struct Kind {
     std::string name;
     SeasonHabits habits;
     Plan plan;
-    int seasons; ///< whoever plays seldom has more luck or less: several of his kind tell more
+    int seasons; ///< how many seasons are simulated: the less a player plays, the more depends on luck
 };
 
 struct Brought {
@@ -59,7 +59,7 @@ static const std::vector<Kind>& _all_kinds()
         {"5 a week", {FIVE}, {5510, 500, 30, 44}, 6},
         {"5 a week, club of 5", {.matches = FIVE, .club_size = 5, .club_active = 5}, {5970, 670, 30, 44}, 6},
         {"5 a week, premium", {.matches = FIVE, .has_premium = true}, {6000, 750, 30, 74}, 6},
-        // As on a server that is still empty: he is always the first of the cup.
+        // Imitates a server with few players: the player is always first in the cup.
         {"5 a week, no rivals", {.matches = FIVE, .has_rivals = false}, {5510, 750, 30, 44}, 6},
         {"1 a day", {DAILY}, {7530, 500, 30, 48}, 6},
         {"20 a week", {TWENTY}, {11'850, 500, 30, 55}, 4},
@@ -84,7 +84,7 @@ static void _compare(const Kind& kind, double tolerance = 0.1)
         if (coins > 0)
             fmt::print(" {} {:.1f}", place, coins / WEEKS / 7);
     fmt::print("\n");
-    const double luck = 180 / std::sqrt(seasons); // gems that the wheel gives more or less
+    const double luck = 180 / std::sqrt(seasons); // how many gems the wheel may add or miss by chance
     EXPECT_NEAR(mean.coins, plan.coins, plan.coins * tolerance) << name;
     EXPECT_NEAR(mean.gems, plan.gems, plan.gems * tolerance + luck) << name;
     EXPECT_NEAR(mean.tier, plan.tier, plan.tier * tolerance) << name;
@@ -95,7 +95,7 @@ TEST(Season, BringsWhatItShould)
 {
     const char* wanted = std::getenv("LUDO_SEASON");
     if (!wanted)
-        return _compare({"5 a week", _all_kinds()[2].habits, _all_kinds()[2].plan, 1}, 0.25); // there is luck in one
+        return _compare({"5 a week", _all_kinds()[2].habits, _all_kinds()[2].plan, 1}, 0.25); // one season needs luck
     for (const Kind& kind : _all_kinds())
         if (wanted == std::string("1") || kind.name.find(wanted) != std::string::npos)
             _compare(kind);

@@ -26,7 +26,7 @@ struct Heard : Notices {
 };
 using Told = std::vector<std::string>;
 
-/// Somebody on the pass, with 100 coins.
+/// A player on the season pass, with 100 coins.
 struct Pass : Desk {
     Pass()
     {
@@ -79,7 +79,7 @@ TEST_F(Pass, ShowsWhereThePlayerIs)
     earn({.xp = 2400});
     EXPECT_TRUE(says("Palier 14 sur 30 · 2\u00a0400 / 2\u00a0550 XP"));
     const Rect track = cell(14).above<ScrollView>()->interface_rect();
-    EXPECT_NEAR(cell(14).center().x, track.center().x, 1) << "the track has gone there";
+    EXPECT_NEAR(cell(14).center().x, track.center().x, 1) << "the track has scrolled to the current tier";
     EXPECT_TRUE(says("SUIVANT · encore 150 XP"));
     earn({.xp = 8470});
     EXPECT_TRUE(says("Palier 30 sur 30 · piste complète"));
@@ -209,7 +209,8 @@ TEST_F(Pass, PremiumIsBoughtForGems)
     network->answers.resize(100, {503});
     buy();
     step(400);
-    EXPECT_EQ(heard.all, Told{"Achat impossible: Réessaie dans un instant."}) << "he has enough gems";
+    EXPECT_EQ(heard.all, Told{"Achat impossible: Réessaie dans un instant."})
+        << "the player has enough gems, but there is no connection";
     network->answers.clear();
     buy();
     EXPECT_TRUE(button("PASS PREMIUM DÉBLOQUÉ").is_disabled());

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Somebody with 100 coins before the tables.
+/// A player with 100 coins who chooses a table.
 struct StakeTablesModalTest : Desk {
     StakeTablesModalTest()
     {
@@ -64,13 +64,14 @@ TEST_F(StakeTablesModalTest, ShowsWhatThePlayerCanAfford)
     tables.apply_server_reply(TABLES);
     EXPECT_EQ(status(), "");
     EXPECT_EQ(buttons(), (std::vector<std::string>{"MISER 100", "(Il manque 50"}));
-    EXPECT_EQ(tables.prize_for(TABLES["tables"][0]), 400) << "among four";
+    EXPECT_EQ(tables.prize_for(TABLES["tables"][0]), 400) << "four players pay the fee";
     EXPECT_EQ(tables.prize_for(TABLES["tables"][1]), 0);
 
     back_end().part<Economy>().pay(player(), {.coins = 60}, "test", "");
     back_end().part<Economy>().tell(player());
     step(30);
-    EXPECT_EQ(buttons(), (std::vector<std::string>{"MISER 100", "MISER 150"})) << "as soon as he can";
+    EXPECT_EQ(buttons(), (std::vector<std::string>{"MISER 100", "MISER 150"}))
+        << "updated as soon as the player has enough coins";
 
     const std::pair<Json, const char*> failures[] = {
         {{{"ok", false}, {"error", "feature_disabled"}, {"message", " "}},

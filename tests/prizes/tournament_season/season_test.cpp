@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Many tournaments at once, whose players come when they like, at a back end that ends and begins again meanwhile.
+/// Runs many tournaments at once, with players who are not always present. The back end is restarted several times.
 class TournamentSeason {
 public:
     static constexpr int PLAYERS = 256;
@@ -43,7 +43,7 @@ public:
         });
         _step(700);
         for (int hours = 0; _are_under_way(ids); hours++) {
-            ASSERT_LT(hours, 24) << "some never end";
+            ASSERT_LT(hours, 24) << "some tournaments never end";
             _back_end().calls.together([&] {
                 for (const std::string& id : ids)
                     _play_once(*_tournaments().find(id));
@@ -62,7 +62,7 @@ public:
         const auto count = [&](const char* sql) { return _back_end().database.first<std::int64_t>(sql).value_or(-1); };
         EXPECT_EQ(count("SELECT -SUM(coins) FROM ledger WHERE place = 'tournaments'"),
             count("SELECT SUM(pot / 10) FROM tournaments WHERE refund = ''"))
-            << "but the game's tenth, everything goes back to players";
+            << "except for the game's tenth, all fees go back to the players";
         EXPECT_GT(count("SELECT COUNT(*) FROM tournaments WHERE entry_fee > 0 AND refund = ''"), 0);
         EXPECT_GT(count("SELECT COUNT(*) FROM tournaments WHERE refund = 'too_few'"), 0);
         EXPECT_EQ(count("SELECT COUNT(*) FROM tournaments t WHERE entry_fee > 0 AND refund = '' AND pot - pot / 10 <> "
@@ -123,7 +123,7 @@ private:
     void _play_once(const Tournament& tournament)
     {
         if (tournament.is_over() || _back_end().clock.unix_seconds() > tournament.ends_at)
-            return; // matches under way are waited for
+            return; // the tournament waits for running matches
         const auto members = _tournaments().members(tournament);
         for (std::size_t i = 0; i < members.size(); i++) {
             const std::string& user_id = members[i].user_id;
@@ -141,7 +141,7 @@ private:
             _match(tournament, there);
         }
     }
-    /// Whoever is alone waits for the other.
+    /// Plays a match. A player without an opponent only waits in the lobby.
     void _match(const Tournament& tournament, const std::vector<std::string>& people)
     {
         MatchFacts match{.id = std::to_string(++_matches), .event_id = tournament.id, .size = 2};
@@ -156,7 +156,7 @@ private:
             return;
         _tournaments().begins(match);
         if (_chance.below(10) == 0)
-            return; // the back end ends before, or it takes too long
+            return; // the back end ends before the match does, or the match takes too long
         if (_chance.below(2) == 0)
             std::swap(match.players[0].user_id, match.players[1].user_id);
         for (auto* part : _back_end().all<MatchRewardPart>())

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Players of a tournament, each with a game of his own, and the back end that they share.
+/// The players of a tournament, each with their own game, and the back end that they share.
 struct TournamentTable : MatchTable {
     TournamentTable() : MatchTable(3, 7)
     {
@@ -27,7 +27,7 @@ struct TournamentTable : MatchTable {
                 return "the telephone of " + player->manager->get_user_id();
             };
         }
-        // Whoever organises has been there for a while.
+        // Organisers must have had an account for a while.
         const std::string organizer = zoe.manager->get_user_id();
         back_end().database.run("UPDATE users SET created_at = 0 WHERE id = $1", organizer);
         back_end().database.run("INSERT INTO played_results (user_id, mode, result, place, times) "
@@ -48,7 +48,7 @@ struct TournamentTable : MatchTable {
         done(player, service<EventManager>().refresh_remote_async());
         return service<EventManager>().get_event(id);
     }
-    /// What stands on the event's page, as he opens it now.
+    /// Opens the event's page, and returns all visible texts.
     std::string reads(TablePlayer& player, const std::string& id)
     {
         event(player, id);
@@ -83,7 +83,7 @@ TEST(Bracket, IsPlayedToItsEndByThoseWhoMeetThroughACode)
 {
     TournamentTable t;
     InviteLink::web_host = "ludo.example";
-    t.zoe.network.lost_answers = 1; // then she asks again
+    t.zoe.network.lost_answers = 1; // the game then repeats the call
     const auto founded = t.done(t.zoe,
         t.of(t.zoe).create_async({.display_name = "Coupe du quartier",
             .description = "",
@@ -102,8 +102,8 @@ TEST(Bracket, IsPlayedToItsEndByThoseWhoMeetThroughACode)
 
     EXPECT_EQ(CommunityTournaments::normalize_code(text_in(t.event(t.zoe, id)->community, "invite_link")),
         founded.invite_code)
-        << "who can't open the link can paste it";
-    EXPECT_FALSE(t.event(t.max, id)) << "it is for those who are invited";
+        << "the code can also be pasted from a link";
+    EXPECT_FALSE(t.event(t.max, id)) << "only invited players can see it";
     EXPECT_TRUE(t.done(t.max, t.of(t.max).join_async(founded.invite_code)).ok);
     const std::string read_off = TournamentLink::extract_code(card->link);
     EXPECT_EQ(t.done(t.tom, t.of(t.tom).resolve_code_async(read_off)).display_name, "Coupe du quartier");

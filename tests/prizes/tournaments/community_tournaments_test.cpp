@@ -30,7 +30,7 @@ struct ToldTournaments : testing::Test {
     {
         return {{"id", "cup"}, {"starts_at", 1}, {"ends_at", 2}, {"community", {{"is_member", true}}}};
     }
-    /// What was asked last, but for lists of events.
+    /// Returns the last request, except for lists of events.
     Json asked()
     {
         for (auto [name, with] : std::views::reverse(back_end.asked))
@@ -55,14 +55,14 @@ TEST_F(ToldTournaments, TellTheDeviceWhenAPlayerComesIn)
     EXPECT_EQ(asked(), (Json{{"code", "ABC234"}, {"device", "phone"}}));
     ASSERT_TRUE(by_code.is_done());
     EXPECT_EQ(by_code.result().entry_fee, 50);
-    EXPECT_TRUE(events->get_event("cup")) << "it stands among the events already";
+    EXPECT_TRUE(events->get_event("cup")) << "the tournament was added to the list of events";
     const auto by_event = tournaments->join_async("", "cup");
     EXPECT_EQ(asked(), (Json{{"event_id", "cup"}, {"device", "phone"}}));
 }
 
 TEST_F(ToldTournaments, AreAmongTheEventsBeforeTheirFounderGoesThere)
 {
-    // A list is under way that knows nothing of the new one.
+    // An older request for the list is still running. Its reply doesn't contain the new tournament.
     back_end.replies["rpc_events_list"] = {{"ok", true}, {"events", Json::array()}};
     back_end.delay = 1;
     const auto older = events->refresh_remote_async();
@@ -118,13 +118,13 @@ TEST_F(ToldTournaments, FetchEachBannerOnce)
         tree.run_for(0.1);
         return fetched.is_done() ? fetched.result() : nullptr;
     };
-    EXPECT_FALSE(fetch("b1")) << "the sponsor is another one by now";
+    EXPECT_FALSE(fetch("b1")) << "the sponsor has changed";
     EXPECT_FALSE(tournaments->cached_sponsor_banner("b1"));
     EXPECT_TRUE(fetch("b2"));
     back_end.asked.clear();
     EXPECT_EQ(fetch("b2"), tournaments->cached_sponsor_banner("b2"));
     back_end.player_changed.emit();
     EXPECT_FALSE(tournaments->cached_sponsor_banner("b2"));
-    EXPECT_TRUE(fetch("b2")) << "the device has kept it";
+    EXPECT_TRUE(fetch("b2")) << "the picture was cached on the device";
     EXPECT_TRUE(back_end.asked.empty());
 }

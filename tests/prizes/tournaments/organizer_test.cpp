@@ -28,15 +28,15 @@ struct OrganisingTournaments : ToldPage { };
 TEST_F(JoiningTournaments, LeadsToWhatALinkNames)
 {
     find({{"member_count", 5}, {"max_players", 32}, {"stake", {{"entry_fee", 50}}}});
-    EXPECT_EQ(TournamentJoinDoor::pending_code, "") << "the next visit begins anew";
+    EXPECT_EQ(TournamentJoinDoor::pending_code, "") << "the code is only used once";
     EXPECT_EQ(sent("rpc_community_tournament_resolve_code"), (Json{{"code", "ABC234"}}));
-    EXPECT_EQ(button("JoinButton").text(), "M'INSCRIRE (50 PIÈCES)") << "nobody pays without having read so";
+    EXPECT_EQ(button("JoinButton").text(), "M'INSCRIRE (50 PIÈCES)") << "the button must show the price";
     back_end.replies["rpc_community_tournament_join"] = {{"ok", false}, {"error", "insufficient_funds"}};
     press("JoinButton");
     EXPECT_TRUE(sees("Tu n'as pas assez de pièces"));
     EXPECT_EQ(button("JoinButton").text(), "M'INSCRIRE (50 PIÈCES)");
 
-    part<TextField>("CodeEdit")->set_text("autre chose"); // what was found is what is joined
+    part<TextField>("CodeEdit")->set_text("autre chose"); // doesn't change which tournament is joined
     back_end.replies["rpc_community_tournament_join"] = {{"ok", true}, {"event_id", "cup"}};
     press("JoinButton");
     EXPECT_EQ(sent("rpc_community_tournament_join"), (Json{{"code", "ABC234"}, {"device", "phone"}}));
@@ -85,7 +85,7 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
     name.set_text("  ab ");
     press("CreateButton");
     EXPECT_TRUE(sees("Le nom doit faire entre 3 et 40 caractères."));
-    EXPECT_TRUE(name.has_focus()) << "it may have been out of sight";
+    EXPECT_TRUE(name.has_focus()) << "the page scrolls to the invalid field";
     name.set_text(" Coupe ");
     choose("FormatTabs", 1);
     choose("PartyTabs", 1);
@@ -109,7 +109,8 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
     press("CreateButton");
     EXPECT_FALSE(sent("rpc_community_tournament_create").contains("round_minutes"));
     EXPECT_EQ(sent("rpc_community_tournament_create")["match_party_size"], 4);
-    EXPECT_EQ(sent("rpc_community_tournament_create")["reference"], reference) << "an answer may have got lost";
+    EXPECT_EQ(sent("rpc_community_tournament_create")["reference"], reference)
+        << "a repeated call has the same reference, as the first reply may have been lost";
 }
 
 TEST_F(OrganisingTournaments, BeginAmongFriends)
@@ -193,7 +194,7 @@ TEST_F(OrganisingTournaments, SendFormsOnceTheyAreComplete)
     back_end.replies["rpc_community_sponsor_propose"] = {{"ok", true}};
     press("SponsorSend");
     EXPECT_EQ(sent("rpc_community_sponsor_propose")["event_id"], "cup");
-    EXPECT_FALSE(part("SponsorForm")->is_shown()) << "the page is as it is now";
+    EXPECT_FALSE(part("SponsorForm")->is_shown()) << "the form closes, and the page is updated";
 }
 
 TEST_F(OrganisingTournaments, StandInTheLightWhileTheyRun)

@@ -12,7 +12,7 @@
 #include "tests/interface/widgets/stage.h"
 #include "tools/gallery/prizes/tournaments/told_back_end.h"
 
-/// A page about tournaments whose back end says what the test wants.
+/// A page about tournaments, with a back end whose replies are set by the test.
 struct ToldPage : Stage, Notices {
     ToldPage()
     {
@@ -55,7 +55,7 @@ struct ToldPage : Stage, Notices {
         part<SegmentedTabs>(tabs)->find<Button>(fmt::format("Tab{}", index))->press();
         step();
     }
-    /// All that can be read there.
+    /// Returns all visible texts.
     std::string seen() const
     {
         std::string all;
@@ -65,7 +65,7 @@ struct ToldPage : Stage, Notices {
         return all;
     }
     bool sees(std::string_view text) const { return seen().find(text) != std::string::npos; }
-    /// What was sent with the last such call; nothing when there was none.
+    /// Returns the arguments of the last call with that name, or null if there was none.
     Json sent(std::string_view call) const
     {
         for (const auto& [name, with] : std::views::reverse(back_end.asked))

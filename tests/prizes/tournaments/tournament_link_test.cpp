@@ -14,7 +14,7 @@ TEST(TournamentLink, IsFoundInWhateverIsPasted)
         {"https://ludo.example/tournoi/?c=ABC2", "", true},
         {"https://ludo.example/tournoi/?c=ABC234.", "", true},
         {"tamoludo://tournoi/abc234", "ABC234", true},
-        {"tamoludo://tournoi/ABC2 tamoludo://tournoi/ABC234", "", true}, // the first one counts
+        {"tamoludo://tournoi/ABC2 tamoludo://tournoi/ABC234", "", true}, // only the first link counts
         {"tamoludo://join/ABC234", "", false},
         {"https://evil.example/tournoi/?c=ABC234", "", false},
         {"ABC234", "", false},

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The section on a page of its own.
+/// Shows the section on a page of its own.
 struct TournamentOnItsPage : ToldPage {
     TournamentSection& show(Json community, std::int64_t ends_in = 3600)
     {
@@ -60,7 +60,7 @@ TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
         show(finished, -1);
         const std::size_t asked = back_end.asked.size();
         tree.run_for(60);
-        EXPECT_EQ(back_end.asked.size(), asked) << "nobody else comes any more";
+        EXPECT_EQ(back_end.asked.size(), asked) << "nobody can join any more, so the page stops asking";
     }
 }
 
@@ -72,26 +72,26 @@ TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
     };
     const std::int64_t now = tree.clock().unix_seconds();
     show({{"format", "SWISS"}, {"is_member", true}});
-    EXPECT_TRUE(sees("Suisse · chargement du tableau…")) << "the answer got lost";
+    EXPECT_TRUE(sees("Suisse · chargement du tableau…")) << "the reply was lost";
     phase(false);
     tree.run_for(35);
     EXPECT_TRUE(part("CheckInButton"));
     back_end.replies["rpc_community_bracket"] = {
         {"ok", true}, {"bracket", {{"format", "SWISS"}, {"phase", "SCHEDULED"}, {"checkin_opens_at", now + 60}}}};
     show({{"format", "SWISS"}, {"is_member", true}});
-    EXPECT_FALSE(part("CheckInButton")) << "too early";
+    EXPECT_FALSE(part("CheckInButton")) << "it is too early to check in";
     phase(false);
     tree.run_for(65);
-    EXPECT_TRUE(part("CheckInButton")) << "he has waited there";
+    EXPECT_TRUE(part("CheckInButton")) << "the button appears while the page is open";
     back_end.replies["rpc_community_bracket"]["bracket"].update(
         {{"phase", "SCHEDULED"}, {"checkin_opens_at", now + 7200}});
     show({{"format", "SWISS"}, {"is_member", true}});
-    tree.clock().set_unix_milliseconds((now + 7200) * 1000); // his phone has slept
+    tree.clock().set_unix_milliseconds((now + 7200) * 1000); // the phone was asleep
     phase(false);
     tree.run_for(65);
-    EXPECT_TRUE(part("CheckInButton")) << "before it is too late";
+    EXPECT_TRUE(part("CheckInButton")) << "before the check-in ends";
     show({{"format", "SWISS"}});
-    EXPECT_FALSE(part("CheckInButton")) << "a visitor";
+    EXPECT_FALSE(part("CheckInButton")) << "visitors can't check in";
     EXPECT_EQ(sent("rpc_community_bracket"), (Json{{"event_id", "cup"}}));
     back_end.delay = 0.5;
     show({{"format", "SWISS"}, {"is_member", true}});
@@ -134,7 +134,8 @@ TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)
     show({{"visibility", "PUBLIC"}, {"is_member", true}});
     back_end.replies["rpc_community_tournament_leave"] = {{"ok", false}, {"error", "not_found"}};
     press("LeaveButton");
-    EXPECT_EQ(notices, "Impossible: Aucun tournoi ne correspond à ce code.\n") << "he is still in";
+    EXPECT_EQ(notices, "Impossible: Aucun tournoi ne correspond à ce code.\n")
+        << "the player is still in the tournament";
     notices.clear();
     Json without_him = back_end.replies["rpc_events_list"];
     without_him["events"][0]["community"]["is_member"] = false;
@@ -174,12 +175,12 @@ TEST_F(TournamentOnItsPage, DoesOneThingAtATime)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The card
+// The share card
 
 TEST_F(TournamentOnItsPage, InvitesWithAPicture)
 {
     if (!gpu::start_off_screen())
-        GTEST_SKIP() << "no OpenGL here, not even by software";
+        GTEST_SKIP() << "there is no OpenGL, not even in software";
     TournamentShareCard::output_dir_override = user_folder().path_of("cards");
     show({{"invite_code", "ABC234"}, {"invite_link", "tamoludo://tournoi/ABC234"},
         {"partner_sponsor", {{"name", "Rose"}}}});
@@ -195,7 +196,7 @@ TEST_F(TournamentOnItsPage, InvitesWithAPicture)
     EXPECT_EQ(notices, "Image enregistrée: Le lien est copié. Image : " + file.string() + "\n");
     TournamentShareCard::output_dir_override.clear();
 
-    EXPECT_EQ(TournamentShareCard::save(card, "ABC234", "/dev/null"), "") << "no other place than the one named";
+    EXPECT_EQ(TournamentShareCard::save(card, "ABC234", "/dev/null"), "") << "it must not be saved anywhere else";
     EXPECT_EQ(TournamentShareCard::save(Image(), "ABC234"), "");
 }
 

@@ -19,7 +19,7 @@ TEST(CommunityTournaments, SayWhatIsAtStake)
     stake.prizes.resize(2);
     EXPECT_EQ(Tournaments::stake_prizes_text(stake), "1er 450 · 2e 270 pièces (10 % pour Tamo Ludo)");
 
-    stake = {.settled = true}; // also when nothing was told of a fee
+    stake = {.settled = true}; // also if the back end sent no fee
     EXPECT_EQ(Tournaments::stake_result_text(stake), "Cagnotte versée aux 3 premiers.");
     stake.my_prize = 450;
     EXPECT_EQ(Tournaments::stake_result_text(stake), "Tu as gagné 450 pièces !");

@@ -26,7 +26,7 @@ struct Films : Object, RewardedAds {
     bool is_watched = true;
 };
 
-/// One for those who try things out.
+/// Returns a back end in development mode, which allows forcing results.
 std::shared_ptr<BackEnd> make_back_end()
 {
     auto back_end = std::make_shared<BackEnd>(ServerSettings{.is_development = true});
@@ -34,13 +34,13 @@ std::shared_ptr<BackEnd> make_back_end()
     return back_end;
 }
 
-/// Somebody before the wheel, with two spins.
+/// A player at the wheel, with two spins.
 struct BeforeWheel : Desk {
     BeforeWheel() : Desk(make_back_end())
     {
         for (const auto open : {open_economy, open_nameplate, open_looks, open_shop, open_season, open_wheel})
             open(tree);
-        for (const Good& sticker : StickerCatalog::shared().all()) // as their own room does
+        for (const Good& sticker : StickerCatalog::shared().all()) // as the stickers' own module does
             IconCatalog::add_picture(sticker.id, "pictures/reactions/" + sticker.id + ".png");
         tree.provide_service<RewardedAds>(films);
         service<NetworkManager>().ensure_online_ready_async();
@@ -71,7 +71,7 @@ struct BeforeWheel : Desk {
         return std::ranges::any_of(screen().all<Label>(),
             [&](const Label* label) { return label->is_shown() && label->text().find(text) != std::string::npos; });
     }
-    /// Until the wheel stands.
+    /// Runs until the wheel has reached that state.
     void wait_for(FortuneWheelScreen::State state)
     {
         for (int i = 0; i < 1200 && screen().state() != state; i++)
@@ -110,7 +110,7 @@ TEST_F(BeforeWheel, StopsOnWhatWasWon)
     }
 }
 
-/// While it turns, nobody leaves by the way back; whoever's game ends meets his prize again, once.
+/// The player can't go back while the wheel is turning. If the game ends then, the prize is shown again, once.
 TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
 {
     wheel().debug_force_next = "EPIC";
@@ -129,7 +129,8 @@ TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
     wait_for(FortuneWheelScreen::REVEAL);
     step(150);
     EXPECT_TRUE(says("Ta récompense t'attend !"));
-    EXPECT_TRUE(says(find_good("sticker_slippers")->display_name)) << "the next look has its slice by now";
+    EXPECT_TRUE(says(find_good("sticker_slippers")->display_name))
+        << "the wheel already shows the next item in that slice";
     EXPECT_TRUE(wheel().unrevealed_transactions().empty());
     button("Tourner encore")->press();
     step(30);
@@ -139,7 +140,7 @@ TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
 TEST_F(BeforeWheel, GetsASpinForAVideo)
 {
     back_end().part<FortuneWheel>().reset(service<NetworkManager>().get_user_id());
-    films.length = 1; // the back end wants more
+    films.length = 1; // shorter than the back end requires
     button("Vidéo : +1 tour (1/1)")->press();
     step(20);
     EXPECT_EQ(screen().state(), FortuneWheelScreen::AD);
@@ -151,7 +152,7 @@ TEST_F(BeforeWheel, GetsASpinForAVideo)
 
 TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
 {
-    const LogCapture quiet([](LogLevel, const std::string&) { }); // a lost line is told
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost connections
     network->set_cut(true);
     button("TOURNER")->press();
     for (int i = 0; i < 3000 && !says("Connexion impossible."); i++)
@@ -178,14 +179,14 @@ TEST_F(BeforeWheel, GivesTheReasonForWhichItIsSwitchedOff)
 
 TEST_F(BeforeWheel, BringsAPrizeWhoseAnswersGotLost)
 {
-    const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost replies
     Object ear;
     network->requested.connect(&ear, [this](const HttpRequest& request) {
         network->lost_answers = request.address.ends_with("rpc_fortune_wheel_spin") ? 1 : 0;
     });
     button("TOURNER")->press();
     tree.run_for(65);
-    ASSERT_TRUE(button("OK")) << "he is told that there is no connection";
+    ASSERT_TRUE(button("OK")) << "the player is told that there is no connection";
     button("OK")->press();
     tree.run_for(45);
     EXPECT_TRUE(says("Ta récompense t'attend !"));

@@ -13,13 +13,13 @@ struct WheelGame : testing::Test {
     {
         constexpr std::int64_t DAY = 24 * 3600'000;
         Clock& clock = game.tree.clock();
-        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // no day ends within a test
+        clock.set_unix_milliseconds(clock.unix_milliseconds() / DAY * DAY + DAY / 2); // noon, far from midnight
         game.tree.start_service<EconomyManager>();
         game.tree.start_service<EnergyManager>();
         game.tree.start_service<BattlePassManager>();
         start();
     }
-    /// As when the game is started anew on this device.
+    /// Starts the service, or restarts it on this device.
     void start()
     {
         if (wheel)
@@ -35,7 +35,7 @@ struct WheelGame : testing::Test {
         EXPECT_EQ(spun.error, "");
         return spun.result;
     }
-    /// The jackpot brings him "sticker_slippers", then 50 gems each time.
+    /// Leaves "sticker_slippers" as the only item to win. Afterwards, each jackpot brings 50 gems.
     void leave_one_look()
     {
         auto& books = game.network.back_end().part<Economy>();
@@ -58,7 +58,7 @@ struct WheelGame : testing::Test {
 
 }
 
-/// Wherever it is cut, the player sees his result once, and it is paid once.
+/// Wherever the connection breaks, the player sees the result once, and is paid once.
 TEST_F(WheelGame, ASpinSurvivesEveryCut)
 {
     game.done(wheel->debug_grant_spins_async(20));
@@ -68,7 +68,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
         SCOPED_TRACE(cut);
         const int before = wheel->get_wheel()->total_spins();
         const std::int64_t gems = purse().gems;
-        const LogCapture quiet([](LogLevel, const std::string&) { }); // lost answers are told
+        const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost replies
         game.network.lost_answers = cut == ANSWER_LOST ? 2 : cut == ALL_ANSWERS_LOST ? 3 : 0;
         wheel->debug_force_next = "JACKPOT";
         const auto spun = game.done(wheel->spin_async(), 120);
@@ -77,7 +77,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
             start();
         ASSERT_EQ(wheel->unrevealed_transactions().size(), 1u);
         EXPECT_EQ(wheel->get_wheel()->total_spins(), before - 1);
-        EXPECT_EQ(purse().gems, gems) << "he hasn't seen it yet";
+        EXPECT_EQ(purse().gems, gems) << "the player hasn't seen the result yet";
 
         const std::string id = wheel->unrevealed_transactions().front();
         if (cut == NOT_CLAIMED)
@@ -91,13 +91,14 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
             game.tree.step(0.05);
             game.network.set_cut(false);
             start();
-            EXPECT_TRUE(wheel->unrevealed_transactions().empty()) << "he has seen it";
+            EXPECT_TRUE(wheel->unrevealed_transactions().empty()) << "the player has seen the result";
         }
         game.done(wheel->flush_acks_async(), 120);
         game.tree.run_for(1);
         EXPECT_EQ(pending(), 0);
         EXPECT_EQ(purse().gems, cut == NONE ? 0 : gems + 50);
-        EXPECT_EQ(wheel->finalize(id).reward.quantity, shown.reward.quantity) << "asked again";
+        EXPECT_EQ(wheel->finalize(id).reward.quantity, shown.reward.quantity)
+            << "a repeated call returns the same reward";
         EXPECT_EQ(service<EconomyManager>().get_gems(), purse().gems);
     }
 }
@@ -129,13 +130,13 @@ TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
     const int before = wheel->get_wheel()->total_spins();
     const auto begun = game.done(wheel->begin_ad_spin_async());
     game.tree.run_for(6);
-    const LogCapture quiet([](LogLevel, const std::string&) { }); // a lost line is told
+    const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost connections
     game.network.set_cut(true);
     EXPECT_EQ(game.done(wheel->complete_ad_spin_async("daily_wheel", begun.nonce), 120), "NETWORK_ERROR");
     EXPECT_FALSE(wheel->is_online());
     game.network.set_cut(false);
     game.tree.run_for(5);
-    EXPECT_TRUE(wheel->is_online()) << "by itself";
+    EXPECT_TRUE(wheel->is_online()) << "the wheel reconnects by itself";
     for (int times = 0; times < 2; times++) {
         start();
         game.tree.run_for(1);
@@ -155,7 +156,7 @@ TEST_F(WheelGame, IsThereAgainAfterAHiccup)
     EXPECT_FALSE(game.done(wheel->refresh_async()));
     game.done(game.manager->logout_async());
     game.tree.run_for(31);
-    EXPECT_FALSE(game.manager->is_authenticated()) << "who has signed out is no guest in the meantime";
+    EXPECT_FALSE(game.manager->is_authenticated()) << "no guest account is created after signing out";
 }
 
 TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
@@ -168,10 +169,10 @@ TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
         const auto grant = wheel->finalize(result.transaction_id);
         if (grant.reward.type != WheelReward::ENERGY)
             continue;
-        start(); // the file may be older than the energy
+        start(); // the saved energy may be older than the reward
         wheel->finalize(result.transaction_id);
         EXPECT_EQ(energy.get_energy(), before + 1);
         return;
     }
-    ADD_FAILURE() << "no energy in 200 spins";
+    ADD_FAILURE() << "no spin brought energy";
 }

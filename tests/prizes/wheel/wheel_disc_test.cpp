@@ -72,7 +72,7 @@ TEST(WheelSpin, StopsExactlyWhereItShallWithoutAJolt)
             double angle = wheel.advance(0), speed = 720;
             for (int frames = 0; wheel.is_running() && frames < 1000; frames++) {
                 const double next = wheel.advance(1.0 / 60), now = (next - angle) * 60;
-                EXPECT_LE(now, speed + 1e-6) << "it only slows down";
+                EXPECT_LE(now, speed + 1e-6) << "the wheel must never speed up";
                 EXPECT_NEAR(now, speed, 40);
                 speed = now;
                 angle = next;

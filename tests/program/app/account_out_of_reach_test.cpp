@@ -44,7 +44,7 @@ TEST(AccountOutOfReach, IsNotAskedForButTriedAgain)
     }
 }
 
-/// Guests play in clubs, too: no account would help them.
+/// Guests can be in clubs, too. An account wouldn't help them here.
 TEST(AccountOutOfReach, GuestsReadInClubsThatTheNetworkIsMissing)
 {
     WholeGame game;

@@ -23,7 +23,7 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     game.done(manager.ensure_online_ready_async());
     const std::string zoe = manager.get_user_id();
 
-    // A friend comes, talks to her in her room, and invites her into his own.
+    // A friend is added, writes to the player in her room, and invites her to another one.
     Client max(back_end, game.token_of("max@example.com"));
     max.call("update_account", {{"display_name", "Maxence"}});
     game.done(service<SocialManager>().send_friend_request_async(max.user_id));

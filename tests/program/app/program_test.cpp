@@ -12,7 +12,7 @@ struct Outcome {
 
 }
 
-/// Runs a line of the shell, where there is no display.
+/// Runs a shell command without a display.
 static Outcome run_line(const std::string& line)
 {
     const std::string command = "unset DISPLAY WAYLAND_DISPLAY SDL_VIDEODRIVER; { " + line + "; } 2>&1";
@@ -41,7 +41,7 @@ TEST(Program, WritesWhatAPlayerWouldSee)
     EXPECT_EQ(picture.width, 390);
     EXPECT_EQ(picture.height, 844);
 
-    // One tab of three is on: the one touched last.
+    // Only the last touched of the three tabs is selected.
     const std::string other = user_folder().path_of("b.png").string();
     ASSERT_EQ(run("--picture '" + other + "'" + scene + " --tap 88,615@0").code, 0);
     const Image touched = decode_image(*user_folder().read("b.png"));

@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
-/// The whole game with all its rooms.
+/// The whole game with all its modules.
 struct WholeGame {
     WholeGame()
     {
@@ -44,7 +44,7 @@ struct WholeGame {
         return token;
     }
 
-    /// All that stands in the player's folder.
+    /// Returns the content of all files in the player's folder.
     static std::string kept()
     {
         std::string all;
@@ -68,5 +68,5 @@ struct WholeGame {
     ScriptedDevice device;
     const bool can_draw = (gpu::start_off_screen(), true);
     Program program{device, Options{.picture = "none.png"}};
-    std::string sent; ///< over HTTP
+    std::string sent; ///< everything that was sent over HTTP
 };

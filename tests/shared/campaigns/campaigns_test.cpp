@@ -8,7 +8,7 @@
 
 static const std::string PRINT(64, 'a');
 
-/// A campaign in which all is right but for `changes`.
+/// Returns a campaign that is valid except for `changes`.
 static HouseAdCampaign _campaign(const Json& changes)
 {
     Json entry{{"campaign_id", "bakery"}, {"media_url", "https://example.com/a.png"}, {"reward_amount", 20}};
@@ -20,7 +20,7 @@ TEST(Campaigns, TellWhatIsWrongWithThem)
 {
     const struct {
         Json changes;
-        const char* fault; ///< a part of the only one; nothing when all is right
+        const char* fault; ///< a part of the only message; nullptr if the campaign is valid
     } CASES[] = {
         {Json::object(), nullptr},
         {{{"campaign_id", " "}}, "campaign_id vide"},
@@ -81,7 +81,7 @@ TEST(Campaigns, AreTakenFromAnyListAndOnceEach)
     const auto campaigns = house_ad_manifest::parse(
         "{\"version\": 1, \"campaigns\": [" + bad + ", 3, " + good + ", " + replaced(good, "7", "8") + "]}");
     EXPECT_EQ(campaigns.size(), 3u);
-    EXPECT_EQ(house_ad_manifest::validate(campaigns).size(), 4u); // two of the first, and twice the name
+    EXPECT_EQ(house_ad_manifest::validate(campaigns).size(), 4u); // two faults of the first one, and a duplicate name
     const auto accepted = house_ad_manifest::accepted(campaigns);
     ASSERT_EQ(accepted.size(), 1u);
     EXPECT_EQ(accepted[0].weight, 7);

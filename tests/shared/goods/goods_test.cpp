@@ -26,7 +26,7 @@ TEST(Goods, AYardIsSoldByItsOfferAtTheSamePrice)
     EXPECT_EQ(yard->price_coins, 200);
     EXPECT_EQ(offer->price_coins, 200);
     EXPECT_EQ(offer->category, ShopItemDefinition::Category::DAILY_OFFER);
-    EXPECT_FALSE(ShopCatalog::shared().find("offer_feu")) << "it comes from the pass";
+    EXPECT_FALSE(ShopCatalog::shared().find("offer_feu")) << "it belongs to the season pass";
 }
 
 TEST(Goods, WhatIsNotSoldHasNoPrice)
@@ -37,7 +37,7 @@ TEST(Goods, WhatIsNotSoldHasNoPrice)
     EXPECT_EQ(find_good("capture_ombre")->price_gems, 320);
     EXPECT_EQ(find_good("throw_water")->price_coins, 500);
     EXPECT_TRUE(find_good("die_classic")->is_default_owned());
-    EXPECT_FALSE(find_good("arena_neige")) << "nobody owns an arena";
+    EXPECT_FALSE(find_good("arena_neige")) << "arenas can't be owned";
     EXPECT_FALSE(find_good(""));
 }
 
@@ -67,13 +67,15 @@ TEST(Goods, RecordsThatCannotBeAreTold)
     EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "coins"}}), 0u);
     EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "coins"}, {"price_gems", 5}}), 1u) << "two prices";
     EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "coins"}, {"price_coins", -1}}), 1u);
-    EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "coins"}, {"rarity", "EPIC"}}), 1u) << "sold for gems alone";
+    EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "coins"}, {"rarity", "EPIC"}}), 1u)
+        << "this rarity is only sold for gems";
     EXPECT_EQ(faults(ShopItemDefinition(), {{"from", "the sky"}}), 1u);
-    EXPECT_EQ(faults(DiceSkinDefinition(), {{"pip_color", "#FAF7ED"}}), 1u) << "pips that nobody sees";
+    EXPECT_EQ(faults(DiceSkinDefinition(), {{"pip_color", "#FAF7ED"}}), 1u) << "the pips would be invisible";
     EXPECT_EQ(faults(CosmeticItemDefinition(), {{"starts_at", 100}, {"ends_at", 50}}), 1u);
     const Json typing_error{{"kind", "CONDITIONAL_WIN"}, {"condition", {{"win", true}, {"capture_min", 3}}}};
-    EXPECT_EQ(faults(MissionDefinition(), typing_error), 1u) << "nobody could ever do it";
-    EXPECT_EQ(faults(MissionDefinition(), {{"kind", "CAPTURE_PAWN"}, {"scope", "PER_MATCH"}}), 1u) << "nor that";
+    EXPECT_EQ(faults(MissionDefinition(), typing_error), 1u) << "this condition can never be met";
+    EXPECT_EQ(faults(MissionDefinition(), {{"kind", "CAPTURE_PAWN"}, {"scope", "PER_MATCH"}}), 1u)
+        << "a mission within one match needs a condition";
 }
 
 TEST(Goods, AnItemOfThePlateCanBeHadUpToBothEndsOfItsTime)

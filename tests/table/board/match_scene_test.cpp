@@ -6,7 +6,7 @@
 #include "game/table/board/match_opening.h"
 #include "tests/table/board/table.h"
 
-/// Every pawn stands where it belongs, and no two of them in the same spot.
+/// Checks that every pawn is at its place, and that no two pawns are at the same spot.
 static void _expect_tidy_board(const BoardTable& table)
 {
     const auto& pawns = table.board().all_pawns;
@@ -37,7 +37,7 @@ TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
         int last_checked = 0;
         for (int frame = 0; frame < 200'000 && ranking.empty(); frame++) {
             table.tree.step(0.05);
-            // Now and then, when what was captured has had the time to come up again.
+            // Checked occasionally, once captured pawns have had time to reappear.
             if (turns > last_checked + 20 && !table.turns().is_presenting()) {
                 table.tree.step(0.3);
                 if (!table.turns().is_presenting()) {
@@ -68,7 +68,7 @@ TEST(MatchScene, ShowsAtOnceWhereEverybodyStandsByNow)
                     turns.double_six_active_this_turn(), turns.rules(), random))
                 turns.play_ai_choice(choice->die_id, choice->pawn.id);
         }
-        table.tree.run_for(0.3 * double(seed)); // in the middle of whatever it is
+        table.tree.run_for(0.3 * double(seed)); // interrupts the match at different moments
         turns.apply_server_caught_up(0, 0);
         table.tree.run_for(5);
         EXPECT_FALSE(turns.is_presenting());
@@ -80,7 +80,7 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
 {
     BoardTable table;
     for (int round = 0; round < 40; round++) {
-        table.enter(std::uint64_t(round)); // the first are left while the board arrives
+        table.enter(std::uint64_t(round)); // the first matches are left while the board is still arriving
         table.tree.run_for(0.37 * round);
     }
     table.tree.change_scene(std::make_unique<Node>());
@@ -154,7 +154,7 @@ TEST(MatchScene, GoesOnWithASavedGame)
     auto& saves = service<SaveManager>();
     ASSERT_TRUE(saves.save_game("Dimanche", *saves.current_game()));
 
-    // Meanwhile somebody else has played, with four seats.
+    // Meanwhile, another match with four seats was played.
     table.setup->player_count = 4;
     table.setup->rules = MatchRules::classic();
     table.open();

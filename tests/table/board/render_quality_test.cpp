@@ -26,7 +26,7 @@ TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
     EXPECT_TRUE(pawns.material(0)->next_pass());
 
     settings->graphics_quality = SettingsManager::GraphicsQuality(7);
-    EXPECT_EQ(view.quality().scale, 0.7f) << "what it does not know counts as the lowest";
+    EXPECT_EQ(view.quality().scale, 0.7f) << "unknown values count as the lowest quality";
     EXPECT_EQ(sun.light().shadows, Shadows::OFF);
     EXPECT_FALSE(lamp.is_visible() || environment.settings().has_sky);
 

@@ -11,7 +11,7 @@
 #include "game/table/board/pawns/pawn_controller.h"
 #include <gtest/gtest.h>
 
-/// A match on its board, without a display.
+/// A match with its board, without a display.
 struct BoardTable {
     Tree tree;
     GameSetup* setup = nullptr;
@@ -31,7 +31,7 @@ struct BoardTable {
         enter(seed);
         match->intro().skip();
     }
-    /// The board's arrival is still to come.
+    /// Opens the match before its board has arrived.
     void enter(std::uint64_t seed = 1)
     {
         auto scene = std::make_unique<MatchScene>();

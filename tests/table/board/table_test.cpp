@@ -19,7 +19,7 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
     const auto place = [&](int id, const Ids& siblings = {}) {
         return board.cell_world_position(*board.get_pawn_by_id(id), siblings);
     };
-    // One move captures two more: each is placed among those that are shown already.
+    // One move captures two more pawns. Each gets a place beside those that are already shown.
     *board.get_pawn_by_id(4) = {4, 1, CAPTURED, -1, 0};
     *board.get_pawn_by_id(6) = {6, 1, CAPTURED, -1, 0};
     EXPECT_EQ(place(4, {6}), board.capture_position(0, 0, 2));
@@ -31,7 +31,7 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
     const Vec3 from_yard = Layout::center_of(Layout::cell_of(0, 0)) - board.cell_world_position({1, 0});
     EXPECT_LT(
         glm::distance(board.facing_direction_for_progress(*board.get_pawn_by_id(1)), glm::normalize(from_yard)), 1e-5f);
-    // Nonsense has a place too.
+    // Invalid pawns have a place, too.
     EXPECT_EQ(board.cell_world_position({77, 9, CAPTURED, -5, 12}), Layout::CENTER);
 
     board.set_yard_overlay(0, std::make_unique<Node3D>());

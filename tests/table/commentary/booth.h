@@ -14,7 +14,7 @@
 #include "game/table/commentary/commentator.h"
 #include "tests/interface/widgets/stage.h"
 
-/// A match on its board with somebody who comments on it. Whatever he says is held against the board.
+/// A match with its board and the commentator. Every line is compared with what the board shows.
 struct Booth : Stage {
     Booth()
     {
@@ -46,14 +46,14 @@ struct Booth : Stage {
     }
     TurnManager& turns() const { return service<TurnManager>(); }
     void listen(double seconds = 0.5) { tree.run_for(seconds); }
-    /// Until the board has shown everything, and a moment longer.
+    /// Waits until the board has shown everything, and a little longer.
     void watch()
     {
         for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++)
             step();
         step(3);
     }
-    /// The dice are shown as the heads-up display would tell.
+    /// Rolls the dice, and emits the signal with which the heads-up display shows them.
     void roll(int a, int b)
     {
         match->dice().set_forced_pair(a, b);
@@ -77,6 +77,6 @@ struct Booth : Stage {
     Commentator* voice;
     GameSetup* setup;
     MatchScene* match = nullptr;
-    std::vector<std::string> heard; ///< situations
+    std::vector<std::string> heard; ///< the situations of all lines that were spoken
     std::string last_line;
 };

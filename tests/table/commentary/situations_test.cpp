@@ -5,7 +5,7 @@ using enum PawnState;
 
 namespace {
 
-/// A piece of a match that leads to one situation, at least.
+/// A piece of a match that leads to at least one situation.
 struct Scene {
     const char* situation;
     std::vector<Pawn> pawns; ///< id, -, state, progress, captor
@@ -112,9 +112,9 @@ TEST_F(Commentary, EachSituationIsReachedInAMatch)
         voice->deterministic = true;
         heard.clear();
         for (int tries = 0; tries < 2 && !has_heard(scene.situation);
-            tries++) { // captures are told in two ways, in turn
+            tries++) { // captures have two situations, which alternate
             open(scene.pawns);
-            listen(3); // until the match has been opened with a word
+            listen(3); // until the line for the beginning is over
             scene.play(*this);
             listen(3);
         }

@@ -6,7 +6,7 @@ using enum PawnState;
 
 namespace {
 
-/// Sees what the board shows, and whether a line fits it.
+/// Knows what the board shows, and checks whether a line fits.
 class Witness : public Object {
 public:
     explicit Witness(Booth& booth) : _booth(booth)
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    /// As the heads-up display does.
+    /// Emits the same signal as the heads-up display.
     Task<> _show_dice(int a, int b)
     {
         co_await seconds(0.7);
@@ -107,10 +107,10 @@ TEST_F(Commentary, WhateverIsSaidIsTrue)
     setup->rules.win_format = WinFormat::FULL_RANKING;
     Witness witness(*this);
     int said = 0;
-    double talked = 0, played = 0; // seconds
+    double talked = 0, played = 0; // in seconds
     voice->spoke.connect(&witness, [&](const std::string& situation, const std::string& line) {
         said++;
-        // The witness has seen all that happened in this frame only when it ends.
+        // The line can only be checked at the end of the frame, when all of its events are known.
         tree.defer(witness, [&witness, situation, line] { EXPECT_TRUE(witness.confirms(situation, line)) << line; });
     });
     bool is_over = false;
@@ -128,5 +128,5 @@ TEST_F(Commentary, WhateverIsSaidIsTrue)
         EXPECT_TRUE(is_over);
     }
     EXPECT_GT(said, 300);
-    EXPECT_LT(talked, played / 4) << "people at the table want to be heard, too";
+    EXPECT_LT(talked, played / 4) << "the commentator must leave time for the players' own voices";
 }

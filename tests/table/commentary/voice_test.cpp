@@ -16,7 +16,8 @@ TEST_F(Commentary, EveryLineHasItsVoice)
     EXPECT_EQ(lines.size(), 183u);
     for (const std::string& line : lines)
         EXPECT_TRUE(assets::exists(CommentaryCatalog::path_of(line))) << line;
-    EXPECT_EQ(assets::list(CommentaryCatalog::AUDIO_DIR, ".ogg").size(), lines.size()) << "some can never be heard";
+    EXPECT_EQ(assets::list(CommentaryCatalog::AUDIO_DIR, ".ogg").size(), lines.size())
+        << "some recordings are never used";
 }
 
 TEST_F(Commentary, TheWeightierLineCutsInAndOthersWait)
@@ -32,15 +33,15 @@ TEST_F(Commentary, TheWeightierLineCutsInAndOthersWait)
     };
     all_heard();
     EXPECT_TRUE(voice->say("sortie"));
-    EXPECT_TRUE(voice->say("capture")) << "more by two";
-    EXPECT_FALSE(voice->say("victoire", 1)) << "more by one only";
+    EXPECT_TRUE(voice->say("capture")) << "its weight is greater by two";
+    EXPECT_FALSE(voice->say("victoire", 1)) << "its weight is only greater by one";
     EXPECT_FALSE(voice->say("bravo"));
-    EXPECT_FALSE(voice->say("fin")); // the third in the queue pushes the least weighty one out
+    EXPECT_FALSE(voice->say("fin")); // the queue is full, so the line with the least weight is dropped
     EXPECT_EQ(all_heard(), "sortie capture ");
     listen(5);
     EXPECT_EQ(all_heard(), "victoire fin ");
 
-    // What has waited for two seconds is out of date.
+    // A line that has waited for two seconds is outdated.
     EXPECT_TRUE(voice->say("de_triple_double_six")); // the longest line
     voice->say("bravo");
     listen(5);
@@ -57,20 +58,20 @@ TEST_F(Commentary, NoLineComesTwiceWithinMinutes)
         EXPECT_TRUE(lines.insert(last_line).second) << last_line;
     }
     listen(4);
-    EXPECT_FALSE(voice->say("capture")) << "better nothing than a stale joke";
+    EXPECT_FALSE(voice->say("capture")) << "no line is better than a repeated joke";
     listen(240);
     EXPECT_TRUE(voice->say("capture"));
     listen(9);
     EXPECT_TRUE(voice->say("tour", 3));
     EXPECT_TRUE(last_line.starts_with("tour_jaune_")) << last_line;
-    EXPECT_FALSE(voice->say("leader")) << "nobody leads";
+    EXPECT_FALSE(voice->say("leader")) << "no player is in the lead";
 }
 
 TEST_F(Commentary, TheWinnerComesFirstAndLosersHearNoFanfare)
 {
     setup->mode = GameSetup::VS_COMPUTER;
     setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
-    voice->deterministic = true; // prefers words for the seat
+    voice->deterministic = true; // prefers lines that name the seat
     open();
     listen(3);
     EXPECT_TRUE(voice->say("otages_liberes"));
@@ -88,7 +89,7 @@ TEST_F(Commentary, WelcomesNobodyInTheMiddleOfAMatch)
     heard.clear();
     setup->has_come_late = true;
     open();
-    EXPECT_FALSE(has_heard("debut")) << "it began long ago";
+    EXPECT_FALSE(has_heard("debut")) << "the match began long ago";
 }
 
 TEST_F(Commentary, TellsWhoseTurnItIsNow)
@@ -96,7 +97,7 @@ TEST_F(Commentary, TellsWhoseTurnItIsNow)
     open();
     listen(9);
     service<GameEvents>().turn_ended.emit(2, 3);
-    EXPECT_FALSE(has_heard("tour")) << "the board has shown that turn late, and another one is under way";
+    EXPECT_FALSE(has_heard("tour")) << "the next turn has already begun when the board shows this one";
     service<GameEvents>().turn_ended.emit(3, 0);
     EXPECT_TRUE(has_heard("tour"));
 }
@@ -134,7 +135,7 @@ TEST_F(Commentary, LowersTheMusicOnlyWhenHeard)
     EXPECT_TRUE(voice->say("capture"));
     EXPECT_TRUE(audio.is_music_ducked());
     settings->sfx_muted = true;
-    EXPECT_FALSE(audio.is_music_ducked()) << "in the middle of a word";
+    EXPECT_FALSE(audio.is_music_ducked()) << "muting takes effect in the middle of a word";
     listen(6);
     EXPECT_TRUE(voice->say("capture"));
     EXPECT_FALSE(audio.is_music_ducked());
@@ -148,16 +149,16 @@ TEST_F(Commentary, SaysAsMuchAsThePlayerWants)
     EXPECT_FALSE(voice->say("sortie"));
     EXPECT_TRUE(voice->say("capture"));
     settings->commentator_mode = SettingsManager::OFF;
-    EXPECT_FALSE(voice->is_speaking()) << "in the middle of a word";
+    EXPECT_FALSE(voice->is_speaking()) << "switching off takes effect in the middle of a word";
     EXPECT_FALSE(voice->say("capture"));
 
     settings->commentator_mode = SettingsManager::CHATTY;
     listen(1);
     device.script().is_hidden = true;
-    EXPECT_FALSE(voice->say("capture")) << "from a minimised window";
+    EXPECT_FALSE(voice->say("capture")) << "the window is minimised";
     device.script().is_hidden = false;
     EXPECT_TRUE(voice->say("capture"));
     tree.change_scene("a");
-    EXPECT_FALSE(voice->is_speaking()) << "the match has been left";
+    EXPECT_FALSE(voice->is_speaking()) << "the player has left the match";
     EXPECT_FALSE(voice->say("capture"));
 }

@@ -56,8 +56,8 @@ TEST_F(Feedback, CapturesAreStampedWithWordsThatNeverRepeat)
     }
     const auto pops = layer.all<ComicPop>();
     EXPECT_EQ(pops[0]->font_size(), 46);
-    EXPECT_EQ(pops[0]->visual_offset(), Vec2(200, 320)) << "nobody has told where the pawns are";
-    EXPECT_NE(pops[1]->visual_offset(), pops[0]->visual_offset()) << "two victims of one move";
+    EXPECT_EQ(pops[0]->visual_offset(), Vec2(200, 320)) << "the places of the pawns are unknown";
+    EXPECT_NE(pops[1]->visual_offset(), pops[0]->visual_offset()) << "two victims of the same move";
     tree.run_for(0.95);
     EXPECT_TRUE(layer.all<ComicPop>().empty());
     step(2);
@@ -120,7 +120,7 @@ TEST_F(Feedback, NoticesTellWhatHappensBesideTheGame)
     };
     using Texts = std::vector<std::string>;
     events().player_finished_ranked.emit(1, 1);
-    EXPECT_EQ(live(), Texts()) << "the winner has a screen of his own";
+    EXPECT_EQ(live(), Texts()) << "the winner sees the result screen instead";
     events().player_finished_ranked.emit(2, 3);
     events().player_left.emit(0, "timeout_ejected");
     events().player_left.emit(3, "disconnected");
@@ -131,7 +131,7 @@ TEST_F(Feedback, NoticesTellWhatHappensBesideTheGame)
     talkers.notice_raised.emit("Micro coupé", 7);
     EXPECT_EQ(live(), Texts({"Éloïse a changé de look", "Rouge a changé de look", "Micro coupé"}));
 
-    // However often the dice are tapped, one hint is enough, until it has gone.
+    // However often the dice are tapped, the hint is only shown once until it has gone.
     for (int tap = 0; tap < 3; tap++)
         events().pawn_selection_required.emit(tap);
     EXPECT_EQ(live(), Texts({"Rouge a changé de look", "Micro coupé", "Sélectionne d'abord un pion"}));

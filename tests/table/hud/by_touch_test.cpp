@@ -5,9 +5,9 @@
 
 namespace {
 
-/// Plays as people do: by nothing but taps where something can be seen.
+/// Plays a match with nothing but taps on what is visible.
 struct ByTouch : HudTable {
-    /// True when there was something to do.
+    /// Returns false if there was nothing to do.
     bool do_something()
     {
         if (turns().is_presenting())
@@ -37,10 +37,10 @@ struct ByTouch : HudTable {
     {
         const Vec3 foot = match->pawns().get_pawn_body(id)->global_position();
         tap(match->camera().project_at_rest(foot + UP * 0.1f));
-        // In a crowd, a person would try again a little beside it.
+        // If several pawns stand close together, a person would tap again beside them.
         return turns().get_active_pawn_id() >= 0 || turns().set_active_pawn(id);
     }
-    /// How many turns it took; 0 when it got stuck.
+    /// Returns the number of turns, or 0 if the match got stuck.
     int play()
     {
         int turn_count = 0, idle_frames = 0;

@@ -24,12 +24,12 @@ TEST_F(DiceControls, ShowTheDiceOfATurnOnceTheyLie)
     ASSERT_EQ(_values(dice()), (std::vector{3, 5}));
     EXPECT_FALSE(dice()[0]->is_disabled());
 
-    // What is played stays, and can't be played again.
+    // Dice that were played stay visible, but can't be played again.
     ASSERT_TRUE(turns().set_active_pawn(0));
     tap(dice()[0]->center());
     EXPECT_TRUE(dice()[0]->is_disabled());
     EXPECT_LT(dice()[0]->opacity(), 1);
-    // So is the next one, though the turn is over before the board has shown it.
+    // The same applies to the last die, although the turn ends before the board has shown it.
     tap(dice()[1]->center());
     EXPECT_NE(turns().active_player(), 0);
     EXPECT_EQ(dice().size(), 2u);
@@ -67,7 +67,7 @@ TEST_F(DiceControls, KeepTwoTurnsApartWhenTheServerIsAhead)
     }
     EXPECT_EQ(shown, (std::vector<std::vector<int>>{{6, 3}, {6, 1}}));
     step(2);
-    EXPECT_EQ(_values(dice()), (std::vector{6, 1})) << "he has one left to play";
+    EXPECT_EQ(_values(dice()), (std::vector{6, 1})) << "one die is left to play";
 }
 
 TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
@@ -150,7 +150,7 @@ TEST_F(DiceControls, CanBeChosenAroundThePawn)
     auto& menu = part<DicePieMenu>("DicePieMenu");
     press(pawn);
     ASSERT_TRUE(menu.is_visible());
-    // Let go near the pawn, it stays for a tap; one in its middle closes it.
+    // If the finger is lifted near the pawn, the menu stays open. A tap on its centre closes it.
     release(pawn);
     EXPECT_TRUE(menu.is_visible());
     tap(pawn);
@@ -173,7 +173,7 @@ TEST_F(DiceControls, TellOnceThatARollCanBeRead)
     service<GameEvents>().dice_rolled.emit(4, 2, false);
     step(120);
     EXPECT_EQ(revealed, std::vector{4});
-    // Where the board has no dice of its own, flat ones roll.
+    // If the board has no dice of its own, flat ones are shown.
     match->find<Node>("BoardDice3D")->queue_free();
     service<GameEvents>().dice_rolled.emit(5, 0, false);
     EXPECT_TRUE(part<Control>("DieA").is_shown());

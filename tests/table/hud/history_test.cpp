@@ -78,12 +78,12 @@ TEST_F(History, StaysAsThePlayerLeftIt)
     EXPECT_FALSE(panel.is_visible());
     part<Button>("HistoryToggleButton").press();
     EXPECT_TRUE(panel.is_visible());
-    panel.close(); // as the back action does
+    panel.close(); // the back button does the same
     open();
     EXPECT_TRUE(part<HistoryPanel>("HistoryPanel").is_visible());
     hold({390, 844});
     open();
-    EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible()) << "it would hide the board";
+    EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible()) << "the panel would cover the board";
     hold({1280, 720});
     open();
     part<HistoryPanel>("HistoryPanel").find<Button>("CloseButton")->press();

@@ -73,7 +73,7 @@ TEST_F(Rail, RetiresWhenNobodyUsesIt)
     const Rect place = button.interface_rect();
     EXPECT_GE(place.position.x, 0);
     step(60 * 4);
-    tap(place.center()); // opens the chat, which keeps it there
+    tap(place.center()); // opens the chat, which keeps the rail visible
     EXPECT_TRUE(chat.is_open);
     step(60 * 10);
     EXPECT_FALSE(rail.is_retracted());

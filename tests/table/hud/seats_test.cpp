@@ -23,7 +23,7 @@ TEST(SeatScreenLayout, GivesEachSeatTheBandOnItsSide)
     EXPECT_NEAR(anchors[1].facing, glm::pi<float>(), 1e-5f);
     EXPECT_EQ(anchors[1].zone.end().y, 242);
 
-    // As near to the yard as the band lets it, at the board or at the edge of the screen.
+    // As close to the yard as the free space allows, at the board or at the edge of the screen.
     EXPECT_EQ(anchors[0].center_for({100, 60}, 0), Vec2(120, 588));
     EXPECT_EQ(anchors[0].center_for({100, 60}, 1), Vec2(120, 770));
     EXPECT_EQ(anchors[0].center_for({300, 60}, 1), Vec2(150, 770));
@@ -86,7 +86,7 @@ TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
     match->dice().set_forced_pair(1, 2);
     turns().request_roll();
     step(20);
-    EXPECT_EQ(dock.seat(), 0); // the roll is still under way
+    EXPECT_EQ(dock.seat(), 0); // the roll is still being shown
     show();
     step(60);
     EXPECT_EQ(dock.seat(), 1);
@@ -106,7 +106,7 @@ TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
             const auto* lying = BoardDice3D::find_active(tree);
             const auto& dock = part<DicePoolDock>("DicePoolDock");
             step(60);
-            EXPECT_EQ(dock.tint().a, 0) << "it is empty";
+            EXPECT_EQ(dock.tint().a, 0) << "the dock is empty";
             const auto& banner = *part<YourTurnOverlay>("YourTurnOverlay").find<PanelBox>("Banner");
             EXPECT_TRUE(banner.is_visible());
             EXPECT_TRUE(banner.interface_rect().intersection(lying->resting_rect()).is_empty());
@@ -156,7 +156,7 @@ TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
         }
 }
 
-/// Once somebody has tilted the board, its yards are near the middle of what is left beside it.
+/// If the board was tilted, its yards are near the middle of the space beside it.
 TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceBesideATiltedBoard)
 {
     seat(4);
@@ -253,7 +253,7 @@ TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
     auto& overlay = part<YourTurnOverlay>("YourTurnOverlay");
     step(20);
     EXPECT_GT(overlay.glow_level(), 0.9f);
-    // A match that waits draws nothing.
+    // No frames are drawn while the match waits.
     step(60 * 30);
     EXPECT_FLOAT_EQ(overlay.glow_level(), YourTurnOverlay::GLOW_REST);
     EXPECT_GT(tree.idle_time(), 0);
@@ -282,6 +282,6 @@ TEST_F(SeatReveal, TellsThePlayersColourUntilATap)
     EXPECT_FALSE(modal.is_visible());
     EXPECT_EQ(closings, 1);
     modal.open(0);
-    step(60 * 4); // by itself
+    step(60 * 4); // closes by itself
     EXPECT_EQ(closings, 2);
 }

@@ -12,7 +12,7 @@
 #include "game/table/hud/player_hud.h"
 #include "tests/interface/widgets/stage.h"
 
-/// A match under its heads-up display: one person against three computer players, on an upright phone.
+/// A match with its heads-up display: one person against three computer players, on a phone in portrait.
 struct HudTable : Stage {
     HudTable()
     {
@@ -26,7 +26,7 @@ struct HudTable : Stage {
         hold({390, 844});
     }
 
-    /// The device, with a window of that size.
+    /// Gives the device a window of that size.
     void hold(Vec2 window)
     {
         turn_to(window);
@@ -44,14 +44,14 @@ struct HudTable : Stage {
         step();
         hud = match->interface_layer().find<PlayerHUD>("PlayerHUD");
     }
-    /// That many people share the device, among as many seats.
+    /// Sets up a match of that many people, who share the device.
     void seat(int people)
     {
         setup->player_count = people;
         setup->mode = GameSetup::LOCAL;
         setup->player_types.fill(GameSetup::HUMAN);
     }
-    /// Until the board has shown everything.
+    /// Rolls the dice, and waits until the board has shown everything.
     void roll(int a, int b)
     {
         match->dice().set_forced_pair(a, b);

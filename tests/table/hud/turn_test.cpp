@@ -99,10 +99,10 @@ TEST_F(PlayerHUDTest, LeavesThrownDiceInSightOnTheSmallestPhone)
 {
     for (const Vec2 window : {Vec2{320, 640}, {640, 320}}) {
         hold(window);
-        open({{4, 1, RING, 20}}, 1); // whose dice fly towards the player's text
+        open({{4, 1, RING, 20}}, 1); // the dice of this seat fly towards the player's text
         hud->pause_button().show();
         roll(3, 5);
-        service<GameEvents>().turn_timer_started.emit(20); // no room for the text in the upper bar
+        service<GameEvents>().turn_timer_started.emit(20); // leaves no room for the text in the upper bar
         hud->set_helper_override("Il reste un dé à jouer : choisis un pion");
         step(60);
         const Rect text = hud->turn_text_global_rect();
@@ -123,7 +123,7 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
 {
     struct Phone {
         Vec2 size;
-        float notch = 0; ///< on both sides, as some keep it free
+        float notch = 0; ///< kept free on both sides, as some phones do
     };
     for (const auto& [size, notch] :
         {Phone{{844, 390}, 47}, {{800, 360}, 30}, {{740, 360}}, {{667, 375}}, {{600, 960}}})
@@ -156,7 +156,7 @@ TEST_F(PlayerHUDTest, TellsWhoseConnectionIsGone)
     events.net_player_away.emit(2, true);
     EXPECT_TRUE(hud->chip(2).is_away());
     EXPECT_FALSE(hud->chip(0).is_away());
-    EXPECT_EQ(helper(), prompt); // nobody waits for him yet
+    EXPECT_EQ(helper(), prompt); // the match isn't waiting for that player yet
     events.net_player_away.emit(0, true);
     EXPECT_EQ(helper(), "Se reconnecte…");
     events.net_line_waiting.emit(true);
@@ -223,7 +223,7 @@ TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
     step(60 * 6);
     EXPECT_FALSE(note.is_visible());
 
-    // A roll that leads to nothing is explained once it can be read.
+    // A roll without a possible move is explained once the dice can be read.
     open();
     match->dice().set_forced_pair(1, 2);
     turns().request_roll();
@@ -267,7 +267,7 @@ TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
     turns().apply_die_to_active_pawn(dice()[0]->pool_id());
     step();
     EXPECT_TRUE(undo.is_shown());
-    EXPECT_TRUE(undo.is_disabled()); // while the pawn moves
+    EXPECT_TRUE(undo.is_disabled()); // the pawn is still moving
     show();
     EXPECT_FALSE(validate.is_shown());
     tap(undo.center());
@@ -316,7 +316,7 @@ TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
     const int usual = wait_for_turn(0);
     EXPECT_EQ(hints, 1);
     EXPECT_LT(wait_for_turn(2), usual / 2);
-    EXPECT_LT(wait_for_turn(0), usual * 2 / 3) << "they know that the player is in a hurry";
+    EXPECT_LT(wait_for_turn(0), usual * 2 / 3) << "the computer players know that the player is in a hurry";
     EXPECT_EQ(hints, 1);
 }
 

@@ -62,10 +62,10 @@ TEST_F(Plates, NameWhoPlays)
     EXPECT_EQ(name_of(1), "Ordinateur");
     People people;
     tree.provide_service<MatchPeople>(people);
-    EXPECT_EQ(name_of(1), "Ordinateur") << "people are asked for online";
+    EXPECT_EQ(name_of(1), "Ordinateur") << "names are only looked up in online matches";
     setup->mode = GameSetup::ONLINE;
     EXPECT_EQ(name_of(1), "[TAMO] Inès");
-    EXPECT_EQ(name_of(2), "Rouge") << "a colour is in no club";
+    EXPECT_EQ(name_of(2), "Rouge") << "a colour used as a name has no club";
 }
 
 TEST_F(Plates, ShowWhatIsWorn)
@@ -125,5 +125,5 @@ TEST_F(Plates, HaveAPictureOfAllTheyCanWear)
         const PlateLook look(items);
         EXPECT_TRUE(look.frame || look.badge || look.signature || !look.title.empty() || look.glow.a > 0) << item.id;
     }
-    EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame) << "another version may know more";
+    EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame) << "the item may come from a newer version";
 }

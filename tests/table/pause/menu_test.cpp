@@ -16,7 +16,8 @@ TEST_F(PausedMatch, the_menu_leaves_a_strip_of_the_board_and_closes_with_a_tap_t
         EXPECT_TRUE(menu().is_open());
         tap({width + 20, 300});
         EXPECT_FALSE(menu().is_open());
-        EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL) << "a tap that closes the menu rolls no dice";
+        EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL)
+            << "the tap that closes the menu must not roll the dice";
         step(20);
         EXPECT_FALSE(menu().is_shown());
     }
@@ -57,7 +58,7 @@ TEST_F(PausedMatch, motion_rows_step_through_their_settings)
     menu().refresh_motion_rows();
     step();
     EXPECT_EQ(row("MotionModeButton").text(), "Mes pions : Case par case");
-    EXPECT_EQ(row("MotionModeButton").size().y, row("MotionSpeedButton").size().y) << "on one line";
+    EXPECT_EQ(row("MotionModeButton").size().y, row("MotionSpeedButton").size().y) << "the text fits on one line";
 }
 
 TEST_F(PausedMatch, the_win_format_changes_now_or_after_the_turn_and_can_stay)
@@ -125,7 +126,7 @@ TEST_F(PausedMatch, a_seat_goes_to_the_computer_and_back)
     key(Key::ESCAPE);
 
     hud->reclaim_requested.emit(1);
-    EXPECT_EQ(question(), "") << "nobody to take that seat back from";
+    EXPECT_EQ(question(), "") << "no computer player has that seat";
     hud->reclaim_requested.emit(2);
     step(20);
     EXPECT_EQ(question(), "Reprendre la main ?");

@@ -7,7 +7,7 @@
 #include "game/table/pause/open.h"
 #include "tests/table/hud/table.h"
 
-/// A match with its menu, on a phone held upright.
+/// A match with its menu, on a phone in portrait.
 struct PausedMatch : HudTable {
     PausedMatch()
     {
@@ -26,7 +26,7 @@ struct PausedMatch : HudTable {
         row(row_name).press();
         step(20);
     }
-    /// The dialog on top, if there is one; otherwise the test ends here.
+    /// Returns the topmost dialog. Ends the test if there is none.
     ModalBase& dialog() const
     {
         ModalBase* found = nav->topmost_popup();

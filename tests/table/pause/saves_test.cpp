@@ -7,7 +7,7 @@
 namespace {
 
 struct Saves : PausedMatch {
-    /// Blue needs a six and a five, the others are far from home.
+    /// Blue needs a six and a five to win. The other seats are far from home.
     std::vector<Pawn> nearly_won() const
     {
         std::vector<Pawn> pawns;
@@ -26,7 +26,7 @@ struct Saves : PausedMatch {
         setup->player_count = 4;
         setup->player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
     }
-    /// What is left of the set-up when the game starts again and somebody has looked at the online screen.
+    /// Imitates the setup after a restart of the game and a visit to the screen for online play.
     void start_again()
     {
         setup->mode = GameSetup::ONLINE;
@@ -41,7 +41,7 @@ struct Saves : PausedMatch {
         step(5);
         return dynamic_cast<LoadGameScreen&>(*tree.current_scene());
     }
-    /// The match as a file would keep it, names and dates apart.
+    /// Returns the match as a saved game contains it, without names and dates.
     static Json as_it_stands()
     {
         const auto game = service<SaveManager>().current_game();
@@ -107,10 +107,10 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     EXPECT_FALSE(menu.asks_before_closing()) << "no turn has been played yet";
     service<GameEvents>().turn_ended.emit(3, 0);
     EXPECT_TRUE(menu.asks_before_closing());
-    EXPECT_FALSE(menu.asks_before_closing()) << "whoever closes it again means it";
+    EXPECT_FALSE(menu.asks_before_closing()) << "closing the window a second time confirms it";
     answer(false);
     choose("SaveButton");
-    EXPECT_TRUE(menu.asks_before_closing()) << "he is about to save";
+    EXPECT_TRUE(menu.asks_before_closing()) << "the player is about to save";
     EXPECT_EQ(question(), "Sauvegarder la partie");
     answer(false);
     EXPECT_TRUE(menu.asks_before_closing());
@@ -120,11 +120,11 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     EXPECT_EQ(service<SaveManager>().list_saves().size(), 1u);
     EXPECT_FALSE(menu.asks_before_closing());
     turns().runner_active = true;
-    EXPECT_TRUE(menu.asks_before_closing()) << "a race would be lost";
+    EXPECT_TRUE(menu.asks_before_closing()) << "a race can't be saved";
     answer(false);
     turns().runner_active = false;
     setup->mode = GameSetup::ONLINE;
-    EXPECT_TRUE(menu.asks_before_closing()) << "the others would win";
+    EXPECT_TRUE(menu.asks_before_closing()) << "leaving would let the other players win";
     answer(false);
     service<GameEvents>().game_over.emit({});
     EXPECT_FALSE(menu.asks_before_closing());
@@ -144,13 +144,13 @@ TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)
         EXPECT_EQ(saves.list_saves().size(), 1u);
     }
     EXPECT_TRUE(saves.save_game("Famille", *saves.current_game()));
-    ASSERT_EQ(saves.list_saves().size(), 1u) << "his own save takes its place";
+    ASSERT_EQ(saves.list_saves().size(), 1u) << "the player's own save replaces the automatic one";
     EXPECT_EQ(saves.list_saves()[0].name, "Famille");
     service<GameEvents>().turn_ended.emit(3, 0);
     device.paused.emit();
     EXPECT_EQ(saves.list_saves().size(), 2u);
     service<GameEvents>().game_over.emit({});
-    EXPECT_EQ(saves.list_saves().size(), 1u) << "he came back and played it to its end";
+    EXPECT_EQ(saves.list_saves().size(), 1u) << "the interrupted match has been finished";
 }
 
 TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_again_and_none_when_it_is_over)
@@ -171,7 +171,7 @@ TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_
         await_match();
         interrupt();
         ASSERT_EQ(saves.list_saves().size(), 1u);
-        EXPECT_NE(saves.list_saves()[0].name, former) << "it tells when it was interrupted last";
+        EXPECT_NE(saves.list_saves()[0].name, former) << "the name contains the time of the last interruption";
     }
     service<GameEvents>().game_over.emit({});
     EXPECT_TRUE(saves.list_saves().empty());
@@ -193,7 +193,7 @@ TEST_F(Saves, whoever_quits_unsaved_keeps_the_save_that_he_went_on_from)
     };
     const SavedGame game = *saves.current_game();
     interrupt_and_quit();
-    EXPECT_TRUE(saves.list_saves().empty()) << "he gives up a match that he had never saved";
+    EXPECT_TRUE(saves.list_saves().empty()) << "the player gives up a match that was never saved";
 
     SavedGame interrupted = game;
     interrupted.is_interrupted = true;
@@ -250,7 +250,7 @@ TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
         const Json before = as_it_stands();
         choose("SaveButton");
         answer(true);
-        EXPECT_EQ(tree.current_scene(), match) << "the match goes on";
+        EXPECT_EQ(tree.current_scene(), match) << "the match continues after saving";
         start_again();
         list().all<ListRow>()[0]->press();
         hud = nullptr;
@@ -274,7 +274,7 @@ TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_di
     const std::string filename = service<SaveManager>().list_saves()[0].filename;
     EXPECT_EQ(parse_json(*user_folder().read("saves/" + filename + ".json"))->at("pawns"), before["pawns"]);
     service<SaveManager>().delete_save(filename);
-    EXPECT_TRUE(service<SaveManager>().is_dirty()) << "the turn since then is not saved";
+    EXPECT_TRUE(service<SaveManager>().is_dirty()) << "the turn since then has not been saved";
 
     match->dice().set_forced_pair(1, 2);
     while (turns().state() == TurnState::WAITING_FOR_ROLL)
@@ -318,7 +318,7 @@ TEST_F(Saves, an_older_save_can_be_replaced_or_deleted_and_damaged_files_are_lef
     choose("SaveButton");
     tree.input().push({.kind = InputEvent::Kind::TEXT, .text = "L"});
     step(2);
-    EXPECT_EQ(dialog().find<TextField>("NameField")->text(), "L") << "with a real keyboard";
+    EXPECT_EQ(dialog().find<TextField>("NameField")->text(), "L") << "a hardware keyboard can be used";
     dialog().find<DropDown>("ExistingSaves")->press();
     step(2);
     tree.root().all<PopupMenu>().back()->all<Button>()[1]->press();
@@ -332,7 +332,7 @@ TEST_F(Saves, an_older_save_can_be_replaced_or_deleted_and_damaged_files_are_lef
     ASSERT_TRUE(user_folder().write("saves/Tom.json", "half a fi"));
     rows()[1]->press();
     step(5);
-    EXPECT_EQ(tree.current_scene(), &screen) << "it can no longer be read";
+    EXPECT_EQ(tree.current_scene(), &screen) << "the file can no longer be read";
     rows()[0]->find<Button>("OverflowButton")->press();
     step(2);
     tree.root().all<PopupMenu>().back()->all<Button>()[0]->press();

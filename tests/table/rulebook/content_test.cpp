@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
-/// What was said while the book was read.
+/// Everything that was logged while the book was loaded.
 static std::string faults;
 
 static const RulebookCatalog& book()
@@ -19,7 +19,7 @@ static const RulebookCatalog& book()
     return classic;
 }
 
-// What the book tells players must be what the game does.
+// The game must do what the book tells players.
 TEST(Rulebook, PlaysEachExampleAsItsAuthorExpects)
 {
     ASSERT_EQ(book().examples.size(), 30u);
@@ -48,7 +48,7 @@ TEST(Rulebook, HoldsTogether)
         EXPECT_FALSE(book().entries_of(category.id).empty()) << category.id;
     }
     for (const RulebookEntry& entry : book().entries) {
-        EXPECT_TRUE(ids.insert(entry.id).second) << entry.id << " is there twice";
+        EXPECT_TRUE(ids.insert(entry.id).second) << entry.id << " is listed twice";
         EXPECT_FALSE(entry.title.empty() || entry.rule.empty()) << entry.id;
         EXPECT_TRUE(entry.place.empty() || !RuleFacts::place_text(entry.place).empty()) << entry.id;
         for (const std::string& topic : entry.see_also)
@@ -58,9 +58,9 @@ TEST(Rulebook, HoldsTogether)
             shown.insert(example);
         }
     }
-    EXPECT_EQ(shown.size(), book().examples.size()) << "some example is never shown";
+    EXPECT_EQ(shown.size(), book().examples.size()) << "some examples are never shown";
     for (const char* topic : {"barriere_bloque", "sortir", "liberer", "former", "capture_simple", "entrer_couloir"})
-        EXPECT_TRUE(book().resolve_topic(topic).entry) << "tips of the match lead to " << topic;
+        EXPECT_TRUE(book().resolve_topic(topic).entry) << "tips in the match link to " << topic;
     EXPECT_EQ(faults, "");
 }
 
@@ -112,7 +112,7 @@ TEST(Rulebook, IsSearchedAsPlayersType)
     EXPECT_EQ(first("double 6"), "double_six");
     EXPECT_EQ(first("LIBÉRER"), "liberer");
     EXPECT_EQ(first("liberer"), "liberer");
-    EXPECT_EQ(first("manger"), "capture_simple") << "a keyword";
+    EXPECT_EQ(first("manger"), "capture_simple") << "found by its keyword";
     for (const auto& [question, answer] :
         {std::pair("C'est quoi, une barrière ?", "former"), {"Que fait un double 6 ?", "q_double_six"},
             {"pourquoi ce pion ne peut pas sortir", "sortir"}, {"je peux pas sortir", "sortir"},
@@ -126,7 +126,7 @@ TEST(Rulebook, IsSearchedAsPlayersType)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The verdicts of an example's steps under its own rules.
+/// Returns the verdicts on the steps of an example with these rules.
 static std::vector<Json> verdicts(
     std::string_view steps, const PawnList& pawns, const std::vector<int>& dice, const MatchRules& rules = HOUSE_RULES)
 {
@@ -154,7 +154,7 @@ TEST(RulebookSimulator, GoesOnAfterStepsThatMakeNoSense)
 
 TEST(RulebookSimulator, PlaysByTheRulesThatItIsGiven)
 {
-    const PawnList pawns{{0, 0, PawnState::RING, 10}, {8, 2, PawnState::RING, 39}}; // red on blue's 13
+    const PawnList pawns{{0, 0, PawnState::RING, 10}, {8, 2, PawnState::RING, 39}}; // red is on blue's cell 13
     const char* capture = R"([{"do": "move", "pawn": 0, "die": 3}])";
     EXPECT_TRUE(verdicts(capture, pawns, {3, 5})[1]["merged"]);
     MatchRules rules;

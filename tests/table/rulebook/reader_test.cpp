@@ -104,7 +104,7 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     help.open("nothing");
     EXPECT_EQ(overlay->current_page(), RulebookScreen::HOME);
 
-    // What lies beneath costs nothing and hears of nothing.
+    // The screen below isn't drawn and gets no input.
     tree.run_for(0.3);
     EXPECT_EQ(world.update(), WorldView::Update::OFF);
     int heard = 0;
@@ -126,7 +126,7 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     EXPECT_TRUE(help.current());
 
     open("b");
-    EXPECT_FALSE(help.current()) << "an invitation or a link has led elsewhere";
+    EXPECT_FALSE(help.current()) << "an invitation or a link has opened another screen";
 }
 
 TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurned)
@@ -156,7 +156,7 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
 TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
 {
     RulebookScreen& book = open_book();
-    book.open_topic("sortie"); // whole boards and parts of one
+    book.open_topic("sortie"); // shows whole boards and parts of one
     step(30);
     for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
         scroll_of(book).reveal(*example->all<Button>()[0]);
@@ -216,7 +216,7 @@ TEST_F(Reader, TellsWhatTheMatchPlaysByInstead)
     };
     MatchRules rules;
     rules.release_hostages_on_finish = false;
-    EXPECT_EQ(told(rules), "") << "it makes no difference where the first home wins";
+    EXPECT_EQ(told(rules), "") << "the rule has no effect if the first winner ends the match";
     rules.win_format = WinFormat::FULL_RANKING;
     EXPECT_EQ(told(rules), "Celui qui a fini garde ses prisonniers.");
     rules = {.merge_wasted_dice = false};
@@ -236,7 +236,7 @@ TEST_F(Reader, WidePagesHaveTheirListBesideThem)
     step(3);
     for (const Button* way : book.all<Button>())
         if (way->is_on() && way->is_shown())
-            EXPECT_LE(way->interface_rect().end().y, 390) << "far down the list";
+            EXPECT_LE(way->interface_rect().end().y, 390) << "the selected entry must be scrolled into view";
     turn_to({390, 844});
     EXPECT_NE(field->parent(), &book.bar().actions());
 }

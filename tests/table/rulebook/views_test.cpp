@@ -32,11 +32,11 @@ TEST(RuleBoardLayout, FitsTheStripIntoThePage)
     EXPECT_EQ(layout.cell, 48);
     EXPECT_EQ(layout.cell_rect(0).position.x, 12);
     const auto place = [&](int pawn) { return layout.place_of(example.pawns[pawn], example.pawns); };
-    EXPECT_FLOAT_EQ(place(1)->x - place(0)->x, 0.34f * 48) << "side by side";
-    EXPECT_FALSE(place(2)) << "just behind the start cell";
+    EXPECT_FLOAT_EQ(place(1)->x - place(0)->x, 0.34f * 48) << "the pawns stand side by side";
+    EXPECT_FALSE(place(2)) << "the cell behind the start is not shown";
     layout.strip_to = 14;
     layout.fit(100);
-    EXPECT_EQ(layout.cell, RuleBoardLayout::MIN_CELL) << "cut rather than too small";
+    EXPECT_EQ(layout.cell, RuleBoardLayout::MIN_CELL) << "the board is cut off rather than drawn too small";
 }
 
 TEST_F(Views, AnExamplePlaysAtAReadingPace)
@@ -46,9 +46,9 @@ TEST_F(Views, AnExamplePlaysAtAReadingPace)
     EXPECT_TRUE(view.is_playing());
     tree.run_for(RuleExampleView::reading_seconds(RuleFacts::format(example("capture_simple").situation)) + 0.1);
     EXPECT_EQ(view.current_index(), 1);
-    EXPECT_FALSE(view.all<Button>()[0]->is_disabled()) << "can be played again at once";
+    EXPECT_FALSE(view.all<Button>()[0]->is_disabled()) << "the example can be played again immediately";
 
-    view.play(); // once more, from the start
+    view.play(); // plays it again from the start
     EXPECT_EQ(view.current_index(), 0);
     view.hide();
     EXPECT_FALSE(view.is_playing());
@@ -68,7 +68,7 @@ TEST_F(Views, AnExampleIsSlowerWhenItIsPlayedAgain)
     const double first = seconds_to_play();
     EXPECT_GT(seconds_to_play(), first + 0.5);
     view.all<Button>()[1]->press();
-    EXPECT_NEAR(seconds_to_play(), first, 0.11) << "as in the beginning";
+    EXPECT_NEAR(seconds_to_play(), first, 0.11) << "it takes as long as the first time";
 }
 
 TEST_F(Views, WhatStandsBelowAnExampleStaysInItsPlace)
@@ -111,7 +111,7 @@ TEST_F(Views, TheMapTellsWhatIsTouched)
     EXPECT_EQ(zone(7, 10), "couloir 0");
     EXPECT_EQ(zone(7, 7), "centre 0");
     EXPECT_EQ(zone(8, 8), "sanctuaire 3");
-    EXPECT_EQ(zone(0, 0), "capture 1") << "the cage in the corner";
+    EXPECT_EQ(zone(0, 0), "capture 1") << "the prison in the corner";
     EXPECT_EQ(zone(5, 0), "maison 1");
     EXPECT_EQ(zone(11, 3), "maison 2");
     EXPECT_EQ(zone(6, 12), "parcours 0");
@@ -121,7 +121,7 @@ TEST_F(Views, TheMapTellsWhatIsTouched)
     press(map.point_of({11, 3}));
     release(map.point_of({11, 3}) + Vec2(13, 0));
     press(map.point_of({0, 0}));
-    release(map.point_of({0, 0}) + Vec2(15, 0)); // a drag
+    release(map.point_of({0, 0}) + Vec2(15, 0)); // this is a drag
     EXPECT_EQ(said, std::vector<std::string>{"maison"});
     EXPECT_EQ(map.selected(), (BoardOverviewView::Zone{"maison", 2}));
 }
@@ -132,9 +132,9 @@ TEST_F(Views, WhatIsSaidOfAPlaceCanBeSeenWithTheMap)
     auto& map = show<BoardMap>(std::vector{&entry});
     const auto top_of_words = [&] { return map.all<Label>()[0]->interface_rect().position.y; };
     const Control& board = *map.all<BoardOverviewView>()[0];
-    EXPECT_LT(top_of_words(), board.interface_rect().end().y) << "beside it";
+    EXPECT_LT(top_of_words(), board.interface_rect().end().y) << "the text is beside the board";
     turn_to({390, 844});
-    EXPECT_GE(top_of_words(), board.interface_rect().end().y) << "below it";
+    EXPECT_GE(top_of_words(), board.interface_rect().end().y) << "the text is below the board";
 }
 
 TEST_F(Views, APawnTravelsThroughEachZoneOnce)

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Keeps what is sent to the server.
+/// Records the messages to the server.
 struct ListeningServer final : MatchServer {
     std::string heard;
     void send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action) override
@@ -47,7 +47,7 @@ struct Raceway {
         pawn.progress = progress;
         pawn.state = progress == 56 ? PawnState::FINI : progress > 50 ? PawnState::HOME_LANE : PawnState::RING;
     }
-    /// The server opens a cycle.
+    /// Opens a cycle as the server would.
     void open(const std::vector<int>& dice)
     {
         race.apply_server_state({{"state", {{"phase", "WAITING"}, {"seats", {0, 2}}}}});
@@ -103,7 +103,7 @@ TEST(RunnerController, ShowsTheMovesOfOnePawnInTurnAndThoseOfTwoTogether)
     EXPECT_TRUE(raceway.race.request_move(1, 0));
     EXPECT_TRUE(raceway.race.request_move(2, 1));
     EXPECT_FALSE(raceway.race.request_move(2, 1));
-    EXPECT_FALSE(raceway.race.request_move(3, 2)); // in the yard
+    EXPECT_FALSE(raceway.race.request_move(3, 2)); // this pawn is in the yard
     EXPECT_EQ(raceway.news(), "open 1\nrunner_die_used\nrunner_illegal\n");
     EXPECT_EQ(raceway.scenes(), "move 0\nmove 1\n");
     raceway.tree.run_for(1.1);
@@ -155,19 +155,19 @@ TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
     EXPECT_TRUE(race.request_move(0, 0));
     EXPECT_EQ(raceway.scenes(), "move 0\n");
     EXPECT_TRUE(race.is_die_used(0));
-    EXPECT_EQ(raceway.board.get_pawn_by_id(0)->progress, 2); // until the server says so
-    // The next wish counts on the first.
+    EXPECT_EQ(raceway.board.get_pawn_by_id(0)->progress, 2); // unchanged until the server confirms the move
+    // The next request already counts on the first move.
     EXPECT_TRUE(race.request_move(1, 0));
     EXPECT_EQ(raceway.server.heard, "move 1 0 0 3 0-1-1\nmove 1 1 0 5 0-1-2\n");
     race.apply_server_move(raceway.granted(0, 1, 0, 2, 3, 1));
     race.apply_server_move(raceway.granted(1, 2, 0, 3, 5, 2));
     raceway.tree.run_for(5);
-    EXPECT_EQ(raceway.scenes(), "move 0\n"); // the second; the first was seen already
+    EXPECT_EQ(raceway.scenes(), "move 0\n"); // only the second move; the first was shown already
 
     EXPECT_TRUE(race.request_move(2, 0));
     raceway.tree.run_for(2);
     EXPECT_EQ(raceway.scenes(), "move 0\n");
-    Json foreign = raceway.granted(0, 1, -1, 2, 3, 3); // another racer's, under the same name
+    Json foreign = raceway.granted(0, 1, -1, 2, 3, 3); // another racer's move with the same id
     foreign["seat"] = 2;
     race.apply_server_move(foreign);
     race.apply_server_mine({{"seat", 2}, {"cycle", 1}, {"die", 1}, {"cell", 20}, {"action", "0-1-3"}});
@@ -178,7 +178,7 @@ TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
     EXPECT_EQ(raceway.news(), "runner_illegal\n");
     EXPECT_FALSE(race.is_die_used(2));
 
-    // The cycle ends before the answer: it comes too late to be heard of.
+    // The cycle ends before the reply arrives, so the reply is ignored.
     EXPECT_TRUE(race.request_move(2, 0));
     race.apply_server_state({{"state", {{"phase", "WAITING"}, {"cycle", 1}, {"seats", {0, 2}}}}});
     race.apply_server_state({{"state", {{"phase", "WAITING"}, {"cycle", 1}, {"seats", {0, 2}}}}});
@@ -200,7 +200,8 @@ TEST(RunnerController, ShowsAtOnceWhatThePlayerHasMissed)
     raceway.server.caught_up.emit(0, 0);
     raceway.tree.run_for(2.5);
     EXPECT_FALSE(raceway.race.is_animating());
-    EXPECT_EQ(raceway.scenes(), "move 0\nmove 1\nundo 1\n") << "what had begun, and then straight to where it stands";
+    EXPECT_EQ(raceway.scenes(), "move 0\nmove 1\nundo 1\n")
+        << "the movement that had begun is finished, then the current state is shown directly";
 }
 
 TEST(RunnerController, TellsWhyADieCanMoveNothing)

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A person races three computers, which have nothing to do in the first cycle.
+/// A race of a person against three computer players, which have nothing to do in the first cycle.
 struct RaceByHand : HudTable {
     RunnerController* race = nullptr;
     RunnerHud* console = nullptr;
@@ -61,7 +61,8 @@ TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
     press(pawn(0));
     EXPECT_EQ(progress(0), 12);
     step();
-    EXPECT_NE(match->pawns().get_pawn_body(0)->visual_pivot.global_position(), still) << "moves in the next frame";
+    EXPECT_NE(match->pawns().get_pawn_body(0)->visual_pivot.global_position(), still)
+        << "the pawn moves in the next frame";
     release(pawn(0));
 
     tap(die(1));
@@ -71,7 +72,7 @@ TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
     tap(die(0));
     EXPECT_EQ(console->hint_text(), "Ce dé est déjà joué");
 
-    // One die is left when the next is played: it is chosen already.
+    // If only one die is left, it is selected automatically.
     tap(die(2));
     tap(cell(36));
     EXPECT_EQ(state(3), RunnerDieTile::SELECTED);
@@ -96,7 +97,7 @@ TEST_F(RaceByHand, ADieThatChoseItselfIsNeitherLostNorPlayedByAHurriedThumb)
     EXPECT_EQ(progress(0), 12);
 
     tap(die(3));
-    EXPECT_EQ(state(3), RunnerDieTile::SELECTED) << "the player agrees";
+    EXPECT_EQ(state(3), RunnerDieTile::SELECTED) << "the first tap confirms the automatic selection";
     tap(die(3));
     EXPECT_EQ(state(3), RunnerDieTile::READY);
 }
@@ -115,12 +116,12 @@ TEST_F(RaceByHand, APawnAndThenWhereItGoes)
     const Vec2 from = pawn(1), to = cell(32);
     for (const float share : {0.3f, 0.6f, 1.f})
         move(glm::mix(from, to, share));
-    // The pawn hangs beside the finger.
+    // The dragged pawn is beside the finger.
     const Vec2 beside = match->pawns().get_drag_controller().get_carry_screen_position() - to;
     move(to - beside);
     step(20);
     release(to - beside);
-    EXPECT_EQ(progress(1), 32) << "carried there";
+    EXPECT_EQ(progress(1), 32) << "the pawn was dropped there";
 }
 
 TEST_F(RaceByHand, ButtonsOverALitCellPlayNothing)
@@ -141,7 +142,7 @@ TEST_F(RaceByHand, ButtonsOverALitCellPlayNothing)
 TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
 {
     open({2, 3, 3, 5});
-    const Vec2 lift(0, 52); // a finger aims above itself
+    const Vec2 lift(0, 52); // the target is above the finger
     press(die(2));
     move(die(2) - Vec2(0, 17));
     EXPECT_FALSE(console->is_mine_dragging());
@@ -155,7 +156,7 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     race->session.mines.add({RunnerSession::ring_of(0, 20), 1});
     race->state_changed.emit();
     step(2);
-    EXPECT_EQ(lit_cells(), before - 1) << "somebody else was faster";
+    EXPECT_EQ(lit_cells(), before - 1) << "another player has placed a mine there";
     race->session.mines.remove_at(race->session.mines.size() - 1);
     release({5, 300});
     EXPECT_EQ(console->hint_text(), "Lâche le dé sur une case allumée");
@@ -184,13 +185,13 @@ TEST_F(RaceByHand, OnlineADieWaitsForItsAnswer)
     tap(die(0));
     tap(pawn(0));
     EXPECT_EQ(state(0), RunnerDieTile::PENDING);
-    EXPECT_TRUE(race->is_animating()) << "the pawn does not wait for the server";
+    EXPECT_TRUE(race->is_animating()) << "the pawn doesn't wait for the server";
     race->apply_server_reject("runner_illegal", server.last_action);
     step(2);
     EXPECT_EQ(console->hint_text(), "Ce coup n'est plus possible");
     EXPECT_EQ(state(0), RunnerDieTile::READY);
 
-    // The server still takes wishes that are on their way, but no new ones.
+    // The server still accepts requests that are on their way, but no new ones can be made.
     step(200);
     race->session.ends_at_ms = race->clock();
     step(2);
@@ -212,7 +213,7 @@ TEST_F(RaceByHand, EveryLossIsExplained)
     step(2);
     EXPECT_EQ(console->hint_text(), "Temps écoulé · 4 dés non joués");
 
-    // A pawn that is lost as the cycle closes matters more than dice.
+    // Losing a pawn at the end of the cycle matters more than unused dice.
     while (race->phase() != RunnerSession::PHASE_OPEN)
         step();
     step(200);
@@ -234,12 +235,12 @@ TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstComesForAPawn)
         step(2);
         return console->hint_text();
     };
-    EXPECT_NE(advance(0), told) << "far away";
+    EXPECT_NE(advance(0), told) << "the wave is far away";
     EXPECT_EQ(advance(5), told);
     tap(die(0));
-    EXPECT_EQ(console->hint_text(), told) << "time to read it";
+    EXPECT_EQ(console->hint_text(), told) << "the message stays long enough to be read";
     step(240);
-    EXPECT_NE(advance(6), told) << "he knows";
+    EXPECT_NE(advance(6), told) << "the player knows it already";
 }
 
 TEST_F(RaceByHand, WaitsWhileSomethingCoversTheDice)
@@ -271,12 +272,12 @@ TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
     service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
     tap(console->find<Button>("ResultButton")->center());
     step(60);
-    EXPECT_EQ(ranking.size(), 4) << "at once";
+    EXPECT_EQ(ranking.size(), 4) << "immediately";
     EXPECT_EQ(ranking[0], 0);
     EXPECT_EQ(tree.time_scale, 1);
 }
 
-/// More races with LUDO_RACES=10.
+/// LUDO_RACES=10 runs more races.
 TEST_F(RaceByHand, ARestlessHandReachesTheResult)
 {
     const char* wanted = std::getenv("LUDO_RACES");
@@ -356,5 +357,5 @@ TEST(RunnerTimerRing, TicksEachSecondOnce)
     ring.show_waiting(0, 1500, "GO");
     EXPECT_EQ(ring.ratio(), 1);
     ring.show_running(15000, 15000);
-    EXPECT_EQ(ticks.size(), 6u) << "a new cycle never ticks";
+    EXPECT_EQ(ticks.size(), 6u) << "a new cycle never begins with a tick";
 }

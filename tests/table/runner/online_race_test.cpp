@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Somebody with a game of his own who races online, without a screen.
+/// A player with a game of their own, who races online without a screen.
 class Racer : public OnlineDevice {
 public:
     explicit Racer(Racer* host, std::uint64_t seed) : OnlineDevice(host), _random(seed)
@@ -23,7 +23,7 @@ public:
         events.connection_lost.connect([this] { is_cut_off = true; });
     }
 
-    /// Like a person: about twice a second, and sometimes what he may not.
+    /// Plays like a person: about twice per second, and sometimes something that is not allowed.
     void act()
     {
         tree.make_current();
@@ -43,7 +43,7 @@ public:
     RunnerController* race = nullptr;
     Seats ranking;
     int ends = 0;
-    int unfair_rejections = 0; ///< for which no other racer was the reason
+    int unfair_rejections = 0; ///< refused requests for which no other racer was the reason
     bool is_cut_off = false;
 
 private:
@@ -66,7 +66,7 @@ private:
         service<TurnManager>().online = service<TurnManager>().runner_active = true;
         auto& board = tree.root().add<BoardModel>();
         board.setup(setup.get_active_players());
-        // Whoever has followed the moves needs no correction.
+        // A game that has followed all moves must already have the server's state.
         service<GameEvents>().net_runner_state.connect([this](const Json& message) { _compare(message); });
         tree.root().add<NetworkController>().setup(service<TurnManager>());
         race = &tree.root().add<RunnerController>();
@@ -85,7 +85,7 @@ private:
         const Json& told = dictionary_in(message, "state");
         const Json mine = race->session.public_view(0);
         if (race->session.cycle == 0 || list_in(told, "dice").empty())
-            return; // it has not begun for him, or is over for the others
+            return; // the race has not begun for this player, or is already over for the others
         for (const char* key : {"cycle", "dice", "used", "finishOrder", "mines", "waves", "bonuses", "shields"})
             EXPECT_EQ(mine[key], told[key]) << key;
         EXPECT_EQ(as_json(race->board_manager->all_pawns), message["allPawns"]);
@@ -96,8 +96,8 @@ private:
 
 }
 
-/// Everybody at his own distance from the back end: up to `delay` seconds each way. Somebody is cut off when the
-/// message of that number arrives. Gives how many messages there were.
+/// Runs a race in which the players have different network delays, up to `delay` seconds in each direction. One of them
+/// is disconnected when the message with that number arrives. Returns the number of messages.
 static int _race(int people, double delay, std::uint64_t seed, int moment = -1)
 {
     OnlineTable<Racer> table;
@@ -127,11 +127,11 @@ static int _race(int people, double delay, std::uint64_t seed, int moment = -1)
         EXPECT_EQ(racer->ranking, play.ranking());
         EXPECT_EQ(racer->race->board_manager->all_pawns, play.pawns());
         if (moment < 0)
-            EXPECT_EQ(racer->unfair_rejections, 0) << "the time on the way is none";
+            EXPECT_EQ(racer->unfair_rejections, 0) << "a delay on the network must not lead to refusals";
         EXPECT_FALSE(racer->is_cut_off);
     }
     const int messages = interruption.messages();
-    // A wish that comes after the end ends nothing again; whoever has seen the end stays with it.
+    // A late request doesn't end the race again. Players who have seen the end stay there.
     racers[0]->tree.make_current();
     racers[0]->manager->send_runner_move(play.session().cycle, 0, 0, 1, "late");
     table.step(1);
@@ -143,7 +143,7 @@ static int _race(int people, double delay, std::uint64_t seed, int moment = -1)
     return messages;
 }
 
-/// More of them with LUDO_MATCHES=10000.
+/// LUDO_MATCHES=10000 runs more races.
 static int _races_to_run(int usual)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");

@@ -37,7 +37,7 @@ TEST(SeenRace, IsShownToItsEndWithEveryPawnInItsPlace)
             if (race.is_animating() || race.session.cycle < last_checked + 5)
                 continue;
             last_checked = race.session.cycle;
-            table.tree.step(0.3); // until what came home has come up again
+            table.tree.step(0.3); // until pawns that came home have reappeared
             for (const Pawn& pawn : table.board().all_pawns)
                 if (!race.is_animating()) {
                     EXPECT_LT(glm::distance(table.pawns().get_pawn_body(pawn.id)->position(),

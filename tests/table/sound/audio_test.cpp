@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The game's music and sounds, heard by nobody but the test. With music alone unless it is turned down.
+/// The game's music and sounds, recorded by the test. Only music plays, unless it is turned down.
 struct Listening : Stage {
     Listening()
     {
@@ -29,7 +29,7 @@ struct Listening : Stage {
         tree.run_for(0.1);
         heard.clear();
     }
-    /// How loud the music is, from 0 to 1.
+    /// Returns the loudness of the music, from 0 to 1.
     double loudness(double seconds = 0.1)
     {
         heard.clear();
@@ -80,7 +80,7 @@ TEST_F(Listening, the_music_changes_without_a_gap)
     audio->music[AudioManager::BOUTIQUE] = audio->music[AudioManager::JEU];
     audio->play_context(AudioManager::BOUTIQUE);
     loudness(1.2);
-    EXPECT_GT(loudness(0.5), 0.5 * full) << "the same piece does not begin anew";
+    EXPECT_GT(loudness(0.5), 0.5 * full) << "the same track continues";
 }
 
 TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
@@ -89,16 +89,16 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     const double full = loudness(8);
     const auto expect = [&](double decibels_lower, const char* when) {
         loudness(1);
-        EXPECT_NEAR(decibels(loudness(8) / full), -decibels_lower, 5) << when; // as even as music is
+        EXPECT_NEAR(decibels(loudness(8) / full), -decibels_lower, 5) << when; // music varies that much
     };
     audio->set_music_ducked(true);
     expect(11, "somebody speaks");
     audio->set_music_ducked(false);
     expect(0, "he has ended");
-    settings->sfx_volume = 0.001; // heard by nobody
+    settings->sfx_volume = 0.001; // too quiet to be heard
     audio->play_jingle("sfx_victory");
     loudness(0.5);
-    EXPECT_LT(decibels(loudness(5) / full), -5) << "somebody has won";
+    EXPECT_LT(decibels(loudness(5) / full), -5) << "the victory tune is playing";
     expect(0, "the tune is over");
     settings->music_volume = 0.2;
     expect(12, "turned down from 0.8 to 0.2");
@@ -106,16 +106,16 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     loudness(0.5);
     EXPECT_EQ(loudness(), 0);
     settings->music_volume = 0.8;
-    EXPECT_EQ(loudness(), 0) << "a film is still shown";
+    EXPECT_EQ(loudness(), 0) << "a video is still playing";
     audio->set_music_silenced(false);
     expect(0, "it is over");
     device.paused.emit();
     loudness(0.5);
     EXPECT_EQ(loudness(), 0) << "the window is minimised";
     audio->play_sfx("sfx_roll");
-    EXPECT_EQ(loudness(), 0) << "others play on";
+    EXPECT_EQ(loudness(), 0) << "the other players' moves are silent";
     audio->play_sfx("sfx_notification");
-    EXPECT_GT(loudness(), 0) << "now he is needed";
+    EXPECT_GT(loudness(), 0) << "the player is needed";
     loudness(2);
     device.resumed.emit();
     expect(0, "it is back");
@@ -124,7 +124,7 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     EXPECT_EQ(loudness(), 0);
 }
 
-/// Also where files are missing.
+/// Missing files are skipped.
 TEST_F(Listening, tracks_follow_each_other)
 {
     const std::string jingle = audio->slots["sfx_victory"][0], click = audio->slots["sfx_ui_toggle_off"][0];
@@ -139,7 +139,7 @@ TEST_F(Listening, tracks_follow_each_other)
     }
     audio->music[AudioManager::BOUTIQUE] = {"music/missing.ogg"};
     audio->play_context(AudioManager::BOUTIQUE);
-    EXPECT_GT(loudness(2), 0) << "what played goes on";
+    EXPECT_GT(loudness(2), 0) << "the previous track continues";
     audio->music.clear();
     audio->music_fallback.clear();
     audio->play_context(AudioManager::JEU);
@@ -186,13 +186,13 @@ TEST_F(Listening, a_match_is_heard)
     service<TurnManager>().runner_active = true;
     events.victory.emit(1);
     tree.run_for(0.2);
-    EXPECT_EQ(heard.peak(), 0) << "a race is over, and its victory screen has a tune of its own";
+    EXPECT_EQ(heard.peak(), 0) << "the race is over, and the victory screen has its own tune";
 
-    tree.time_scale = 2; // computers hurry
+    tree.time_scale = 2; // as when computer players hurry
     heard.clear();
     events.dice_rolled.emit(1, 2, false);
     tree.run_for(1);
-    EXPECT_GT(heard.peak(0.2, 0.26), 2 * heard.peak(0.1, 0.19)) << "the dice land in time";
+    EXPECT_GT(heard.peak(0.2, 0.26), 2 * heard.peak(0.1, 0.19)) << "the dice must be heard when they land";
     tree.time_scale = 1;
 }
 
@@ -230,7 +230,7 @@ TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
 TEST_F(Listening, steps_climb_until_another_pawn_moves)
 {
     turn_music_off();
-    audio->slots["sfx_moving"].resize(1); // the others are as high, but not as long
+    audio->slots["sfx_moving"].resize(1); // the others have the same pitch, but another length
     const std::string file = audio->slots["sfx_moving"][0];
     const double length = load_sound(file)->seconds();
     const auto step = [&](int id) {

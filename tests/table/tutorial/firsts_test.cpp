@@ -16,5 +16,5 @@ TEST_F(Lesson, the_first_of_each_kind_is_praised_once_for_ever)
     EXPECT_TRUE(again.is_unlocked("first_win"));
     EXPECT_FALSE(again.is_unlocked("first_barrier"));
     tips->reset_all();
-    EXPECT_TRUE(stored("firsts", "first_capture")) << "tips begin anew, not these";
+    EXPECT_TRUE(stored("firsts", "first_capture")) << "only the tips are reset";
 }

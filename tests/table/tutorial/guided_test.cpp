@@ -14,16 +14,17 @@ struct Guided : Lesson {
         guide->step_changed.connect(guide, [this](GuidedTutorialFlow::Step step) { steps.push_back(step); });
         settings->reduce_motion_enabled = true;
     }
-    /// How he gives a pawn its die. SPREAD: pawn first, and the one that is farthest from home.
+    /// How the player assigns a die to a pawn. SPREAD selects the pawn first, and always the one that is farthest from
+    /// home.
     enum Hand { PAWN_FIRST, SPREAD, DIE_ALONE, CARRIED };
 
-    /// What a newcomer does next, if it is up to him.
+    /// Does what a new player would do next, if it is their turn.
     void act(Hand hand)
     {
         if (turns().is_presenting())
             return;
         if (popup->is_toast_showing())
-            tips->confirm_current(); // as each tap does
+            tips->confirm_current(); // every tap does this
         if (turns().can_local_player_roll()) {
             if (throws.empty())
                 match->dice().clear_forced_pair();
@@ -91,7 +92,7 @@ TEST_F(Guided, a_newcomer_is_led_from_any_first_throw_to_the_end_of_the_lesson)
                 Told told = take_told();
                 std::erase(told, "bravo");
                 const std::set<std::string> different(told.begin(), told.end());
-                EXPECT_EQ(told.size(), different.size()) << "nothing is told twice";
+                EXPECT_EQ(told.size(), different.size()) << "no message is shown twice";
                 all_told.insert(told.begin(), told.end());
             }
     EXPECT_EQ(all_told,
@@ -110,9 +111,9 @@ TEST_F(Guided, a_lesson_that_was_left_anywhere_begins_anew_with_the_next_match)
         tips->confirm_current();
         take_told();
         tree.run_for(20);
-        EXPECT_EQ(take_told(), Told()) << "at home nobody speaks of pawns";
+        EXPECT_EQ(take_told(), Told()) << "no messages about pawns on the home screen";
         EXPECT_EQ(stored("roll", "learned"), step > GuidedTutorialFlow::WAIT_SIX_OFFER);
-        guide->debug_reload_from_disk_for_tests(); // the game starts again
+        guide->debug_reload_from_disk_for_tests(); // restarts the game
         EXPECT_FALSE(guide->is_completed());
     }
     open();
@@ -140,7 +141,7 @@ TEST_F(Guided, a_match_that_is_taken_up_again_greets_nobody)
     open({{0, -1, PawnState::RING, 3}});
     resume();
     EXPECT_EQ(take_told(), Told());
-    EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "he knows how pawns come out";
+    EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "the player knows how pawns leave the yard";
 }
 
 TEST_F(Guided, nobody_is_greeted_where_computers_play_among_themselves)
@@ -177,9 +178,9 @@ TEST_F(Guided, who_has_only_played_online_is_led_all_the_same)
     setup->mode = GameSetup::ONLINE;
     service<GameEvents>().game_started.emit(0);
     ConfigFile file(TUTORIAL_FILE);
-    file.set("roll", "learned", true); // there
+    file.set("roll", "learned", true); // during an online match
     ASSERT_TRUE(file.save());
-    guide->debug_reload_from_disk_for_tests(); // the game starts again
+    guide->debug_reload_from_disk_for_tests(); // restarts the game
     setup->mode = GameSetup::LOCAL;
     open();
     EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});

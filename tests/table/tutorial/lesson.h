@@ -10,7 +10,7 @@
 #include "game/table/tutorial/tutorial_popup.h"
 #include "tests/table/hud/table.h"
 
-/// A newcomer's first match, and all that he is told in it.
+/// A new player's first match. Records all messages of the tutorial.
 struct Lesson : HudTable {
     Lesson() { begin_service(); }
     void begin_service()

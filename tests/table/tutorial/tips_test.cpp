@@ -19,12 +19,12 @@ TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
     tree.run_for(TutorialPopup::TOAST_DURATION);
     show();
     tap({200, 500});
-    EXPECT_FALSE(popup->is_visible()) << "a tap elsewhere takes it away";
+    EXPECT_FALSE(popup->is_visible()) << "a tap elsewhere closes the tip";
     show();
     tap(popup->find<Control>("Toast")->center());
     EXPECT_FALSE(popup->is_toast_showing());
     tree.run_for(60);
-    EXPECT_TRUE(popup->is_visible()) << "the card waits for its reader";
+    EXPECT_TRUE(popup->is_visible()) << "the card stays open until it is closed";
     popup->find<Button>("DontShowCheck")->press();
     popup->find<Button>("ConfirmButton")->press();
     show();
@@ -34,7 +34,7 @@ TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
 
     take_told();
     tips->show_concept("capture_tip");
-    EXPECT_EQ(take_told(), Told()) << "who has read it is not told again";
+    EXPECT_EQ(take_told(), Told()) << "a tip that was read is not shown again";
     EXPECT_TRUE(stored("concepts", "capture_tip"));
     EXPECT_FALSE(stored("concepts", "home_lane_tip"));
     service<SettingsOffers>().reset_tutorial_tips();
@@ -55,7 +55,7 @@ TEST_F(Lesson, the_card_fits_every_screen)
             EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << known.id << window.x;
             EXPECT_EQ(card.size.x, std::min(320.f, metrics->viewport_size.x - 88));
             const auto* confirm = popup->find<Button>("ConfirmButton");
-            EXPECT_GE(confirm->size().x, confirm->natural_width()) << "else it is cut at " << window.x;
+            EXPECT_GE(confirm->size().x, confirm->natural_width()) << "otherwise, the text is cut off at " << window.x;
             EXPECT_EQ(popup->has_rule_link(), !known.rule_topic.empty());
             tips->confirm_current();
         }
@@ -89,7 +89,7 @@ TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
         turns().set_active_pawn(one.tapped_pawn);
         EXPECT_EQ(take_told(), one.tips);
         auto& note = part<TurnNote>("TurnNote");
-        EXPECT_FALSE(note.is_visible()) << "one voice is enough";
+        EXPECT_FALSE(note.is_visible()) << "only one explanation is shown at a time";
         tips->confirm_current(true);
         turns().set_active_pawn(one.tapped_pawn);
         EXPECT_EQ(take_told(), Told());
@@ -140,7 +140,7 @@ TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
         tips->confirm_current();
         take_told();
         roll(2, 3);
-        EXPECT_EQ(take_told(), expected) << "once in a match";
+        EXPECT_EQ(take_told(), expected) << "only once per match";
     }
 }
 
@@ -169,7 +169,7 @@ TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
 
 TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
 {
-    for (const int active_seat : {-1, 0, 1, 2}) // -1: the only person here
+    for (const int active_seat : {-1, 0, 1, 2}) // -1: there is only one person
         for (const Vec2 window :
             {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(360, 640), Vec2(640, 320), Vec2(768, 1024)}) {
             SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, active_seat));
@@ -227,7 +227,7 @@ TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
     tips->show_concept("barrier_formed_tip");
     popup->press_rule();
     tree.run_for(5);
-    EXPECT_EQ(take_told(), Told()) << "the next one waits until the rule is read";
+    EXPECT_EQ(take_told(), Told()) << "the next tip waits until the rule has been read";
     sheet.hide();
     tree.run_for(1);
     EXPECT_EQ(take_told(), Told{"barrier_formed_tip"});
@@ -261,7 +261,7 @@ TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
     ASSERT_TRUE(file.save());
     const auto shows = [this] { return hud->find("RollAffordance")->is_shown(); };
     open({{0, -1, PawnState::RING, 3}}, 1);
-    EXPECT_FALSE(shows()) << "the computer rolls";
+    EXPECT_FALSE(shows()) << "the computer rolls the dice";
     tree.run_for(3);
     open();
     EXPECT_TRUE(shows());

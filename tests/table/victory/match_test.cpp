@@ -8,7 +8,7 @@ using enum PawnState;
 
 namespace {
 
-/// One pawn of a person stands before the centre, all others of his are home.
+/// One pawn of a person is just before the centre. The person's other pawns have finished.
 struct LastMove : HudTable {
     LastMove()
     {
@@ -39,7 +39,7 @@ TEST_F(LastMove, OneButtonBringsTheRevenge)
     tap({195, 500});
     EXPECT_EQ(tree.time_scale, 1);
     tree.run_for(1);
-    EXPECT_NE(service<WorldView>().update(), WorldView::Update::ALWAYS) << "the board rests";
+    EXPECT_NE(service<WorldView>().update(), WorldView::Update::ALWAYS) << "the board is still";
     EXPECT_TRUE(screen->find<Control>("Place1")->find<Control>("VictoryPawn"));
 
     tap(screen->find<Control>("PrimaryCta")->center());

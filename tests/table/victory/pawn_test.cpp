@@ -9,7 +9,7 @@ TEST_F(Podium, PawnsOfAnySizeStandAlike)
 {
     open("a");
     auto& shown = tree.current_scene()->add<VictoryPawn>();
-    Node3D stand; // the board may have moved and hidden it
+    Node3D stand; // the board may have moved or hidden the pawn
     for (const float size : {0.1f, 1.f, 3.f}) {
         auto& source = stand.add<MeshInstance>(box_mesh(Vec3(size, 2 * size, size)));
         source.set_position({4, 5, 6});

@@ -85,7 +85,7 @@ TEST_F(Counted, EveryMatchIsSeenByWhoseItIs)
         Types types;
         Seats ranking;
         VictoryIntensity::Level level;
-        const char *title, *subtitle; ///< "*": any of several
+        const char *title, *subtitle; ///< "*" stands for any of several texts
     };
     constexpr const char *ANY = "*", *OVER = "PARTIE TERMINÉE";
     const Case cases[] = {
@@ -150,5 +150,5 @@ TEST_F(Counted, SpecialWinsAreGrand)
     EXPECT_EQ(level(), VictoryIntensity::GRAND_VICTORY) << "after three losses";
     highlights.reset();
     setup.ai_difficulties[2] = AiDifficulty::HEURISTIC;
-    EXPECT_EQ(level(), VictoryIntensity::GRAND_VICTORY) << "against the best";
+    EXPECT_EQ(level(), VictoryIntensity::GRAND_VICTORY) << "against a computer player of the highest level";
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The end of a match of one person against three computer players, on an upright phone.
+/// The result of a match of one person against three computer players, on a phone in portrait.
 struct MatchEnd : Way {
     MatchEnd()
     {
@@ -38,7 +38,7 @@ struct MatchEnd : Way {
     }
     template <class T = Control> T& part(std::string_view name) const { return *screen->find<T>(name); }
     Vec2 button(std::string_view name) const { return part(name).center(); }
-    /// All that the show leads to.
+    /// Checks the final state of the result screen.
     void expect_finished(const char* when)
     {
         EXPECT_EQ(tree.time_scale, 1) << when;
@@ -106,7 +106,7 @@ TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
         page.close();
         tree.run_for(0.5);
         EXPECT_TRUE(screen->is_shown());
-        EXPECT_EQ(told.titles, "") << "it would lie on the winner";
+        EXPECT_EQ(told.titles, "") << "the notice would cover the winner";
         EXPECT_NE(screen->is_sequence_running(), is_calm);
         tree.run_for(20);
         expect_finished("after the page was closed");
@@ -141,7 +141,7 @@ TEST_F(MatchEnd, WhatLiesAboveItHearsItsOwnPresses)
     step(6);
     tap({195, 400});
     EXPECT_EQ(presses, 1);
-    EXPECT_LT(tree.time_scale, 0.5) << "the show goes on";
+    EXPECT_LT(tree.time_scale, 0.5) << "the show continues";
 }
 
 TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
@@ -150,7 +150,7 @@ TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
     end({3, 0, 1, 2});
     for (int frame = 0; frame < 300 && part("Actions").opacity() < 1; frame++)
         step();
-    EXPECT_TRUE(screen->is_sequence_running()) << "the show goes on";
+    EXPECT_TRUE(screen->is_sequence_running()) << "the show continues";
     tap(button("MenuButton"));
     EXPECT_TRUE(screen->is_sequence_running());
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
@@ -160,7 +160,7 @@ TEST_F(MatchEnd, TheShowSurvivesWhateverComesBetween)
 {
     end();
     step(20);
-    end({0}); // the first show is still under way
+    end({0}); // the first show is still running
     step(70);
     turn_to({844, 390});
     tree.run_for(8);
@@ -170,7 +170,7 @@ TEST_F(MatchEnd, TheShowSurvivesWhateverComesBetween)
 
     end({0});
     step(5);
-    tree.step(30); // the window was away
+    tree.step(30); // as when the window was hidden
     tree.run_for(8);
     expect_finished("the window was away");
 
@@ -178,7 +178,7 @@ TEST_F(MatchEnd, TheShowSurvivesWhateverComesBetween)
     step(5);
     EXPECT_LT(tree.time_scale, 1);
     open("b");
-    EXPECT_EQ(tree.time_scale, 1) << "the screen has gone";
+    EXPECT_EQ(tree.time_scale, 1) << "the screen was closed";
 }
 
 TEST_F(MatchEnd, NothingIsDrawnOnceItIsStill)
@@ -298,7 +298,7 @@ TEST_F(OnlineEnd, TellsWhatTheMatchHasEarnedAndNotWhatWasThereBefore)
     EXPECT_EQ(stamps(), "2 MISSIONS ACCOMPLIES;PALIER 4 DU PASS;");
     EXPECT_EQ(screen->intensity_level(), VictoryIntensity::GRAND_VICTORY);
 
-    // An advertisement that is left changes nothing; one that is watched doubles them, once.
+    // An advertisement that is closed early changes nothing. One that is watched to its end doubles the coins, once.
     auto& twice = part<Button>("DoubleButton");
     EXPECT_EQ(twice.text(), "Doubler avec une pub  (+40 pièces)");
     twice.press();
@@ -321,12 +321,12 @@ TEST_F(OnlineEnd, TellsWhoHasLeftTheWinnerAlone)
     auto& events = service<GameEvents>();
     events.player_left.emit(2, "disconnected");
     finish({0});
-    EXPECT_EQ(part<Label>("Subtitle").text(), "") << "the others have played on";
+    EXPECT_EQ(part<Label>("Subtitle").text(), "") << "the other players continued the match";
     events.player_left.emit(1, "disconnected");
     events.player_left.emit(3, "timeout_ejected");
     finish({0});
     EXPECT_EQ(part<Label>("Subtitle").text(), "Jaune a été éjecté pour inactivité");
-    EXPECT_EQ(screen->intensity_level(), VictoryIntensity::VICTORY) << "nothing grand";
+    EXPECT_EQ(screen->intensity_level(), VictoryIntensity::VICTORY) << "it is not a grand victory";
 }
 
 TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
@@ -341,7 +341,7 @@ TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
     }
     tree.run_for(1);
     EXPECT_EQ(coins(), "+40");
-    EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "and then back to the winner";
+    EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "the page scrolls back to the winner";
 }
 
 TEST_F(OnlineEnd, AtATableWithStakes)
@@ -391,7 +391,7 @@ TEST_F(OnlineEnd, AFriendIsAskedOnce)
     add.press();
     EXPECT_TRUE(add.is_disabled());
     company->answer.emit(false);
-    EXPECT_FALSE(add.is_disabled()) << "he may be asked again";
+    EXPECT_FALSE(add.is_disabled()) << "the player can try again";
     add.press();
     company->answer.emit(true);
     EXPECT_TRUE(add.is_disabled());

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// The chat, and a note of all that it announces.
+/// The chat, and a record of all its signals.
 struct Chat : OnlineGame {
     Chat()
     {
@@ -74,7 +74,7 @@ TEST(GameChat, BelongsToOneMatchWithTheMutesMadeThere)
     EXPECT_EQ(game.heard(), " reset");
     game.hear(game.message("3"));
     EXPECT_EQ(game.heard(), "");
-    EXPECT_EQ(come_back(), 1u) << "muted for this match, also after a reconnection";
+    EXPECT_EQ(come_back(), 1u) << "players stay muted for the whole match, also after a reconnection";
     game.manager->match_id = "b";
     EXPECT_EQ(come_back(), 2u);
 

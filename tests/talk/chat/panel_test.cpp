@@ -34,7 +34,7 @@ struct Talk : Desk {
         panel->open();
         step(30);
     }
-    /// Something of the match's display.
+    /// Adds a control of the match's display at that place.
     void stand(const Sides& place)
     {
         auto& control = tree.current_scene()->add<Control>();
@@ -98,7 +98,7 @@ TEST_F(ChatPanel, LeavesTheDiceAndTheClockOfARaceInSight)
     stand({10, 740, 380, 834});
     show();
     EXPECT_LE(sheet().end().y, 740);
-    EXPECT_GE(sheet().position.y, 844 / 2) << "the board is above";
+    EXPECT_GE(sheet().position.y, 844 / 2) << "the board stays visible above";
 }
 
 TEST_F(ChatPanel, StaysAboveTheKeyboard)
@@ -176,7 +176,7 @@ TEST_F(ChatPanel, ShowsWhatIsSaidAsItComes)
     EXPECT_EQ(piece<LongList>("MessageList").count(), int(GameChatManager::HISTORY_MAX));
     EXPECT_TRUE(piece<LongList>("MessageList").is_in_sight(59));
 
-    // Whoever is a nuisance is silenced by a menu on what he says.
+    // A player is muted with the menu on one of their messages.
     auto& last = panel->all<MessageBubble>().back()->bubble_panel();
     tree.input().push({.kind = InputEvent::Kind::PRESS, .position = last.center(), .button = PointerButton::RIGHT});
     step(2);

@@ -66,7 +66,7 @@ TEST(MessageBubble, IsAsWideAsItsTextAndPutsTheTimeWhereThereIsRoom)
     const Vec2 one = size("Dans ma propre maison.");
     const Vec2 two = size("Dans ma propre maison, deux fois !");
     EXPECT_GT(two.x, one.x);
-    EXPECT_GT(two.y, one.y) << "the time no longer fits on the only line";
+    EXPECT_GT(two.y, one.y) << "the time no longer fits beside the text";
     EXPECT_LT(two.y, 2 * one.y);
     EXPECT_EQ(size("Dans ma\npropre").y, size("Dans ma propre maison, et encore une fois").y);
     for (const std::string& text :
@@ -82,7 +82,7 @@ TEST(MessageBubble, TellsHowFarItHasCome)
     Bubbles game;
     auto& bubble = game.say("Coucou", true);
     const auto& speech = dynamic_cast<Speech&>(bubble.bubble_panel());
-    EXPECT_EQ(speech.words().time, "10:35") << "by the clock on the player's wall";
+    EXPECT_EQ(speech.words().time, "10:35") << "in the player's time zone";
     const float height = bubble.size().y;
     bubble.set_delivery_state(MessageBubble::PENDING);
     EXPECT_EQ(speech.words().time, "Envoi…");
@@ -113,7 +113,7 @@ TEST(MessageBubble, HearsTapsAndLongPressesOnTheBubbleAlone)
     game.pointer(Kind::MOVE, on);
     game.tree.run_for(1);
     game.pointer(Kind::RELEASE, on);
-    EXPECT_EQ(game.heard, "tap ") << "it went too far";
+    EXPECT_EQ(game.heard, "tap ") << "the finger moved too far";
     game.pointer(Kind::PRESS, on);
     game.tree.run_for(MessageBubble::LONG_PRESS_SECONDS + 0.02);
     game.pointer(Kind::RELEASE, on);

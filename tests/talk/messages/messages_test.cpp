@@ -7,11 +7,11 @@
 
 namespace {
 
-/// A device that hears what is written.
+/// A device that records all messages.
 struct Reader {
     explicit Reader(Person& person) : person(person)
     {
-        scenes::forget_all(); // those of the others, which are the same
+        scenes::forget_all(); // the other readers register the same scenes
         open_messages(person.act().tree);
         service<MessagingManager>().message_received.connect(
             [this](const ChannelMessage& message) { heard.push_back(message.message_id); });
@@ -35,7 +35,7 @@ struct Pair {
         const std::string to = &from == &max ? all[0].id : all[1].id;
         return all.done(from.person, from.conversations().send_message_async(to, text, reference));
     }
-    /// All that was written, oldest first.
+    /// Returns all messages, the oldest first.
     std::vector<ChannelMessage> history(Reader& reader)
     {
         const std::string channel = reader.conversations().get_conversations().at(0).channel_id;
@@ -66,11 +66,11 @@ TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
         auto& network = writer.person.network;
         const int fault = i % 5;
         if (fault == 1)
-            network.answers = {{503}}; // it does not get there
+            network.answers = {{503}}; // the message is not delivered
         else if (fault == 2)
-            network.lost_answers = 1; // it is written, but nobody says so
+            network.lost_answers = 1; // the message is stored, but the reply is lost
         else if (fault > 2)
-            f.readers[std::size_t((i + fault) % 3)]->person.act().network.end_sockets(); // somebody's line is gone
+            f.readers[std::size_t((i + fault) % 3)]->person.act().network.end_sockets(); // one device is disconnected
         const std::string text = std::to_string(i), reference = MessagingManager::new_reference();
         if (!f.send(writer, text, reference).ok) {
             second_tries++;
@@ -87,10 +87,10 @@ TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
             ASSERT_EQ(history[std::size_t(i)].text, std::to_string(i));
         const std::size_t heard = reader->heard.size();
         std::ranges::sort(reader->heard);
-        EXPECT_EQ(std::ranges::unique(reader->heard).size(), 0u) << "none is told twice";
+        EXPECT_EQ(std::ranges::unique(reader->heard).size(), 0u) << "no message is received twice";
         EXPECT_GT(heard, std::size_t(COUNT * 3 / 4));
     }
-    // Of the newest hundred, two thirds are Zoe's.
+    // Two thirds of the newest hundred messages are Zoe's.
     EXPECT_EQ(f.max.conversations().get_total_unread(), 67);
     EXPECT_EQ(f.phone.conversations().get_total_unread(), 33);
     EXPECT_EQ(f.tablet.conversations().get_total_unread(), 33);
@@ -110,7 +110,7 @@ TEST(DirectMessages, TellWhomThePlayerMayWriteTo)
     Pair f;
     const std::string max = f.all[1].id;
     auto& conversations = f.phone.conversations();
-    EXPECT_TRUE(conversations.can_message(max)) << "a friend";
+    EXPECT_TRUE(conversations.can_message(max)) << "friends can write to each other";
     EXPECT_FALSE(conversations.has_conversation(max));
     std::string heard;
     f.max.conversations().private_message_received.connect(
@@ -147,7 +147,7 @@ TEST(DirectMessages, AreToldOfUnlessTheyAreBeforeThePlayer)
     f.send(f.phone, "deux", "2");
     EXPECT_EQ(notes(), before + 1);
 
-    // He leaves before it is open, and must hear of the next one.
+    // Max leaves before the conversation is open. Afterwards, he must receive the messages of the next one.
     f.all.done(f.max.person, messaging.close_active_conversation_async());
     const auto opening = messaging.open_direct_conversation_async(f.all[0].id);
     messaging.close_active_conversation_async();

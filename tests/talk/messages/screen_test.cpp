@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The player before the list of his conversations.
+/// A player who opens the list of conversations.
 struct Post : Desk {
     Post()
     {
@@ -36,7 +36,7 @@ struct Post : Desk {
 TEST_F(Post, ListsWithWhomThePlayerHasWritten)
 {
     EXPECT_TRUE(part("Empty").is_visible());
-    EXPECT_FALSE(part("Loading").is_visible()) << "a guest has nothing to wait for";
+    EXPECT_FALSE(part("Loading").is_visible()) << "guests have no conversations to wait for";
     auto& manager = service<NetworkManager>();
     const auto account = manager.signup_email_async("zoe@example.com", "12345678");
     step(60);

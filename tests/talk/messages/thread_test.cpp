@@ -31,7 +31,7 @@ struct Thread : OnlineGame {
         made.number = number;
         return made;
     }
-    /// Each message in sight with the day above it, and brackets round the groups.
+    /// Returns all visible messages with the days above them. Groups are in brackets.
     std::string shown()
     {
         tree.step(0.02);
@@ -66,7 +66,7 @@ TEST(MessageThread, GroupsWhatOnePlayerSaysInARow)
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3) * (4) (5 6) ");
     f.thread->write(
         {{.sender_id = "me", .text = "a", .created_at_ms = NOON, .reference = "r"}, MessageBubble::PENDING}, true);
-    EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6) (a) ") << "whoever answers has read";
+    EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6) (a) ") << "replying marks all messages as read";
     f.thread->receive(f.message(7, NOON + 2, "ines"), true);
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6 7) (a) ");
     f.thread->remove("r");
@@ -75,7 +75,8 @@ TEST(MessageThread, GroupsWhatOnePlayerSaysInARow)
     EXPECT_EQ(f.shown(), "Dimanche: (0 1) Aujourd'hui: (2) (3 4) (5 6 7) ");
     f.tree.clock().set_unix_milliseconds(NOON + DAY);
     f.thread->receive(f.message(8, NOON + DAY), true);
-    EXPECT_EQ(f.shown(), "Dimanche: (0 1) Hier: (2) (3 4) (5 6 7) Aujourd'hui: (8) ") << "they talk past midnight";
+    EXPECT_EQ(f.shown(), "Dimanche: (0 1) Hier: (2) (3 4) (5 6 7) Aujourd'hui: (8) ")
+        << "the date changes while they talk";
 }
 
 TEST(MessageThread, StaysWhereThePlayerReads)
@@ -122,7 +123,7 @@ TEST(MessageThread, StaysWhereThePlayerReads)
     EXPECT_FALSE(jump->is_visible());
     EXPECT_GE(f.seen, 1);
 
-    // What lies above the keyboard stays above it.
+    // What is just above the keyboard stays there.
     view.set_offset(view.largest_offset() - Vec2(0, 100));
     f.tree.step(0.02);
     const float from_end = f.thread->size().y - place_of("99");

@@ -28,7 +28,7 @@
 
 namespace {
 
-/// Somebody who plays against the computer, and a note of all that is thrown and said.
+/// A player in a match against the computer, with a record of all reactions.
 struct Reactions : Desk {
     Reactions()
     {
@@ -65,7 +65,7 @@ struct Reactions : Desk {
     }
     void wait(double seconds) { step(int(seconds * 60)); }
     std::string heard() { return std::exchange(told, ""); }
-    /// On the back end, whose word the game takes.
+    /// Gives the item to the player on the back end, which the game trusts.
     void own(const std::string& item)
     {
         service<NetworkManager>().ensure_online_ready_async();
@@ -114,9 +114,9 @@ TEST_F(Reactions, FillTheDeckWhateverWasSaved)
     EXPECT_EQ(loaded({{"deck", 7}}), fresh);
     auto deck = loaded({{"version", 1}, {"deck", {"emoji:😂", "emoji:😂", "?", "sticker:provocation_default"}}});
     EXPECT_EQ(deck[0], "emoji:😂");
-    EXPECT_EQ(deck[1], fresh[1]) << "no reaction twice";
-    EXPECT_EQ(deck[3], "throw:throw_tomato") << "from before there was anything to throw";
-    EXPECT_EQ(deck[6], fresh[0]) << "the first that is free";
+    EXPECT_EQ(deck[1], fresh[1]) << "no reaction is listed twice";
+    EXPECT_EQ(deck[3], "throw:throw_tomato") << "older decks had nothing to throw, so the tomato is added";
+    EXPECT_EQ(deck[6], fresh[0]) << "the first default reaction that is not in the deck";
     deck = loaded({{"version", 2}, {"deck", {"throw:throw_tomato", "emoji:😭"}}});
     EXPECT_EQ(deck[1], "anim:anim_dance");
 }
@@ -124,7 +124,7 @@ TEST_F(Reactions, FillTheDeckWhateverWasSaved)
 TEST_F(Reactions, ChangePlacesAndFollowTheirPlayer)
 {
     auto& deck = service<ReactionDeck>();
-    EXPECT_FALSE(deck.set_slot(0, "throw:throw_crown")) << "not his";
+    EXPECT_FALSE(deck.set_slot(0, "throw:throw_crown")) << "the player doesn't own it";
     EXPECT_FALSE(deck.set_slot(8, "phrase:gg"));
     EXPECT_TRUE(deck.set_slot(0, "phrase:gg"));
     EXPECT_EQ(deck.get_deck()[7], "sticker:sticker_laugh");
@@ -138,10 +138,10 @@ TEST_F(Reactions, ChangePlacesAndFollowTheirPlayer)
 TEST_F(Reactions, FlyWhenTheyMay)
 {
     play();
-    EXPECT_FALSE(reactions->try_send("throw:throw_tomato", 0)) << "at himself";
+    EXPECT_FALSE(reactions->try_send("throw:throw_tomato", 0)) << "players can't throw at themselves";
     EXPECT_TRUE(reactions->try_send("throw:throw_tomato", 2));
     EXPECT_EQ(heard(), "tomato 0>2 ");
-    EXPECT_FALSE(reactions->try_send("phrase:gg")) << "at once";
+    EXPECT_FALSE(reactions->try_send("phrase:gg")) << "too soon after the last one";
     wait(1.6);
     EXPECT_EQ(heard(), "!2 ");
     EXPECT_TRUE(reactions->try_send("phrase:gg"));
@@ -169,10 +169,10 @@ TEST_F(Reactions, AreNotSeenOfWhomOneHasHadEnough)
     service<ReactionMutes>().set_seat_muted(2, true);
     throw_from_afar(2, 0);
     throw_from_afar(1, 2);
-    EXPECT_EQ(heard(), "tomato 1>2 ") << "the muted one may still be hit";
+    EXPECT_EQ(heard(), "tomato 1>2 ") << "the muted player can still be hit";
     play();
     throw_from_afar(2, 0);
-    EXPECT_EQ(heard(), "tomato 2>0 ") << "another match";
+    EXPECT_EQ(heard(), "tomato 2>0 ") << "mutes end with the match";
 }
 
 TEST_F(Reactions, AreSuggestedWhenTheyFit)
@@ -184,7 +184,7 @@ TEST_F(Reactions, AreSuggestedWhenTheyFit)
             ShownPawn(Pawn{4 * victim, victim}), ShownPawn(Pawn{4 * captor, captor}));
     };
     capture(1, 2);
-    EXPECT_FALSE(suggester.get_suggestion()) << "none of his";
+    EXPECT_FALSE(suggester.get_suggestion()) << "the player was not involved";
     capture(1, 0);
     ASSERT_TRUE(suggester.get_suggestion());
     EXPECT_EQ(suggester.get_suggestion()->key, "anim:anim_dance");
@@ -192,13 +192,13 @@ TEST_F(Reactions, AreSuggestedWhenTheyFit)
     EXPECT_TRUE(view->all<ReactionSuggestionPill>()[0]->is_shown());
     button().press();
     step(2);
-    EXPECT_FALSE(view->all<ReactionSuggestionPill>()[0]->is_shown()) << "the wheel has its place";
+    EXPECT_FALSE(view->all<ReactionSuggestionPill>()[0]->is_shown()) << "the wheel is open in its place";
     button().press();
     wait(3.1);
     EXPECT_FALSE(suggester.get_suggestion());
     EXPECT_FALSE(view->all<ReactionSuggestionPill>()[0]->is_shown());
     capture(0, 3);
-    EXPECT_FALSE(suggester.get_suggestion()) << "too soon after the last";
+    EXPECT_FALSE(suggester.get_suggestion()) << "too soon after the last suggestion";
     wait(18);
     capture(0, 3);
     EXPECT_EQ(suggester.get_suggestion()->key, "phrase:seriously");
@@ -233,7 +233,7 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     EXPECT_FALSE(wheel().is_open());
     wait(2);
 
-    // A tomato looks for its target.
+    // A tomato needs a target.
     button().press();
     cell(6).press();
     step(2);
@@ -242,7 +242,7 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     EXPECT_EQ(heard(), "tomato 0>3 ");
     wait(10);
 
-    // In one go: held, drawn over the tomato and on to a plate.
+    // All in one gesture: hold the button, drag over the tomato, and on to a name plate.
     const Vec2 start = button().center();
     tree.input().push({.kind = InputEvent::Kind::PRESS, .position = start, .finger = 0, .button = PointerButton::LEFT});
     wait(0.4);
@@ -267,7 +267,7 @@ TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
         step(30);
         hud->rail().auto_hide.reveal();
         step(2);
-        button().press(); // while it is still on its way
+        button().press(); // while the button is still moving in
         step(30);
         const Rect screen{{0, 0}, window};
         for (const ReactionCell* each : wheel().cells()) {
@@ -277,7 +277,8 @@ TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
         view->find<Button>("TrayButton")->press();
         step(2);
         const StickerTray& tray = *view->all<StickerTray>()[0];
-        EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y) << "a whole row";
+        EXPECT_GE(tray.all<ScrollView>()[0]->size().y, tray.all<ReactionCell>()[0]->size().y)
+            << "a whole row is visible";
         button().press();
         step(2);
     }
@@ -311,7 +312,7 @@ TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)
     wait(4.5);
     pick("Couronne");
     step(60);
-    EXPECT_TRUE(picker.is_shown()) << "asked again: it was long ago";
+    EXPECT_TRUE(picker.is_shown()) << "the first tap was too long ago, so the game asks again";
     pick("Couronne");
     step(60);
     EXPECT_FALSE(picker.is_shown());

@@ -21,7 +21,7 @@ struct NoMicrophone : Microphone {
     void stop() override { }
 };
 
-/// Its microphone opens when the test says so, unless it has been closed meanwhile.
+/// Its microphone opens when the test emits `opened`, unless it was closed meanwhile.
 struct SlowTransport : VoiceTransport {
     explicit SlowTransport(Signal<>& opened) : opened(opened) { }
     bool is_available() const override { return true; }
@@ -36,7 +36,7 @@ struct SlowTransport : VoiceTransport {
     Generation openings;
 };
 
-/// Asks nobody: the test answers for the player.
+/// Replaces the system's dialog: the test answers for the player.
 struct Permissions : NativePlugins, NativePlugin {
     NativePlugin* find(std::string_view name) override { return name == "Permissions" ? this : nullptr; }
     void call(std::string method, std::vector<Json> arguments) override { calls += method + " "; }
@@ -47,7 +47,7 @@ struct Permissions : NativePlugins, NativePlugin {
     std::string calls;
 };
 
-/// Players whose microphones hear a tone, in one private room.
+/// Players in a private room, whose microphones record a tone.
 struct Voices : Gathering {
     ~Voices() override { Wires::is_cut = false; }
     Home& come(const char* name, double tone = 440)
@@ -71,7 +71,7 @@ struct Voices : Gathering {
         come("Zoé");
         come("Naïm");
         for (const std::size_t home : {0, 1})
-            at(home).set_mic_enabled(true); // in vain
+            at(home).set_mic_enabled(true); // has no effect yet
         press(*homes[0], "CreateRoomButton");
         join(*homes[1], homes[0]->manager->private_match_code);
         run(1);
@@ -121,7 +121,7 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_EQ(kind(0, seat), "speaking");
     EXPECT_EQ(at(0).voice_state(seat), "parle");
 
-    // Behind a dialog, something else tells that he is heard.
+    // If a dialog covers the button, another sign shows that the microphone is on.
     const auto& sign = *naim.tree.root().all<VoiceOpenSign>()[0];
     EXPECT_FALSE(sign.is_visible());
     auto& dialog = naim.tree.current_scene()->add<Control>();
@@ -134,23 +134,23 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_FALSE(sign.is_visible());
     button(naim).set_visual_offset({-5000, 0});
     run(0.3);
-    EXPECT_TRUE(sign.is_visible()) << "beyond the edge";
+    EXPECT_TRUE(sign.is_visible()) << "the button is outside the screen";
     button(naim).set_visual_offset({});
 
-    // Whoever loses the line comes back with his voice.
+    // A player who reconnects can be heard again.
     naim.tree.make_current();
     naim.network->end_sockets();
     EXPECT_FALSE(at(1).is_channel_active());
     run(20);
     EXPECT_EQ(at(1).get_channel_state(), VoiceChatManager::OPEN);
     for (int i = 0; i < 30 && kind(0, seat) != "speaking"; i++)
-        run(0.1); // when he is back depends on how long his game has waited between two tries
+        run(0.1); // the time depends on the game's pause between two attempts
     EXPECT_EQ(kind(0, seat), "speaking");
 
-    // One tap, and he is not heard.
+    // One tap mutes the other player.
     naim.tree.make_current();
     naim.seats().at(0)->press();
-    EXPECT_FALSE(naim.part("RemoveButton").is_visible()) << "that is for the host";
+    EXPECT_FALSE(naim.part("RemoveButton").is_visible()) << "only the host can remove players";
     press(naim, "VoiceMuteButton");
     EXPECT_TRUE(at(1).is_muted(zoe.manager->get_user_id()));
     EXPECT_EQ(naim.part<Button>("VoiceMuteButton").text(), "Réactiver sa voix");
@@ -161,7 +161,7 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_FALSE(at(0).get_participant_for_seat(seat)->speaking);
     at(0).set_seat_muted(seat, false);
 
-    // The match goes on with the same connections.
+    // The match uses the same connections as the room.
     const auto wires = Wires::living;
     EXPECT_EQ(wires.size(), 2u);
     zoe.tree.make_current();
@@ -176,7 +176,7 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     run(1);
     EXPECT_FALSE(at(0).is_channel_active());
     EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::DISABLED);
-    EXPECT_TRUE(service<SettingsManager>().voice_mic_enabled) << "the next time it opens by itself";
+    EXPECT_TRUE(service<SettingsManager>().voice_mic_enabled) << "the microphone opens automatically the next time";
     EXPECT_TRUE(Wires::living.empty());
 }
 
@@ -192,19 +192,19 @@ TEST_F(Voices, OfWhomHeHasBlockedAreMutedFromTheStart)
     at(0).set_mic_enabled(true);
     run(1);
     EXPECT_EQ(kind(0, own_seat), "speaking");
-    EXPECT_EQ(kind(1, own_seat), "mic_off") << "he is not heard by whom he has blocked";
+    EXPECT_EQ(kind(1, own_seat), "mic_off") << "blocked players can't hear the player either";
     at(0).unmute_player(naim);
     run(1.5);
     EXPECT_EQ(kind(1, own_seat), "speaking");
     at(0);
     service<GameEvents>().net_game_over.emit({});
-    EXPECT_FALSE(at(0).is_muted(naim)) << "it lasts as long as both are there";
+    EXPECT_FALSE(at(0).is_muted(naim)) << "the player stays unmuted while both are there";
     service<GameEvents>().net_lobby_state.emit(2, -1, 2, "");
     EXPECT_TRUE(at(0).is_channel_active());
     EXPECT_TRUE(at(0).is_muted(naim));
     at(0).unmute_player(naim);
     service<SocialManager>().friends_updated.emit();
-    EXPECT_FALSE(at(0).is_muted(naim)) << "he wants to hear him now";
+    EXPECT_FALSE(at(0).is_muted(naim)) << "the player has unmuted Naïm";
     at(0).mute_player(homes[0]->manager->get_user_id());
     EXPECT_FALSE(at(0).is_muted(homes[0]->manager->get_user_id()));
 }
@@ -247,9 +247,9 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     EXPECT_FALSE(at(0).get_participant_for_seat(seat)->speaking);
     EXPECT_EQ(notices[&naim], "Micro prêt — maintiens le bouton (ou V) pour parler|");
     press(naim, *button(naim).all<Button>()[0]);
-    EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::ACTIVE) << "a tap alone changes nothing";
+    EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::ACTIVE) << "a short tap changes nothing";
 
-    // He is heard as long as he holds it, wherever he lets go.
+    // The player is heard while the button is held, wherever the finger is lifted.
     at(1).set_mic_enabled(false);
     Button& held = *button(naim).all<Button>()[0];
     const auto touch = [&](InputEvent::Kind kind) {
@@ -258,28 +258,29 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
         run(0.3);
         return at(1).is_on_air();
     };
-    EXPECT_TRUE(touch(InputEvent::Kind::PRESS)) << "from the first time on";
+    EXPECT_TRUE(touch(InputEvent::Kind::PRESS)) << "this works from the first press on";
     EXPECT_FALSE(touch(InputEvent::Kind::RELEASE));
     key(InputEvent::Kind::KEY_DOWN);
     naim.part<TextField>("ChatInput").grab_focus();
     key(InputEvent::Kind::KEY_UP);
-    EXPECT_FALSE(at(1).is_on_air()) << "the field keeps the key for itself";
+    EXPECT_FALSE(at(1).is_on_air()) << "the text field handles the key itself";
     naim.part<TextField>("ChatInput").release_focus();
 
     key(InputEvent::Kind::KEY_DOWN);
     naim.device.focus_lost.emit();
-    EXPECT_FALSE(at(1).is_push_to_talk_pressed()) << "nobody would hear that he lets go";
+    EXPECT_FALSE(at(1).is_push_to_talk_pressed()) << "the game wouldn't notice that the key is released";
     at(1).set_input_mode(VoiceChatManager::VOICE_ACTIVATION);
     naim.device.paused.emit();
     EXPECT_EQ(state(naim), "on");
-    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "while he is away";
+    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "the game is in the background";
     naim.device.resumed.emit();
     EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], true);
     naim.tree.change_scene(SettingsMenu::SCENE);
     run(0.2);
-    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false) << "where he can't see that it is open";
+    EXPECT_EQ(at(1).get_debug_snapshot()["transport"]["mic_capturing"], false)
+        << "the microphone button is not visible there";
     service<RemoteConfig>().apply_config({{"features", {{"voice_chat", {{"enabled", false}}}}}});
-    EXPECT_FALSE(at(1).is_channel_active()) << "there is no button any more";
+    EXPECT_FALSE(at(1).is_channel_active()) << "the voice chat was disabled";
 }
 
 TEST_F(Voices, AskTheSystemOnceMore)
@@ -302,13 +303,14 @@ TEST_F(Voices, AskTheSystemOnceMore)
     };
     EXPECT_EQ(ask(false, 2), VoicePermission::DENIED);
     EXPECT_EQ(ask(false, 2, false), VoicePermission::DENIED_PERMANENTLY);
-    EXPECT_EQ(ask(false, 0.1), VoicePermission::DENIED_PERMANENTLY) << "nobody reads that fast";
+    EXPECT_EQ(ask(false, 0.1), VoicePermission::DENIED_PERMANENTLY)
+        << "a refusal that comes so fast was not made by the player";
     EXPECT_EQ(notices[&home],
         "Micro refusé — tu entends toujours les autres|Micro bloqué — autorise-le dans les réglages de l'appareil|");
     voices.set_mic_enabled(true);
     voices.set_mic_enabled(false);
     permissions.answer(true);
-    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::DISABLED) << "he has changed his mind";
+    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::DISABLED) << "the player has changed their mind";
     EXPECT_EQ(voices.get_permission_state(), VoicePermission::DENIED_PERMANENTLY);
     voices.set_mic_enabled(true);
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE);
@@ -328,7 +330,7 @@ TEST_F(Voices, WaitForASlowMicrophone)
     voices.toggle_mic();
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ENABLING);
     opened.emit();
-    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last wish counts";
+    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last request counts";
 }
 
 TEST_F(Voices, CostNoPicturesInAQuietRoom)
@@ -348,7 +350,7 @@ TEST_F(Voices, CostNoPicturesInAQuietRoom)
         run(0.1);
         return std::exchange(pictures, 0);
     };
-    hear(0); // from now on it is shown that he is listened to
+    hear(0); // from now on, the button shows that the microphone is on
     for (const double level : {0.01, 0.04, 0.02})
         EXPECT_EQ(hear(level), 0);
     EXPECT_GT(hear(0.2), 0);
@@ -370,13 +372,13 @@ TEST_F(Voices, AreTriedOutInTheSettings)
     EXPECT_FALSE(home.part("VoiceDeviceSettingsButton").is_shown());
 
     test.press();
-    home.device.paused.emit(); // the system asks in a window of its own
+    home.device.paused.emit(); // the system's own dialog pauses the game
     run(1);
     permissions.answer(false);
     home.device.resumed.emit();
     EXPECT_EQ(status(), "Micro refusé — tu peux toujours écouter les autres.");
 
-    // Whoever leaves before he has answered is not listened to afterwards.
+    // If the test is stopped before the player answers, the microphone stays off.
     test.press();
     test.press();
     permissions.answer(true);

@@ -6,7 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// A browser without a window, in which a test runs scripts.
+/// A browser without a window, which runs scripts for tests.
 class ScriptedBrowser {
 public:
     static bool is_there() { return std::filesystem::exists("/usr/bin/chromium"); }
@@ -18,9 +18,9 @@ public:
             return;
         _process = fork();
         if (_process == 0) {
-            // High numbers first, so that neither end overwrites the other.
+            // Uses high numbers first, so that neither pipe overwrites the other.
             const int in = fcntl(orders[0], F_DUPFD, 20), out = fcntl(answers[1], F_DUPFD, 20);
-            dup2(in, 3); // where it takes orders
+            dup2(in, 3); // commands for the browser
             dup2(out, 4);
             for (int other = 5; other < 100; other++)
                 close(other);
@@ -46,14 +46,14 @@ public:
         std::filesystem::remove_all(_folder, fault);
     }
 
-    /// Where scripts run from now on.
+    /// Opens a page, in which all further scripts run.
     void open_page()
     {
         _session.clear();
         const std::string page = text_in(_ask("Target.createTarget", {{"url", "about:blank"}}), "targetId");
         _session = text_in(_ask("Target.attachToTarget", {{"targetId", page}, {"flatten", true}}), "sessionId");
     }
-    /// What the script comes to, also when that takes a while.
+    /// Returns the script's result, and waits for it if necessary.
     Json run(const std::string& script)
     {
         const Json reply =

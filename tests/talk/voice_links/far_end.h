@@ -5,7 +5,7 @@
 #include <chrono>
 #include <thread>
 
-/// A tree that goes with the time on the wall, for what happens on other threads.
+/// A tree that runs in real time, for events on other threads.
 struct RealTime {
     template <class Condition> bool wait_for(Condition condition, double seconds = 10)
     {

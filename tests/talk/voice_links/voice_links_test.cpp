@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Two devices, and what carries their words before they are connected.
+/// Two devices. The test transmits the messages that they need to connect.
 struct VoiceLinks : testing::Test, RealTime {
     void carry(PeerConnection& from, PeerConnection& to)
     {
@@ -39,7 +39,7 @@ TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
     EXPECT_EQ(told, "offer answer ");
     const auto next = connections.make(Json::array());
     next->make_offer();
-    EXPECT_FALSE(next->set_remote_description("answer", last)) << "that was to another offer";
+    EXPECT_FALSE(next->set_remote_description("answer", last)) << "this answer belongs to another offer";
 
     std::string heard;
     second->received.connect([&](PeerConnection::Channel channel, const std::string& packet) {
@@ -51,7 +51,7 @@ TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
     EXPECT_TRUE(wait_for([&] { return heard.size() > 300; }));
 
     first = nullptr;
-    EXPECT_TRUE(wait_for([&] { return !second->has_channels(); })) << "he is told";
+    EXPECT_TRUE(wait_for([&] { return !second->has_channels(); })) << "the other device is notified";
 }
 
 TEST_F(VoiceLinks, EndWithTheirGameThoughAnotherOneInThisProcessGoesOn)
@@ -61,13 +61,13 @@ TEST_F(VoiceLinks, EndWithTheirGameThoughAnotherOneInThisProcessGoesOn)
         tree.start_service<Mailbox>();
         DirectConnections own;
         LinkThread::shared()->run([] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); });
-        own.make(Json::array())->make_offer(); // described once this game has gone
+        own.make(Json::array())->make_offer(); // its description is ready after this game has ended
     }
     tree.make_current();
     LinkThread::shared()->finish();
 }
 
-/// What a player in a browser would do.
+/// Does what a player in a browser would do.
 static constexpr char PAGE[] = R"(
     const told = [], heard = [0, 0];
     const connection = new RTCPeerConnection();
@@ -92,7 +92,7 @@ static constexpr char PAGE[] = R"(
 TEST_F(VoiceLinks, LeadToABrowser)
 {
     if (!ScriptedBrowser::is_there())
-        GTEST_SKIP() << "no browser here";
+        GTEST_SKIP() << "there is no browser";
     ScriptedBrowser browser;
     for (const bool browser_offers : {false, true}) {
         browser.open_page();
@@ -137,7 +137,7 @@ TEST_F(VoiceLinks, LeadToABrowser)
     }
 }
 
-// What is not to be trusted -----------------------------------------------------------------------------------------
+// Untrusted input ---------------------------------------------------------------------------------------------------
 
 TEST(SessionDescription, ReadsWhatBrowsersWrite)
 {
@@ -165,7 +165,7 @@ TEST(SessionDescription, ReadsWhatBrowsersWrite)
         EXPECT_FALSE(IceServer::parse(wrong)) << wrong;
 }
 
-/// Descriptions and candidates with letters lost, doubled and replaced.
+/// Descriptions and candidates in which letters are missing, doubled or replaced.
 TEST_F(VoiceLinks, BearWhateverTheyAreTold)
 {
     std::mt19937 random(3);
@@ -198,7 +198,7 @@ TEST_F(VoiceLinks, BearWhateverTheyAreTold)
     EXPECT_GT(accepted, 20'000);
     EXPECT_LT(accepted, 190'000);
 
-    // The same on its way through the libraries.
+    // The same data, passed through the libraries.
     EXPECT_TRUE(first->set_remote_description("offer", whole));
     for (int i = 0; i < 2000; i++)
         first->add_candidate({"0", 0, spoil("candidate:1 1 UDP 2015363327 127.0.0.1 9 typ host")});

@@ -11,7 +11,7 @@
 #include <thread>
 #include <unistd.h>
 
-/// Lies between two devices on this machine, loses some of their packets and delays the others as it likes.
+/// A proxy between two devices on this machine, which loses some packets and delays the others.
 class BadNetwork {
 public:
     BadNetwork(double loss, int most_delay) : _loss(loss), _most_delay(most_delay)
@@ -34,8 +34,8 @@ public:
             close(end.socket);
     }
 
-    /// Takes the addresses that a device tells of itself, each as [media id, media index, "candidate:1 1 UDP 2015363327
-    /// 192.0.2.1 54321 typ host"], and gives what the other one shall believe.
+    /// Replaces the addresses in a device's candidates by the proxy's own, and returns them for the other device. A
+    /// candidate is [media id, media index, "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host"].
     Json mislead(int device, const Json& candidates)
     {
         for (const Json& candidate : candidates) {
@@ -56,7 +56,7 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    /// Where others think that a device is.
+    /// The address at which the other device sees this one.
     struct End {
         int socket = -1, port = 0;
         std::atomic<in_addr_t> host = 0;
@@ -89,7 +89,7 @@ private:
                 const Packet& packet = on_their_way.top();
                 const End& end = _ends[packet.to];
                 const sockaddr_in device{AF_INET, htons(std::uint16_t(end.device_port)), {end.host}, {}};
-                // It comes from where he thinks that the other one is.
+                // The packet comes from the address that the receiver knows.
                 sendto(_ends[1 - packet.to].socket, packet.data.data(), packet.data.size(), 0,
                     reinterpret_cast<const sockaddr*>(&device), sizeof(device));
             }
@@ -97,7 +97,7 @@ private:
     }
 
     const double _loss;
-    const int _most_delay; ///< milliseconds
+    const int _most_delay; ///< in milliseconds
     End _ends[2];
     std::atomic<bool> _is_over = false;
     std::thread _thread;

@@ -17,7 +17,7 @@ TEST(VoiceCodec, KeepsEachSampleAsWellAsOneByteCan)
         const float heard = parse_packet(build_packet(0, 0, std::span(&exact, 1)))->samples[0] * 32'768;
         ASSERT_NEAR(heard, sample, std::abs(sample) / 32 + 5);
     }
-    // Three bytes as the standard has them.
+    // Three bytes with their values in the standard.
     const auto known = parse_packet("\1..." + std::string("\x80\x7f\x10"));
     EXPECT_EQ(known->samples, (Samples{32'124.f / 32'768, 0, -15'996.f / 32'768}));
     const Samples loud{1, -1, 5, -5, std::nanf("")};
@@ -25,7 +25,7 @@ TEST(VoiceCodec, KeepsEachSampleAsWellAsOneByteCan)
     EXPECT_EQ(packet.substr(0, 4), std::string("\1\1\7\0", 4));
     EXPECT_EQ(packet[4] ^ packet[5], char(0x80));
     EXPECT_EQ(packet.substr(4, 2), packet.substr(6, 2));
-    EXPECT_EQ(parse_packet(packet)->samples[4], 0) << "no number is silence";
+    EXPECT_EQ(parse_packet(packet)->samples[4], 0) << "NaN becomes silence";
 }
 
 TEST(VoiceCodec, TakesNoPacketButItsOwn)
@@ -63,7 +63,7 @@ TEST(VoiceCodec, MeasuresAndResamplesAsOnePiece)
     EXPECT_EQ(heard, expected);
 }
 
-// Who speaks --------------------------------------------------------------------------------------------------------
+// Speech detection --------------------------------------------------------------------------------------------------
 
 TEST(VoiceVad, HearsSpeechOverWhateverNoiseThereIs)
 {
@@ -79,7 +79,7 @@ TEST(VoiceVad, HearsSpeechOverWhateverNoiseThereIs)
         vad.echo_margin_db = margin;
         EXPECT_EQ(vad.threshold_db(), threshold);
     }
-    EXPECT_FALSE(hear(-48, 5)) << "not louder than that";
+    EXPECT_FALSE(hear(-48, 5)) << "the level must exceed the threshold";
     EXPECT_FALSE(hear(-20, 1));
     EXPECT_TRUE(hear(-20, 1));
     EXPECT_TRUE(hear(-90, 19));
@@ -97,7 +97,7 @@ TEST(VoiceVad, HearsSpeechOverWhateverNoiseThereIs)
     EXPECT_EQ(vad.noise_floor_db(), -37.5);
 }
 
-// The order of what arrives -----------------------------------------------------------------------------------------
+// The order of packets ----------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -107,7 +107,7 @@ struct Jitter : VoiceJitterBuffer {
         for (const int number : numbers)
             VoiceJitterBuffer::push(number, Samples(FRAME_SAMPLES, float(number)), flags, now);
     }
-    /// The numbers of what is played.
+    /// Returns the numbers of the packets that are played.
     std::vector<int> pull(int fill = 0)
     {
         std::vector<int> numbers;
@@ -130,7 +130,7 @@ TEST(VoiceJitterBuffer, WaitsForTheFirstThreeOrTheEnd)
     EXPECT_EQ(jitter.pull(), (Numbers{10, 11, 12}));
     EXPECT_TRUE(jitter.is_playing());
     EXPECT_EQ(jitter.pull(), Numbers());
-    EXPECT_FALSE(jitter.is_playing()) << "it has run dry";
+    EXPECT_FALSE(jitter.is_playing()) << "the buffer is empty";
     jitter.push({13, 14});
     EXPECT_EQ(jitter.pull(), Numbers());
     jitter.now += 150;
@@ -233,7 +233,7 @@ TEST_F(Capture, CutsAnEvenVoiceIntoFrames)
     hear(std::vector<float>(2100));
     EXPECT_EQ(frames.size(), 2u);
     hear(std::vector<float>(780));
-    EXPECT_EQ(frames.size(), 3u) << "60 were left";
+    EXPECT_EQ(frames.size(), 3u) << "60 samples were left over";
     const auto loudness = [&](float volume, double gain, double hertz = 440) {
         capture.set_gain(gain);
         for (int i = 0; i < 10; i++) {
@@ -246,9 +246,9 @@ TEST_F(Capture, CutsAnEvenVoiceIntoFrames)
     const double soft = loudness(0.02f, 1);
     EXPECT_NEAR(soft, -43, 1);
     EXPECT_NEAR(loudness(0.02f, 2), soft + 6, 0.5);
-    EXPECT_NEAR(loudness(0.2f, 0), soft + 20 - 40, 1) << "never nothing at all";
-    EXPECT_LT(loudness(2, 1) - soft, 35) << "a shout is not so much louder than a whisper";
-    EXPECT_LT(loudness(0.02f, 1, 40), soft - 12) << "nobody speaks as low as a truck";
+    EXPECT_NEAR(loudness(0.2f, 0), soft + 20 - 40, 1) << "the sound never gets completely silent";
+    EXPECT_LT(loudness(2, 1) - soft, 35) << "a shout is not much louder than a whisper";
+    EXPECT_LT(loudness(0.02f, 1, 40), soft - 12) << "low frequencies are filtered out";
     EXPECT_TRUE(capture.has_heard_signal());
 }
 

@@ -18,7 +18,7 @@ struct QuietMicrophone : Microphone {
     std::shared_ptr<SoundStream> heard;
 };
 
-/// One game; the other ends of its connections are the test's.
+/// The voice transport of one game. The test plays the other ends of its connections.
 struct Transport : testing::Test {
     Transport()
     {
@@ -57,7 +57,7 @@ struct Transport : testing::Test {
         heard();
         return wire;
     }
-    /// The microphone hears that much, from -1 to 1, for this many frames.
+    /// Makes the microphone record that loudness, from -1 to 1, for that many frames.
     void speak(float loudness, int frames)
     {
         for (int i = 0; i < frames; i++) {
@@ -68,7 +68,7 @@ struct Transport : testing::Test {
             tree.step(0.02);
         }
     }
-    /// What was sent since the last call: a letter for each packet, "." or, at the end of a talk, "|".
+    /// Returns one character for each packet since the last call: "|" at the end of a talk, and "." otherwise.
     std::string packets(Wires::Wire& wire)
     {
         std::string seen;
@@ -93,7 +93,8 @@ TEST_F(Transport, TriesAgainMoreAndMoreSeldom)
 {
     join("a", {"b", "b", "", "a"});
     wait(70);
-    EXPECT_EQ(heard(), "hellob@0 offer@3 offer@18 offer@33 offer@48 peer_unreachable@64 ") << "its turn to offer";
+    EXPECT_EQ(heard(), "hellob@0 offer@3 offer@18 offer@33 offer@48 peer_unreachable@64 ")
+        << "this side has to make the offer";
     EXPECT_EQ(transport->get_peer_state("b"), VoiceTransport::FAILED);
     transport->receive_signal("b", "hello", Json::object());
     EXPECT_EQ(heard(), "offer@70 ");
@@ -136,9 +137,9 @@ TEST_F(Transport, ListensToTheRightSideOnly)
     EXPECT_EQ(wires->made, 1);
     wait(2);
     transport->receive_signal("c", "hello", Json::object());
-    EXPECT_EQ(wires->made, 1) << "that is under way";
+    EXPECT_EQ(wires->made, 1) << "the connection is already being made";
 
-    // What comes before the answer waits for it.
+    // Messages that arrive before the answer are kept until then.
     Wires::Wire& wire = *wires->living.back();
     const Wires::Wire far(*wires);
     Json many = Json::array({"x", {"0", 0}, {"0", 0, 7}});
@@ -162,15 +163,15 @@ TEST_F(Transport, SendsSpeechAndNoSilence)
     Wires::Wire& wire = connect();
     transport->set_microphone_enabled(true);
     speak(0.2f, 20);
-    EXPECT_EQ(packets(wire), "") << "he only tries his voice";
+    EXPECT_EQ(packets(wire), "") << "the player only tests the microphone";
     transport->set_transmit_mode(VoiceTransport::VOICE_ACTIVATED);
     speak(0, 100);
-    EXPECT_EQ(packets(wire), "......................|") << "to the end of the word";
+    EXPECT_EQ(packets(wire), "......................|") << "the last word is sent to its end";
     EXPECT_EQ(heard(), "a speaks a is silent ");
     speak(0, 500);
     EXPECT_EQ(packets(wire), "");
     speak(0.2f, 10);
-    EXPECT_EQ(packets(wire).size(), 11u) << "with what came just before";
+    EXPECT_EQ(packets(wire).size(), 11u) << "including the sound just before the word";
     transport->set_microphone_enabled(false);
     EXPECT_EQ(packets(wire), "|");
     EXPECT_EQ(microphone->heard, nullptr);
@@ -179,11 +180,11 @@ TEST_F(Transport, SendsSpeechAndNoSilence)
     transport->set_microphone_enabled(true);
     transport->set_transmit_mode(VoiceTransport::OPEN);
     speak(0, 10);
-    EXPECT_EQ(packets(wire).size(), 10u) << "he holds the button";
+    EXPECT_EQ(packets(wire).size(), 10u) << "the button is held";
     EXPECT_EQ(heard(), "");
     microphone->is_unplugged = true;
     speak(0, 10);
-    EXPECT_GE(packets(wire).size(), 9u) << "another one takes its place";
+    EXPECT_GE(packets(wire).size(), 9u) << "another microphone replaces the unplugged one";
     microphone->is_there = false;
     transport->set_microphone_enabled(false);
     EXPECT_FALSE(transport->set_microphone_enabled(true).result());
@@ -206,7 +207,7 @@ TEST_F(Transport, TellsWhoSpeaksUnlessHeIsMuted)
     EXPECT_EQ(say(0.0001f, 40), "b is silent ");
     say(0.1f, 5);
     transport->set_peer_muted("b", true);
-    EXPECT_EQ(heard(), "b is silent ") << "at once";
+    EXPECT_EQ(heard(), "b is silent ") << "immediately";
     EXPECT_EQ(say(0.1f, 20), "");
     transport->set_peer_muted("b", false);
     transport->set_output_muted(true);
@@ -234,7 +235,7 @@ TEST_F(Transport, IsDeaferWhileOthersSpeak)
         wire.arriving.emplace_back(PeerConnection::VOICE,
             VoiceCodec::build_packet(seq, 0, VoiceCodec::Samples(VoiceCodec::FRAME_SAMPLES, 0.5f)));
     wait(0.1);
-    EXPECT_EQ(threshold(), -37) << "what comes out of the loudspeaker is not his voice";
+    EXPECT_EQ(threshold(), -37) << "sound from the loudspeaker must not count as speech";
     transport->set_echo_reduction(false);
     wait(0.1);
     EXPECT_EQ(threshold(), -52);

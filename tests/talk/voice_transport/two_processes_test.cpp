@@ -16,7 +16,7 @@ static std::int64_t _now()
 
 namespace {
 
-/// Notes when somebody begins to be heard, and what he sounds like.
+/// Records when the other player begins to be heard, and the pitch.
 class Listener : public SoundOutput, public Object {
 public:
     struct Notes {
@@ -59,7 +59,7 @@ private:
     float _last = 0;
 };
 
-/// A game that talks in tones and writes on a pipe what the match would carry.
+/// A game that talks in tones, and writes to a pipe what the match would transmit.
 struct Talker : RealTime {
     Talker(int in, int out, std::string self, double hertz) : in(in), out(out), self(std::move(self))
     {
@@ -80,7 +80,7 @@ struct Talker : RealTime {
         const std::string text = to_text(line) + "\n";
         EXPECT_EQ(write(out, text.data(), text.size()), ssize_t(text.size()));
     }
-    /// What the other one has written.
+    /// Returns the lines that the other process has written.
     std::vector<Json> lines()
     {
         char data[4096];
@@ -102,10 +102,10 @@ struct Talker : RealTime {
     {
         transport->set_microphone_enabled(true);
         transport->set_transmit_mode(VoiceTransport::VOICE_ACTIVATED);
-        transport->set_echo_reduction(false); // both talk at a time
+        transport->set_echo_reduction(false); // both players talk at the same time
         write_line({{"kind", "began"}, {"at", _now()}});
     }
-    /// How late each tone of the other one was heard, in milliseconds.
+    /// Returns the delay of each tone of the other player, in milliseconds.
     std::vector<int> delays() const
     {
         constexpr int SPAN = 1500;
@@ -126,11 +126,11 @@ struct Talker : RealTime {
 
 }
 
-static constexpr int IN = 3, OUT = 4; ///< of the second process
+static constexpr int IN = 3, OUT = 4; ///< file descriptors of the second process
 
-static constexpr char FAR_END[] = "LUDO_FAR_END"; ///< set where this is the second process
+static constexpr char FAR_END[] = "LUDO_FAR_END"; ///< set in the second process
 
-/// The second process, started by the test below; anywhere else there is nothing to do.
+/// The second process, started by the test below. Does nothing otherwise.
 TEST(TwoProcesses, FarEnd)
 {
     if (!std::getenv(FAR_END))
@@ -199,7 +199,7 @@ TEST(TwoProcesses, HearEachOtherInTimeThroughABadNetwork)
         near.wait_for([&] { return listen(), false; }, 9);
         near.write_line({{"kind", "over"}});
         EXPECT_TRUE(near.wait_for([&] { return listen(), !result.is_null(); }));
-        // Three words in a row get lost now and then, but most begin in time.
+        // Now and then, three words in a row are lost, but most words begin in time.
         for (auto [delays, hertz, expected] : {std::tuple(near.delays(), near.notes.hertz(), 660.0),
                  {ints_in(result, "delays"), real_in(result, "hertz"), 440.0}}) {
             ASSERT_GE(delays.size(), 4u);

@@ -3,7 +3,7 @@
 #include "game/talk/voice_links/peer_connection.h"
 #include <deque>
 
-/// Connections between games within this process, whose trees take turns.
+/// Connections between games in this process, whose trees run in turn.
 class Wires final : public PeerConnections {
 public:
     class Wire final : public PeerConnection {
@@ -72,7 +72,7 @@ public:
     }
 
     static inline std::vector<Wire*> living; ///< of all games
-    static inline bool is_cut = false; ///< nobody reaches anybody
+    static inline bool is_cut = false; ///< if true, no connection works
     int made = 0;
-    Json servers; ///< of the last one
+    Json servers; ///< of the last connection
 };

@@ -10,7 +10,7 @@ static constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1}, WHI
 
 namespace {
 
-/// Draws into a picture and looks at single pixels of it.
+/// Draws into a picture and checks single pixels of it.
 class PainterTest : public testing::Test {
 protected:
     void SetUp() override
@@ -41,7 +41,7 @@ protected:
             if (color.a > 0 || c == 3)
                 EXPECT_NEAR(pixel[c], wanted[c] * 255, tolerance) << "part " << c << " at " << x << ", " << y;
     }
-    /// How much of a rectangle is covered, 0 to 1.
+    /// Returns how much of a rectangle is covered, from 0 to 1.
     double coverage(const Rect& area) const
     {
         double sum = 0;
@@ -95,7 +95,7 @@ TEST_F(PainterTest, KeepsAListWhileItMovesTurnsAndFades)
     record([](Canvas& canvas) { canvas.rect({{-20, -10}, {40, 20}}, {0.5f, 0.5f, 0.5f, 1}); });
     paint(Transform2D::make({100, 50}, 1.5707963f, {2, 1}), {2, 1, 0, 0.5f});
     expect(100, 50, {1, 0.5f, 0, 0.5f});
-    expect(100, 15, {1, 0.5f, 0, 0.5f}); // now it stands upright
+    expect(100, 15, {1, 0.5f, 0, 0.5f}); // the rectangle is now upright
     expect(115, 50, CLEAR);
     paint(Transform2D::make({50, 25}, 0, {1, 1}), {}, 2);
     expect(61, 31, {0.5f, 0.5f, 0.5f, 1});
@@ -118,7 +118,7 @@ TEST_F(PainterTest, ClipsAtEveryAngle)
         canvas.rect({{0, 90}, {10, 10}}, GREEN);
     });
     paint();
-    expect(100, 25, RED); // within the upper half of a rhomb
+    expect(100, 25, RED); // within the upper half of a rhombus
     expect(124, 48, RED);
     expect(118, 35, CLEAR);
     expect(100, 55, CLEAR);
@@ -141,7 +141,7 @@ TEST_F(PainterTest, SoftensShapesWithoutLosingTheirSize)
     EXPECT_NEAR(coverage({{50, 0}, {50, 50}}), 3.14159 * (400 - 256) / 2500, 0.004);
     EXPECT_NEAR(coverage({{100, 0}, {60, 50}}), (1600. - 600) / 3000, 0.006);
     expect(130, 30, CLEAR);
-    expect(40, 60, RED.with_alpha(0.5f)); // nothing is drawn twice where the line bends
+    expect(40, 60, RED.with_alpha(0.5f)); // no pixel is covered twice where the line bends
     EXPECT_NEAR(coverage({{60, 50}, {40, 50}}), 3.14159 * 15 * 6 / 2000, 0.004);
 }
 
@@ -163,7 +163,7 @@ TEST_F(PainterTest, WritesWhereTheLayoutMeasured)
 TEST_F(PainterTest, WritesEachRunInItsColor)
 {
     const TextMark marks[] = {{.start = 3, .color = RED}, {.start = 6, .color = GREEN}, {.start = 9}};
-    const TextLayout blocks("███████", {.size = 20}, 0, std::span(marks)); // three bytes each
+    const TextLayout blocks("███████", {.size = 20}, 0, std::span(marks)); // each character has three bytes
     record([&](Canvas& canvas) { canvas.layout(blocks, {10, 10}, BLUE); });
     paint();
     const Color colors[] = {BLUE, RED, GREEN, BLUE};

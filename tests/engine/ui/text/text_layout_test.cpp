@@ -56,7 +56,7 @@ TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
             }
     }
     const TextLayout cry("Noooon !!!!!!!!!!!!!!!!!!!!", wrapped(), 120);
-    EXPECT_EQ(cry.line_count(), 2) << "a row of them is a word like others";
+    EXPECT_EQ(cry.line_count(), 2) << "a row of exclamation marks is broken like a long word";
     EXPECT_GT(cry.line_start(1), 10);
 }
 
@@ -71,7 +71,7 @@ TEST(TextLayout, KeepsNumbersWithWhatTheyCount)
     };
     EXPECT_EQ(lines("Contre l'IA · 4 joueurs", "Contre l'IA · 4 jou"), "Contre l'IA · /4 joueurs");
     EXPECT_EQ(lines("Gagne 1 000 pièces", "Gagne 1 000 pi"), "Gagne /1 000 pièces");
-    EXPECT_EQ(lines("4 joueurs", "joueurs"), "4 /joueurs") << "where there is no other gap";
+    EXPECT_EQ(lines("4 joueurs", "joueurs"), "4 /joueurs") << "a number is only separated if there is no other gap";
 }
 
 TEST(TextLayout, MarksChangeTheWeightWithinAWord)
@@ -104,10 +104,10 @@ TEST(TextLayout, CountsWhatThePlayerSeesAsOneCharacter)
         const char* text;
         int characters;
     } cases[] = {
-        {"été", 3}, {"e\u0301te\u0301", 3}, // accents of their own
-        {"👍🏽!", 2}, // skin tone
-        {"👩‍👩‍👧‍👦", 1}, // a family joined from four
-        {"🇫🇷🇧🇪", 2}, {"1️⃣❤️", 2}, {"a\r\nb", 3}, {"\xff\xc3", 2}, // no text at all
+        {"été", 3}, {"e\u0301te\u0301", 3}, // combining accents
+        {"👍🏽!", 2}, // with a skin tone
+        {"👩‍👩‍👧‍👦", 1}, // a family made of four characters
+        {"🇫🇷🇧🇪", 2}, {"1️⃣❤️", 2}, {"a\r\nb", 3}, {"\xff\xc3", 2}, // the last one is invalid UTF-8
     };
     for (const auto& [text, characters] : cases) {
         const TextLayout layout(text, {.size = 20});
@@ -115,7 +115,7 @@ TEST(TextLayout, CountsWhatThePlayerSeesAsOneCharacter)
         for (int i = 0; i < characters && layout.line_count() == 1; i++)
             EXPECT_LT(layout.caret(i).position.x, layout.caret(i + 1).position.x) << text << i;
     }
-    // An emoji is one picture, as wide as any other, whatever it is joined from.
+    // An emoji is as wide as any other, no matter how many characters it consists of.
     EXPECT_FLOAT_EQ(text_size("👩‍👩‍👧‍👦", {}, 20).x, text_size("👍", {}, 20).x);
     EXPECT_FLOAT_EQ(text_size("🇫🇷", {}, 20).x, text_size("👍🏽", {}, 20).x);
 }
@@ -140,7 +140,7 @@ TEST(TextLayout, ReadsArabicFromTheRight)
     EXPECT_LT(mixed.caret(0).position.x, mixed.caret(6).position.x);
     EXPECT_GT(mixed.caret(8).position.x, mixed.caret(10).position.x);
     EXPECT_EQ(mixed.selection(0, 14).size(), 1u);
-    EXPECT_EQ(mixed.selection(5, 9).size(), 2u) << "a stretch that is seen in two pieces";
+    EXPECT_EQ(mixed.selection(5, 9).size(), 2u) << "the selection is shown in two parts";
 }
 
 TEST(TextLayout, GivesDigitsTheSameWidthOnDemand)
@@ -152,7 +152,7 @@ TEST(TextLayout, GivesDigitsTheSameWidthOnDemand)
 
 TEST(TextLayout, WritesEveryScriptThatPlayersType)
 {
-    // A missing character would be as wide as any other missing one.
+    // All missing characters have the same width.
     const float missing = text_size("\U0010FFFE", {}, 20).x;
     for (const char* text : {"ع", "ש", "ж", "λ", "中", "한", "あ", "ก", "अ", "😀", "→", "−", "♟", "★"})
         EXPECT_NE(text_size(text, {}, 20).x, missing) << text;

@@ -35,7 +35,7 @@ TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
     settle();
     tap(dialog->primary_button()->center());
     tap(dialog->tertiary_button()->center());
-    EXPECT_EQ(answers, Answers{}) << "comes once the dialog has closed";
+    EXPECT_EQ(answers, Answers{}) << "the answer comes once the dialog has closed";
     settle();
     ask("Vraiment ?");
     settle();
@@ -211,7 +211,7 @@ TEST_F(Dialogs, ASheetSlidesUpAndFitsTheScreen)
     EXPECT_TRUE(sheet.is_visible());
     sheet.open();
     settle();
-    EXPECT_TRUE(sheet.is_visible()) << "opened again while it slid away";
+    EXPECT_TRUE(sheet.is_visible()) << "it was opened again while it was closing";
     sheet.close();
     settle();
     EXPECT_EQ(closed, 1);
@@ -229,7 +229,7 @@ TEST_F(Dialogs, OfSidePanelsAtMostOneIsOpen)
         toggles[i] = &screen.add<Button>("Panneau");
         group.add_panel(*panels[i], toggles[i]);
     }
-    EXPECT_EQ(group.active_panel(), panels[0]) << "both were open";
+    EXPECT_EQ(group.active_panel(), panels[0]) << "only one panel can be open";
     const Color own = toggles[1]->theme_box("normal").fill;
     panels[1]->show();
     EXPECT_FALSE(panels[0]->is_visible());

@@ -49,7 +49,7 @@ TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
             tab->press();
     EXPECT_TRUE(Responsive::is_landscape());
     open("a");
-    EXPECT_FALSE(Responsive::is_landscape()) << "only that page was to see another screen";
+    EXPECT_FALSE(Responsive::is_landscape()) << "only that page simulates another screen";
 }
 
 TEST_F(Kit, TabsFoldTheirNamesTogether)
@@ -83,7 +83,7 @@ TEST_F(Kit, TabsFoldTheirNamesTogether)
     auto& many = screen().add<SegmentedTabs>(std::vector<std::string>(9, "Plateaux"), 8);
     many.set_size({300, 48});
     step();
-    EXPECT_LT(many.all<Button>().back()->interface_rect().end().x, 301) << "the chosen one is in sight";
+    EXPECT_LT(many.all<Button>().back()->interface_rect().end().x, 301) << "the selected tab is visible";
 
     auto& later = screen().add<SegmentedTabs>();
     later.set_tabs({"Amis", "Groupes"});
@@ -136,7 +136,7 @@ TEST_F(Kit, PlayersAreKnownByTheirLettersUntilTheyLeave)
         return of.template find<Label>("TitleLabel")->shown_text() + " " + of.avatar().initials();
     };
     const std::string fresh_row = seen(row), fresh_seat = seen(seat);
-    row.set_player("panda", "user-7"); // there is an icon of that name
+    row.set_player("panda", "user-7"); // an icon has the same name
     seat.set_player("Vert", "user-7");
     EXPECT_EQ(seen(row), "panda PA");
     EXPECT_EQ(seen(seat), "Vert VE");
@@ -163,7 +163,7 @@ TEST_F(Kit, AFlagComesWhenThePlayersCountryIsKnown)
     row.set_country_code("BE");
     EXPECT_EQ(flag->tooltip(), "BE");
     row.set_player("Zoé", "user-7");
-    EXPECT_FALSE(flag->is_visible()) << "hers is not known yet";
+    EXPECT_FALSE(flag->is_visible()) << "the other player's country is not known yet";
     countries.known = "FR";
     countries.country_changed.emit("user-8");
     EXPECT_FALSE(flag->is_visible());

@@ -63,8 +63,8 @@ TEST_F(Juice, AQuickTapIsSeenInFull)
         lowest = std::min(lowest, button->scale().y);
         highest = std::max(highest, button->scale().y);
     }
-    EXPECT_NEAR(lowest, 0.818f, 0.01f); // squashed
-    EXPECT_NEAR(highest, 1.143f, 0.02f); // then past its size
+    EXPECT_NEAR(lowest, 0.818f, 0.01f); // squashed first
+    EXPECT_NEAR(highest, 1.143f, 0.02f); // then larger than normal
     EXPECT_EQ(button->scale(), Vec2(1));
 }
 

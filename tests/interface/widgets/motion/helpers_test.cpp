@@ -83,7 +83,7 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
     bump.count_up = true;
     bump.tick_sfx = "tick";
     bump.tick_every = 10;
-    label.set_text("+20"); // while the screen is being filled
+    label.set_text("+20"); // set while the screen is being built
     EXPECT_EQ(label.text(), "+20");
     step(4);
 
@@ -104,7 +104,7 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
     tree.run_for(0.3);
     EXPECT_EQ(label.text(), "+2,040");
 
-    label.set_text("x50"); // no way leads there
+    label.set_text("x50"); // "+" can't count up to "x"
     EXPECT_EQ(label.text(), "x50");
 
     label.set_text("x90");
@@ -112,7 +112,7 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
     const std::string passing = label.text();
     label.set_text(passing);
     tree.run_for(0.6);
-    EXPECT_EQ(label.text(), passing) << "the number that it just passed is the right one now";
+    EXPECT_EQ(label.text(), passing) << "the number that was just passed is the target now";
 }
 
 TEST_F(Helpers, AWidgetGoesOutBeforeItIsHidden)

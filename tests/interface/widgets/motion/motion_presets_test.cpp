@@ -74,7 +74,7 @@ TEST_F(Entrance, OneThatIsInterruptedStillEndsAtRest)
     EXPECT_EQ(widget.opacity(), 0.5f);
     EXPECT_EQ(widget.visual_offset(), Vec2(0));
 
-    // Meanwhile the keyboard lifts it.
+    // The keyboard moves the widget up during the animation.
     Presets::play_enter(widget, Presets::FADE);
     widget.set_visual_offset({0, -50});
     tree.run_for(0.5);

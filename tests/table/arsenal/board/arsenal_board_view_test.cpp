@@ -10,12 +10,12 @@ TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
     table.session->objects.take_box(19, 4);
     table.announce_state();
     table.tree.run_for(1);
-    EXPECT_TRUE(table.shows_gift(6)) << "the pawn is still on its way";
+    EXPECT_TRUE(table.shows_gift(6)) << "the pawn is still moving";
     table.announce({{"type", "box_taken"}, {"ring_index", 6}, {"seat", 0}});
     EXPECT_FALSE(table.shows_gift(6));
     EXPECT_TRUE(table.shows_gift(19));
     table.tree.run_for(3.2);
-    EXPECT_FALSE(table.shows_gift(19)) << "nobody has told";
+    EXPECT_FALSE(table.shows_gift(19)) << "the box disappears even without an event";
     table.session->objects.setup_boxes({6, 19, 32, 45});
     table.announce_state();
     EXPECT_TRUE(table.shows_gift(6) && table.shows_gift(19));
@@ -28,11 +28,11 @@ TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
     table.session->objects.add_mine(1, 15, 8);
     table.announce_state();
     EXPECT_TRUE(table.shows("Mine2"));
-    EXPECT_FALSE(table.shows("Mine15")) << "a computer player's";
+    EXPECT_FALSE(table.shows("Mine15")) << "mines of computer players are hidden";
     table.session->objects.remove_mine(1, 15);
     table.announce_state();
     table.announce({{"type", "mine_triggered"}, {"ring_index", 15}, {"owner", 1}, {"blocked", false}});
-    EXPECT_TRUE(table.shows("Explosion")) << "of a mine that was never seen";
+    EXPECT_TRUE(table.shows("Explosion")) << "the mine was hidden before";
 }
 
 TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
@@ -49,7 +49,7 @@ TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
 TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
 {
     ArsenalOnBoard table;
-    table.session->objects.add_mine(1, 2, 8); // which nobody sees
+    table.session->objects.add_mine(1, 2, 8); // hidden
     table.session->objects.add_mine(0, 2, 8);
     table.announce_state();
     table.session->objects.remove_mine(0, 2);
@@ -73,7 +73,7 @@ TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
     EXPECT_TRUE(table.has_mark(0, ShieldMark::NAME) && table.has_mark(0, ReverseMark::NAME));
     table.session->pawn_effects.absorb(0);
     table.announce_state();
-    EXPECT_TRUE(table.has_mark(0, ShieldMark::NAME)) << "the blow is still to come";
+    EXPECT_TRUE(table.has_mark(0, ShieldMark::NAME)) << "the shield is shown until the hit";
     table.announce({{"type", "shield_absorbed"}, {"pawn_id", 0}, {"source", "mine"}});
     EXPECT_FALSE(table.has_mark(0, ShieldMark::NAME));
     EXPECT_TRUE(table.has_mark(0, ReverseMark::NAME));
@@ -116,7 +116,7 @@ TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
     EXPECT_FALSE(table.view->is_resting());
 }
 
-/// Whenever the board has caught up with a match of computer players, it shows what the match holds and nothing else.
+/// Whenever the board has caught up with a match of computer players, it must show exactly the objects of the match.
 TEST(ArsenalBoardView, KeepsUpWithWholeMatches)
 {
     for (int seed = 1; seed <= 4; seed++) {
@@ -147,6 +147,6 @@ TEST(ArsenalBoardView, KeepsUpWithWholeMatches)
         EXPECT_TRUE(is_over);
         EXPECT_GT(checks, 100);
         table.tree.run_for(5);
-        EXPECT_LE(table.view->child_count(), 5) << "boxes and devices; all effects are over";
+        EXPECT_LE(table.view->child_count(), 5) << "only boxes and devices are left, and all effects have ended";
     }
 }

@@ -28,7 +28,7 @@ TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)
     table.tree.run_for(1);
     EXPECT_FALSE(table.shows("ressort:2:17") || table.shows("glace:1:22") || table.shows("portails:0:5,14"));
     table.tree.run_for(3.2);
-    EXPECT_TRUE(shown().empty()) << "nobody has told";
+    EXPECT_TRUE(shown().empty()) << "devices disappear even without an event";
 }
 
 TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
@@ -43,13 +43,13 @@ TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
     EXPECT_TRUE(table.has_mark(4, FrostMark::NAME));
     EXPECT_FALSE(table.has_mark(5, FrostMark::NAME));
     table.tree.run_for(4.2);
-    EXPECT_TRUE(table.has_mark(5, FrostMark::NAME)) << "nobody has told";
+    EXPECT_TRUE(table.has_mark(5, FrostMark::NAME)) << "the effect appears even without an event";
     effects.frozen.clear();
     table.announce_state();
     EXPECT_FALSE(table.has_mark(4, FrostMark::NAME));
 }
 
-/// Whatever a server sends.
+/// A server may send anything.
 TEST(ArsenalDeviceView, SurvivesEventsThatMakeNoSense)
 {
     ArsenalOnBoard table;

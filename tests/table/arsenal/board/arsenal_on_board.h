@@ -5,12 +5,12 @@
 #include "game/table/hud/open.h"
 #include "tests/table/board/table.h"
 
-/// A match with the arsenal on its board. Whatever a test lays there, it changes in the session itself.
+/// An arsenal match with its board. Tests place objects by changing the session.
 struct ArsenalOnBoard : BoardTable {
     ArsenalSession* session = nullptr;
     ArsenalBoardView* view = nullptr;
 
-    /// The first `people` seats are played by people.
+    /// People play the first `people` seats.
     explicit ArsenalOnBoard(int people = 1, GameSetup::Mode mode = GameSetup::VS_COMPUTER, int seed = 1)
     {
         open_arsenal(tree);
@@ -25,7 +25,7 @@ struct ArsenalOnBoard : BoardTable {
         view = match->find<ArsenalBoardView>("ArsenalBoardView");
     }
     void announce_state() { service<GameEvents>().freestyle_state_changed.emit(); }
-    /// What the match decided is shown now.
+    /// Makes the board show an event that the match has decided.
     void announce(const Json& event) { service<GameEvents>().freestyle_event.emit(event); }
 
     bool shows(std::string_view name) const { return view->find(name) != nullptr; }

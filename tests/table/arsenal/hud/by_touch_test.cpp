@@ -10,8 +10,8 @@ using enum PawnState;
 
 namespace {
 
-/// Plays a whole match as people do, and uses what he finds on the way: dragged, or by touching card, target and
-/// button.
+/// Plays a whole match with simulated touches, and uses the items that it finds: by dragging, or by tapping the card,
+/// the target and the button.
 struct BagByTouch : BagTable {
     bool tap_at(const Control& control)
     {
@@ -27,7 +27,7 @@ struct BagByTouch : BagTable {
         return tap_at(chance.between(0, 1) ? static_cast<Control&>(card(chance.between(0, 1)))
                                            : *items->choice_panel().find<Button>("RefuseButton"));
     }
-    /// True when an item was tried.
+    /// Returns true if it tried to use an item.
     bool use_item()
     {
         const int slot = chance.between(0, 1);
@@ -87,7 +87,7 @@ struct BagByTouch : BagTable {
         return false;
     }
 
-    /// False when it got stuck.
+    /// Returns false if the match got stuck.
     bool play()
     {
         bool is_over = false;
@@ -131,7 +131,7 @@ TEST_F(BagByTouch, AWholeMatchCanBePlayed)
         }
 }
 
-/// Against computer players of the back end, which alone knows where their mines lie.
+/// Plays against computer players of the back end, which doesn't reveal their mines.
 TEST_F(BagByTouch, AWholeOnlineMatchCanBePlayed)
 {
     auto& network = tree.start_service<InsideNetwork>(ServerSettings{.calls = {1e9, 1e9}, .frames = {1e9, 1e9}});

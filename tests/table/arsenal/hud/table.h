@@ -4,7 +4,7 @@
 #include "game/table/board/pawns/pawn_controller.h"
 #include "tests/table/hud/table.h"
 
-/// A match with items, and the player's hands.
+/// A match with items, and simulated touches.
 struct BagTable : HudTable {
     using Bag = std::vector<ItemId>;
 
@@ -15,7 +15,7 @@ struct BagTable : HudTable {
         settings->reduce_motion_enabled = true;
     }
 
-    /// A new match with those pawns on their way, and that in the first seat's bag.
+    /// Opens a match with `pawns` on the board and `bag` in the first seat's bag.
     void begin(const std::vector<Pawn>& pawns, const Bag& bag = {})
     {
         open();
@@ -46,7 +46,7 @@ struct BagTable : HudTable {
         if (lets_go)
             release(to);
     }
-    /// Where a finger has to be for what it carries to be over that cell.
+    /// Returns where the finger must be so that the dragged card is over that cell.
     Vec2 finger_for(int ring_index) const
     {
         const Vec3 cell = LudoBoardLayout::center_of(LudoBoardLayout::ring_cell(ring_index));

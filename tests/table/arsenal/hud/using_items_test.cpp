@@ -5,7 +5,7 @@
 using enum ItemId;
 using enum PawnState;
 
-/// Its own pawn in the way of others, who can reach some cells with one die.
+/// The player's own pawn stands where opponents can land with one die.
 static const std::vector<Pawn> ON_THE_WAY{{0, -1, RING, 20}, {4, -1, RING, 11}, {8, -1, RING, 44}};
 
 TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
@@ -19,9 +19,9 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     drag(place, finger_for(30));
     EXPECT_FALSE(items->sheet().is_open());
     EXPECT_EQ(item(0), NONE);
-    ASSERT_TRUE(session().objects.mine_of(0, 30)) << "a finger aims above itself";
+    ASSERT_TRUE(session().objects.mine_of(0, 30)) << "the target is above the finger";
 
-    // One item a turn; the mine alone may still be moved.
+    // Only one item can be used in a turn, but the mine can still be moved.
     drag(card(1).center(), finger_for(31));
     EXPECT_EQ(item(1), GLACE);
     EXPECT_EQ(items->hint().text(), reason_text("item_already_used"));
@@ -36,7 +36,7 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     EXPECT_TRUE(items->hint().is_in_group(NavStack::SHEET_GROUP));
     press_button(items->hint(), "CancelButton");
     EXPECT_EQ(items->hint().text(), "Annulé · ta mine reste où elle est");
-    EXPECT_FALSE(items->hint().is_in_group(NavStack::SHEET_GROUP)) << "the way back leads on, not to a second no";
+    EXPECT_FALSE(items->hint().is_in_group(NavStack::SHEET_GROUP)) << "the back button must not cancel a second time";
 }
 
 TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
@@ -90,10 +90,10 @@ TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
     tap(hud->pause_button().center());
     EXPECT_EQ(pauses, 1);
     tap(match->camera().board_rect_at_rest().center());
-    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL) << "a tap on the board aims, it does not roll";
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_ROLL) << "a tap on the board chooses a target, but doesn't roll";
     tap(card(0).center());
     items->targeting().touch(match->camera().board_rect_at_rest().center());
-    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE) << "whoever comes late aims at nothing";
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE) << "without an active item, a touch chooses no target";
     EXPECT_EQ(item(0), MINE);
 }
 
@@ -128,7 +128,7 @@ TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
     turns().play_pawn_to_landing(0, RING, 28);
     show();
     ASSERT_TRUE(setup->is_ai(turns().active_player()));
-    EXPECT_EQ(card(0).item(), MINE) << "the bag stays his while computers play";
+    EXPECT_EQ(card(0).item(), MINE) << "the player's bag stays visible while computers play";
     EXPECT_EQ(card(0).state(), ItemCard::IDLE);
 }
 
@@ -138,10 +138,10 @@ TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
     begin(ON_THE_WAY, {GEL, SHIELD});
     roll(3, 5);
     tree.run_for(20);
-    EXPECT_GT(tree.idle_time(), 0) << "before an item";
+    EXPECT_GT(tree.idle_time(), 0) << "the screen is still while the player can use an item";
     items->targeting().begin_targeting(0, ItemTargeting::TAP);
     tree.run_for(20);
-    EXPECT_GT(tree.idle_time(), 0) << "before its target";
+    EXPECT_GT(tree.idle_time(), 0) << "the screen is still while the player chooses a target";
 }
 
 // Questions -----------------------------------------------------------------------------------------------------------
@@ -165,7 +165,7 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
 {
     const auto open_box = [this] {
         begin({{0, -1, RING, 1}}, {MINE, SHIELD});
-        session().forced_units = {0.9999}; // the last of all items
+        session().forced_units = {0.9999}; // the last item in the list
         roll(5, 1);
         turns().play_pawn_to_landing(0, RING, 6);
         show();
@@ -174,7 +174,7 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
     open_box();
     const Vec2 new_card = items->choice_panel().find<ItemCard>("NewItemCard")->center();
     drag(new_card, new_card - Vec2(0, 200));
-    EXPECT_TRUE(items->choice_panel().is_shown()) << "dropped on nothing: the question stays";
+    EXPECT_TRUE(items->choice_panel().is_shown()) << "the card was dropped beside the bag, so the question stays open";
     drag(new_card, card(1).center());
     EXPECT_FALSE(items->choice_panel().is_shown());
     EXPECT_EQ(item(0), MINE);
@@ -185,15 +185,15 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
     EXPECT_EQ(item(0), GEL);
 
     open_box();
-    service<GameEvents>().freestyle_choice_resolved.emit(0); // by the server, as time was up
+    service<GameEvents>().freestyle_choice_resolved.emit(0); // by the server, as the time was up
     EXPECT_FALSE(items->choice_panel().is_shown());
-    EXPECT_FALSE(items->overlay().is_active()) << "the board is bright again";
+    EXPECT_FALSE(items->overlay().is_active()) << "the board is no longer darkened";
 
     open_box();
     press_button(items->choice_panel(), "RefuseButton");
     EXPECT_FALSE(items->choice_panel().is_shown());
     EXPECT_EQ(item(0), MINE);
-    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION) << "the turn goes on";
+    EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION) << "the turn continues";
 }
 
 TEST_F(BagTable, APortalAsksWhetherToGoThrough)
@@ -256,7 +256,7 @@ TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
 {
     begin(ON_THE_WAY, {MINE});
     service<GameEvents>().game_over.emit(Seats{0, 1, 2, 3});
-    service<GameEvents>().freestyle_state_changed.emit(); // by the last move
+    service<GameEvents>().freestyle_state_changed.emit(); // emitted by the last move
     step(2);
     EXPECT_FALSE(items->bag().is_shown());
     for (const MiniBag* mini : hud->all<MiniBag>())
@@ -270,12 +270,12 @@ TEST_F(BagTable, ARefusalOfTheServerIsTold)
         service<GameEvents>().net_intent_rejected.emit(reason, int(op), -1);
     };
     refuse("item_no_choice_pending", MatchOp::INTENT_ITEM_CHOICE);
-    EXPECT_EQ(items->hint().text(), "") << "it has chosen for him";
+    EXPECT_EQ(items->hint().text(), "") << "the server has already chosen for the player";
     refuse("item_invalid_cell", MatchOp::INTENT_ITEM_ACTIVATE);
     EXPECT_EQ(items->hint().text(), "Cette case n'est pas valide.");
 }
 
-// What is told --------------------------------------------------------------------------------------------------------
+// The feed ------------------------------------------------------------------------------------------------------------
 
 TEST_F(BagTable, TheFeedTellsWhatItemsDo)
 {
@@ -293,8 +293,9 @@ TEST_F(BagTable, TheFeedTellsWhatItemsDo)
         "Turbo ×2 : 3 + 5  →  6 + 10");
     EXPECT_EQ(told(R"({"type": "forced_capture", "pawn_id": 5, "victim_pawn_id": 9, "victim_player": 2})"),
         "Capture ! Vert prend un pion de Rouge");
-    EXPECT_EQ(told(R"({"type": "portal_offered", "player": 0})", true), "") << "he is asked himself";
-    EXPECT_EQ(told(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "") << "the mine tells it";
+    EXPECT_EQ(told(R"({"type": "portal_offered", "player": 0})", true), "") << "the player is asked instead";
+    EXPECT_EQ(told(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "")
+        << "the message about the mine mentions the shield";
 }
 
 TEST_F(BagTable, TheNewsOfOthersLeavesTheCallToTheDiceReadable)

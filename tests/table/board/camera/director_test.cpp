@@ -9,7 +9,7 @@ namespace {
 struct Directed : Player {
     CameraRig& rig() const { return match->camera(); }
     Vec3 eye() const { return rig().camera().position(); }
-    /// Whether the camera leaves its place within that time; then lets it return.
+    /// Returns true if the camera moves within that time. Then lets it return.
     bool moves(double length)
     {
         const Vec3 rest = eye();

@@ -4,7 +4,7 @@
 
 static constexpr float HALF = 1.5f;
 
-/// The rectangle around the board, or around all that stands on it, as the camera shows it now.
+/// Returns the rectangle around the board in the current picture, or around everything that stands on it.
 static Rect _shown(const Stand& stand, float half, float height)
 {
     std::optional<Rect> rect;
@@ -24,7 +24,7 @@ TEST(Framing, FillsTheRoomBetweenTheBarsFromEverySeat)
                 SCOPED_TRACE(fmt::format("{} x {}, from above {}, seat {}", size.x, size.y, is_from_above, seat));
                 Stand stand(size, is_from_above, true);
                 stand.rig->focus_on_player(seat, true);
-                // A pawn's head on the farthest cells is still clear of the bar.
+                // The heads of pawns on the farthest cells must not be covered by the bar.
                 const float frame_width = is_from_above ? 0 : board_meshes::FRAME;
                 const Rect frame = _shown(stand, HALF + frame_width, -board_meshes::THICKNESS);
                 const Rect all = frame.merged(_shown(stand, HALF - 0.1f, 0.19f));
@@ -64,7 +64,7 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     EXPECT_TRUE(rig.camera().lens().keeps_width);
 
     rig.set_view_insets({0, 300, 0, 400});
-    EXPECT_NEAR(size(), 3.8049f, 1e-4f) << "it does not jump there";
+    EXPECT_NEAR(size(), 3.8049f, 1e-4f) << "the size changes gradually";
     stand.tree.run_for(2);
     EXPECT_NEAR(size(), 4.0114f, 1e-4f);
     const Vec3 middle = stand.board.arena_anchor.global_position();
@@ -73,13 +73,13 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     EXPECT_EQ(changes, 1);
 
     rig.set_view_insets({0, 305, 0, 400});
-    EXPECT_EQ(rig.get_view_insets(), (Sides{0, 300, 0, 400})) << "too little to move the board for";
+    EXPECT_EQ(rig.get_view_insets(), (Sides{0, 300, 0, 400})) << "the difference is too small to move the board";
     rig.set_view_insets({0, 305, 0, 400}, true);
     stand.tree.run_for(2);
-    EXPECT_NEAR(size(), 3.84f, 1e-4f) << "the dice lie between the panels too";
+    EXPECT_NEAR(size(), 3.84f, 1e-4f) << "the dice must fit between the panels, too";
     EXPECT_EQ(changes, 2);
 
-    // What is said while the board is seen from the side holds as soon as it is seen from above again.
+    // Insets that are set while the board is seen from the side apply as soon as it is seen from above again.
     rig.set_base_mode(CameraRig::SOLO_PERSPECTIVE);
     rig.set_view_insets({0, 300, 0, 400});
     rig.set_base_mode(CameraRig::MULTI_ORTHO);
@@ -109,13 +109,13 @@ TEST(Framing, FromTheSideTheBoardMovesClearOfWhatPanelsCover)
     const Rect after = stand.rig->board_rect_at_rest();
     EXPECT_GT(after.position.y, 100);
     EXPECT_LT(after.size.y, before.size.y - 50);
-    EXPECT_FLOAT_EQ(after.center().x, 422) << "gutters cost nothing";
-    EXPECT_LT(glm::distance(_shown(stand, HALF, 0).position, before.position), 0.1f) << "without a jump";
+    EXPECT_FLOAT_EQ(after.center().x, 422) << "the margins at the sides don't matter";
+    EXPECT_LT(glm::distance(_shown(stand, HALF, 0).position, before.position), 0.1f) << "the board moves gradually";
     stand.tree.run_for(2);
     EXPECT_LT(glm::distance(_shown(stand, HALF, 0).position, after.position), 0.1f);
 
     stand.rig->set_view_insets({0, 300, 0, 200});
-    EXPECT_GT(stand.rig->board_rect_at_rest().size.y, 60) << "it never vanishes";
+    EXPECT_GT(stand.rig->board_rect_at_rest().size.y, 60) << "the board never gets invisible";
 }
 
 TEST(Framing, WithoutABoardTheCameraStandsWhereItIsTold)

@@ -24,9 +24,9 @@ TEST(CameraHands, AFlungViewTurnsOnUntilItIsCaught)
     Stand stand({1280, 720});
     const Vec3 rest = stand.eye();
     stand.swipe({20, 0});
-    EXPECT_EQ(stand.eye(), rest) << "that was a tap";
+    EXPECT_EQ(stand.eye(), rest) << "this was a tap";
     stand.swipe({200, 0}, 6, 0.08);
-    EXPECT_FALSE(stand.rig->is_spinning()) << "let go gently";
+    EXPECT_FALSE(stand.rig->is_spinning()) << "the finger stopped before it was lifted";
     stand.swipe({200, 0});
     ASSERT_TRUE(stand.rig->is_spinning());
     const Vec3 before = stand.eye();
@@ -60,7 +60,7 @@ TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
     EXPECT_NEAR(distance(), before - 1, 0.1f);
     const Vec3 pinched = stand.eye();
     stand.touch(Kind::MOVE, {400, 300});
-    EXPECT_GT(glm::distance(stand.eye(), pinched), 0.5f) << "the finger that is left turns the board";
+    EXPECT_GT(glm::distance(stand.eye(), pinched), 0.5f) << "the remaining finger rotates the board";
     stand.touch(Kind::RELEASE, {400, 300});
 
     const auto hold = [&] {
@@ -70,7 +70,7 @@ TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
     hold();
     EXPECT_TRUE(stand.device.is_pointer_captured);
     stand.device.focus_lost.emit();
-    EXPECT_FALSE(stand.device.is_pointer_captured) << "the button is let go in another window";
+    EXPECT_FALSE(stand.device.is_pointer_captured) << "the button is released in another window";
     const Vec3 left = stand.eye();
     stand.tree.input().push({.kind = Kind::MOVE, .relative = {100, 0}});
     stand.tree.run_for(0.1);
@@ -88,10 +88,10 @@ TEST(CameraHands, FromAboveTheBoardFollowsTheFingerAndComesBack)
     const auto strayed = [&] { return glm::distance(stand.eye(), rest); };
     stand.swipe({0, 4000}, 20);
     stand.tree.run_for(2);
-    EXPECT_NEAR(strayed(), 1.4f, 0.001f) << "so far and no farther";
+    EXPECT_NEAR(strayed(), 1.4f, 0.001f) << "the distance is limited";
     stand.events.turn_ended.emit(0, 1);
     stand.tree.run_for(0.1);
-    EXPECT_GT(strayed(), 0.5f) << "without a jump";
+    EXPECT_GT(strayed(), 0.5f) << "the camera returns gradually";
     stand.tree.run_for(2);
     EXPECT_EQ(strayed(), 0);
 

@@ -1,6 +1,6 @@
 #include "tests/table/board/camera/stand.h"
 
-/// Lets everything come to rest and checks that nothing is drawn or done any more.
+/// Waits until nothing moves, and checks that no more frames are drawn.
 static void _expect_rest(Stand& stand, const char* after)
 {
     stand.tree.run_for(4);
@@ -18,7 +18,7 @@ TEST(CameraRest, FollowsWhateverMovedIt)
         stand.swipe({150, 10});
         _expect_rest(stand, "a fling");
         stand.events.capture_impact.emit({}, {});
-        EXPECT_GT(stand.pictures(0.3), 15) << "a shake";
+        EXPECT_GT(stand.pictures(0.3), 15) << "the camera shakes";
         _expect_rest(stand, "a shake");
         for (int i = 0; i < 4; i++)
             stand.rig->nudge_toward_screen({400, 150});
@@ -56,7 +56,7 @@ TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
         stand.tree.input().push({.kind = kind, .position = place, .finger = 0});
     };
     for (int frame = 0; frame < 300; frame++) {
-        if (frame == 20) { // somebody who can't wait taps the board
+        if (frame == 20) { // an impatient player taps the board
             touch(InputEvent::Kind::PRESS, {300, 300});
             touch(InputEvent::Kind::MOVE, {303, 303});
             touch(InputEvent::Kind::RELEASE, {303, 303});
@@ -65,10 +65,10 @@ TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
         const float now = glm::distance(stand.eye(), std::exchange(before, stand.eye()));
         hardest = std::max(hardest, std::abs(now - std::exchange(speed, now)));
     }
-    EXPECT_LT(hardest, 0.03f) << "a third of a unit is its top speed";
+    EXPECT_LT(hardest, 0.03f) << "the maximum speed is a third of a unit per frame";
     const Vec3 way = stand.eye() - stand.board.arena_anchor.global_position();
     EXPECT_NEAR(way.x, 0, 1e-3f);
-    EXPECT_LT(way.z, -1) << "seat 2 sits opposite";
+    EXPECT_LT(way.z, -1) << "seat 2 is on the opposite side";
     stand.settings.camera_auto_focus_enabled = false;
     stand.events.turn_ended.emit(2, 3);
     stand.tree.run_for(3);
@@ -89,14 +89,14 @@ TEST(CameraRest, DriftsOnlyForThoseWhoLikeIt)
     EXPECT_TRUE(stand.rig->is_idle_drifting());
     stand.tree.input().push({.kind = InputEvent::Kind::MOVE});
     stand.tree.run_for(0.1);
-    EXPECT_TRUE(stand.rig->is_idle_drifting()) << "the mouse just passes";
+    EXPECT_TRUE(stand.rig->is_idle_drifting()) << "moving the mouse doesn't stop the drift";
     stand.tree.run_for(4);
     const int pictures = stand.pictures(10);
-    EXPECT_GT(pictures, 80) << "evenly";
-    EXPECT_LT(pictures, 250) << "but no more often than one can see";
+    EXPECT_GT(pictures, 80) << "the movement is smooth";
+    EXPECT_LT(pictures, 250) << "no more frames than necessary are drawn";
     stand.rig->play_cinematic({.hold = 1});
     stand.tree.run_for(0.1);
-    EXPECT_FALSE(stand.rig->is_idle_drifting()) << "a close-up has the board stand still";
+    EXPECT_FALSE(stand.rig->is_idle_drifting()) << "the board stands still during a close-up";
     stand.tree.run_for(3);
     EXPECT_TRUE(stand.rig->is_idle_drifting());
     press_a_key();

@@ -1,7 +1,7 @@
 #include "engine/base/random.h"
 #include "tests/table/board/camera/stand.h"
 
-/// Where the board's corners and its middle appear.
+/// Returns where the corners and the centre of the board appear.
 static std::array<Vec2, 5> _picture(const Stand& stand)
 {
     std::array<Vec2, 5> points;
@@ -12,14 +12,15 @@ static std::array<Vec2, 5> _picture(const Stand& stand)
     return points;
 }
 
-/// Steps for that long. Gives how far the farthest of them moved within one frame, in heights of the picture.
+/// Runs for that time. Returns the largest distance that one of these points moved within a frame, relative to the
+/// picture's height.
 static float _hardest_step(Stand& stand, double length)
 {
     float hardest = 0;
     auto before = _picture(stand);
     for (int frame = 0; frame < int(length * 60); frame++) {
         stand.tree.step(1.0 / 60);
-        EXPECT_GT(stand.eye().y, 0.5f) << "close to the table";
+        EXPECT_GT(stand.eye().y, 0.5f) << "the camera is too close to the table";
         const auto now = _picture(stand);
         for (std::size_t i = 0; i < now.size(); i++)
             hardest = std::max(hardest, glm::distance(now[i], before[i]) / stand.view.size().y);
@@ -54,7 +55,7 @@ TEST(Shots, GoThereAndBackWithoutAJump)
                     };
                     show(10);
                     EXPECT_LT(_hardest_step(stand, 0.2), 0.2f);
-                    show(20); // takes over half way
+                    show(20); // replaces the first shot after half of its time
                     show(10);
                     EXPECT_LT(_hardest_step(stand, 4), 0.2f);
                     EXPECT_EQ(stand.rig->camera().global_transform(), before);
@@ -74,17 +75,17 @@ TEST(Shots, AreLeftToTheirOwnerAndToMoreImportantOnes)
         return glm::distance(stand.eye(), stand.board.arena_anchor.global_position() + UP * 0.3f);
     };
     EXPECT_NEAR(show("intro", 50, 3), 3, 1e-3);
-    EXPECT_NEAR(show("director", 40, 2), 3, 1e-3) << "refused";
+    EXPECT_NEAR(show("director", 40, 2), 3, 1e-3) << "the director's request is refused";
     stand.rig->end_cinematic("director");
     stand.tree.run_for(1);
-    EXPECT_NEAR(show("director", 40, 2), 3, 1e-3) << "still there";
+    EXPECT_NEAR(show("director", 40, 2), 3, 1e-3) << "the first shot is still shown";
     EXPECT_NEAR(show("capture", 100, 2.5f), 2.5f, 1e-3);
     stand.rig->end_cinematic();
     stand.tree.run_for(1);
     EXPECT_EQ(stand.eye(), rest);
     EXPECT_NEAR(show("director", 8, 2), 2, 1e-3);
     stand.events.game_started.emit(0);
-    EXPECT_EQ(stand.eye(), rest) << "at once";
+    EXPECT_EQ(stand.eye(), rest) << "the camera returns immediately";
 }
 
 TEST(Shots, GiveWayToAHandOnTheBoard)
@@ -100,7 +101,7 @@ TEST(Shots, GiveWayToAHandOnTheBoard)
         EXPECT_EQ(stand.eye(), rest);
         show();
         stand.tree.run_for(1);
-        EXPECT_EQ(stand.eye(), rest) << "while it is there";
+        EXPECT_EQ(stand.eye(), rest) << "no shot starts meanwhile";
         stand.touch(InputEvent::Kind::RELEASE, {200, 400});
         show();
         stand.tree.run_for(1);
@@ -123,7 +124,7 @@ TEST(Shots, CutForThoseWhoWantNoMotion)
     EXPECT_EQ(stand.eye(), rest);
     stand.rig->play_cinematic({.hold = 0.5});
     stand.tree.step(1.0 / 60);
-    EXPECT_EQ(stand.eye(), rest) << "nothing may flicker";
+    EXPECT_EQ(stand.eye(), rest) << "such a short shot would only flicker";
 
     stand.settings.reduce_motion_enabled = false;
     stand.settings.camera_shake_enabled = false;

@@ -9,7 +9,7 @@
 #include "game/table/board/table/board_root.h"
 #include <gtest/gtest.h>
 
-/// A camera on its board, in a picture without a display.
+/// A camera with its board, drawn without a display.
 struct Stand {
     FreshUserFolder folder;
     ScriptedDevice device;
@@ -38,7 +38,7 @@ struct Stand {
         tree.input().push({.kind = kind, .position = place, .finger = finger, .is_cancelled = is_cancelled});
         tree.step(1.0 / 60);
     }
-    /// Moves a finger by `way` in this many frames, then lifts it after `still` seconds.
+    /// Moves a finger by `way` in that many frames, and lifts it after another `still` seconds.
     void swipe(Vec2 way, int frames = 6, double still = 0)
     {
         touch(InputEvent::Kind::PRESS, {300, 300});
@@ -48,7 +48,7 @@ struct Stand {
         touch(InputEvent::Kind::RELEASE, Vec2(300) + way);
     }
     Vec3 eye() const { return rig->camera().position(); }
-    /// Pictures drawn in that time.
+    /// Returns how many frames are drawn in that time.
     int pictures(double seconds)
     {
         int count = 0;
@@ -61,7 +61,7 @@ struct Stand {
 
 constexpr Vec2 SCREENS[] = {{390, 844}, {844, 390}, {1280, 720}, {1920, 1080}, {1024, 768}};
 
-/// What the bars of a match leave of a screen.
+/// Returns the part of the screen between the bars of a match.
 inline Rect between_bars(Vec2 size)
 {
     const bool is_low = size.y < 480;

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Two dice beside a board that is looked at.
+/// Two dice beside a board.
 struct Throw : Stand {
     BoardDice3D* dice = nullptr;
     int landed = 0;
@@ -24,7 +24,7 @@ struct Throw : Stand {
 
 }
 
-/// How far a point lies outside a die; negative within.
+/// Returns the distance of a point from a die, which is negative inside.
 static float _distance_from(const Die3D& die, Vec3 point)
 {
     const auto* cube = die.all<MeshInstance>().front();
@@ -57,7 +57,7 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
         SCOPED_TRACE(roll);
         const int first = roll % 6 + 1;
         const int second = roll / 4 + 1;
-        // Another seat looks each time: the dice fly across the board, or turn around each other.
+        // The view changes to another seat each time. The dice must fly across the board or around each other.
         table.rig->focus_on_player(roll * roll % 4, true);
         table.events.dice_rolled.emit(first, second, false);
         table.rig->focus_on_player((roll + 1) % 4, true);
@@ -66,10 +66,10 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
             table.tree.step(FRAME);
             for (int i = 0; i < 2; i++) {
                 const Vec3 now = table.die(i).middle();
-                ASSERT_LT(glm::distance(now, std::exchange(before[i], now)), 0.16f) << "a jump at " << time;
+                ASSERT_LT(glm::distance(now, std::exchange(before[i], now)), 0.16f) << "a die jumps at " << time;
                 for (const Vec3 point : _skin(table.die(i))) {
-                    ASSERT_GT(point.y, -0.004f) << "in the table at " << time;
-                    ASSERT_GT(_distance_from(table.die(1 - i), point), 0) << "in each other at " << time;
+                    ASSERT_GT(point.y, -0.004f) << "a die is inside the table at " << time;
+                    ASSERT_GT(_distance_from(table.die(1 - i), point), 0) << "the dice intersect at " << time;
                 }
             }
         }
@@ -77,7 +77,7 @@ TEST(Dice, TumbleFreelyAndLandOnWhatWasRolled)
         EXPECT_EQ(table.dice->shown_values(), (DieValues{first, second}));
         table.tree.run_for(0.5);
     }
-    EXPECT_EQ(table.pictures(5), 0) << "then they lie still";
+    EXPECT_EQ(table.pictures(5), 0) << "the dice lie still afterwards";
 }
 
 static void _expect_dice_in_sight(const Throw& table)
@@ -85,7 +85,7 @@ static void _expect_dice_in_sight(const Throw& table)
     for (int i = 0; i < 2; i++)
         for (const Vec3 point : _skin(table.die(i))) {
             const Vec3 out = glm::abs(point - table.board.arena_anchor.global_position());
-            ASSERT_GT(std::max(out.x, out.z), 1.64f) << "on the board's frame";
+            ASSERT_GT(std::max(out.x, out.z), 1.64f) << "a die lies on the frame of the board";
             ASSERT_TRUE((Rect{{}, table.view.size()}.contains(table.rig->camera().project(point))));
         }
 }
@@ -104,7 +104,7 @@ TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
                 table.rig->focus_on_player((seat + 1) % 4, true);
                 table.tree.run_for(0.5);
                 _expect_dice_in_sight(table);
-                // The phone is turned while they fly.
+                // The phone is turned while the dice are flying.
                 table.events.dice_rolled.emit(2, 5, false);
                 table.tree.run_for(0.3);
                 table.view.set_size({size.y, size.x});
@@ -125,7 +125,8 @@ TEST(Dice, FindRoomInAPictureThatIsNearlySquare)
         }
 }
 
-/// What the dice to play of whoever is on turn may cover, on a device that is shared: so much of his side of the board.
+/// Returns the area that the dice of the current player may cover on a shared device: a share of that player's side of
+/// the board.
 static Rect _dock_of(const Player& player, const CameraRig& rig, int seat, float length)
 {
     const Vec2 size = player.view.size();
@@ -154,7 +155,7 @@ TEST(Dice, NeverMeetThoseThatAreToBePlayed)
                     for (const Vec3 point : _skin(*player.match->find<Die3D>(name)))
                         ASSERT_FALSE(dock.contains(rig.camera().project(point))) << name;
             };
-            // Before they are thrown, they lie before his own yard.
+            // Before a roll, the dice lie in front of the player's own yard.
             const Vec2 place = player.match->find<BoardDice3D>("BoardDice3D")->resting_rect().center();
             for (int other = 0; other < 4; other++)
                 EXPECT_GE(glm::distance(place, rig.project_at_rest(player.board().seat_world_position(other))),
@@ -181,7 +182,7 @@ TEST(Dice, OnlyTheLastRollLands)
     table.settings.reduce_motion_enabled = true;
     table.events.dice_rolled.emit(6, 6, true);
     EXPECT_EQ(table.dice->shown_values(), (DieValues{6, 6}));
-    EXPECT_EQ(table.landed, 1) << "whoever begins to wait now still hears of it";
+    EXPECT_EQ(table.landed, 1) << "the dice land immediately, but listeners that wait from now on are still notified";
     table.tree.step(0.01);
     EXPECT_EQ(table.landed, 2);
 }

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// "owner +created -dissolved"
+/// Records changes of barriers as "owner +created -dissolved".
 struct Announced {
     std::vector<std::string> changes;
     Object listener;
@@ -38,15 +38,15 @@ TEST(Flags, HangAShieldOverEachBarrierThatIsShown)
     player.open({on_ring(0, 2), on_ring(1, 7), on_ring(2, 20), on_ring(3, 20)});
     player.wait();
     EXPECT_TRUE(has_shield(20));
-    EXPECT_TRUE(announced.take().empty()) << "nobody has formed it in this match";
+    EXPECT_TRUE(announced.take().empty()) << "the barrier already existed when the match began";
 
     player.roll(5, 1);
     player.turns().play_pawn_to_landing(0, PawnState::RING, 7);
-    EXPECT_FALSE(has_shield(7)) << "not before it is seen";
+    EXPECT_FALSE(has_shield(7)) << "the barrier only appears once the pawn has arrived";
     player.wait();
     EXPECT_TRUE(has_shield(7));
     player.turns().play_pawn_to_landing(2, PawnState::RING, 21);
-    EXPECT_FALSE(has_shield(20)) << "as soon as one leaves";
+    EXPECT_FALSE(has_shield(20)) << "the barrier disappears as soon as a pawn leaves";
     player.wait();
     EXPECT_EQ(announced.take(), (Changes{"0 +7", "0 -20"}));
 }

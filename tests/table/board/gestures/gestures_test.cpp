@@ -4,7 +4,7 @@
 
 using enum PawnState;
 
-/// How deep one pawn stands in another, however they lean.
+/// Returns how deep one pawn is inside another, even if they are tilted.
 static float _overlap(const PawnFigure& a, const PawnFigure& b)
 {
     constexpr Vec2 BODY[] = {{0.045f, 0.065f}, {0.08f, 0.048f}, {0.115f, 0.042f}, {0.154f, 0.058f}}; // height, radius
@@ -101,7 +101,7 @@ TEST(Gestures, ChangeSkinsWhenTheBoardIsQuiet)
     EXPECT_FALSE(gestures.swap_player_skin(1, skins[1]));
     player.tree.step(0.1);
     EXPECT_EQ(worn(4), own);
-    EXPECT_FALSE(gestures.play_seat_emote(1, {"", "bow"})) << "first the new looks";
+    EXPECT_FALSE(gestures.play_seat_emote(1, {"", "bow"})) << "the pawns change their looks first";
     player.wait();
     player.tree.run_for(0.5);
     EXPECT_EQ(swapped, 1);
@@ -110,6 +110,6 @@ TEST(Gestures, ChangeSkinsWhenTheBoardIsQuiet)
     player.tree.run_for(2);
 
     EXPECT_TRUE(gestures.swap_player_skin(1, {}, false));
-    EXPECT_EQ(worn(4), own) << "at once";
+    EXPECT_EQ(worn(4), own) << "the change is immediate";
     EXPECT_EQ(player.figure(4).visual_pivot.transform(), Mat4(1));
 }

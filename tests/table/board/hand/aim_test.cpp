@@ -14,7 +14,7 @@ static DragDestinations _landings_at(std::initializer_list<float> cells)
     return landings;
 }
 
-/// Everything on one line, in cells.
+/// All places are on one line, in cells.
 TEST(Aim, HoldsOnToALandingAndReachesAsFarAsThePlayerWishes)
 {
     using enum SettingsManager::DragMagnetLevel;
@@ -58,7 +58,7 @@ TEST(Aim, DrawsAPawnOntoItsLanding)
 
 TEST(Aim, TakesATapOnTheWayAtItsWord)
 {
-    // Cells 0, 1 and 2 of seat 0's way, and a place in a yard.
+    // Cells 0, 1 and 2 on the way of seat 0, and a place in a yard.
     DragDestinations landings(1);
     landings[0].cell = LudoBoardLayout::cell_of(0, 1);
     landings[0].world = LudoBoardLayout::center_of(*landings[0].cell);
@@ -67,11 +67,12 @@ TEST(Aim, TakesATapOnTheWayAtItsWord)
     };
     const auto way = [](int progress) { return LudoBoardLayout::center_of(LudoBoardLayout::cell_of(0, progress)); };
     EXPECT_EQ(tapped(way(1) + Vec3(0.09f, 0, 0.09f)), 0);
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), -1) << "the next cell, though near";
-    EXPECT_EQ(tapped(way(20), landings[0].cell), 0) << "the pawn that stands there";
+    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), -1) << "the tap hits the next cell, although it is close";
+    EXPECT_EQ(tapped(way(20), landings[0].cell), 0) << "the tap hits the pawn on the landing";
     landings[0].forms_barrier = true;
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), 0) << "the ring around it";
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f), LudoBoardLayout::cell_of(0, 2)), -1) << "another pawn";
+    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), 0) << "the ring around a barrier's cell belongs to it";
+    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f), LudoBoardLayout::cell_of(0, 2)), -1)
+        << "the tap hits another pawn";
     EXPECT_EQ(tapped(way(2)), -1);
     landings[0].forms_barrier = false;
 
@@ -88,8 +89,8 @@ TEST(Aim, KeepsACarriedPawnClearOfTheFinger)
     const auto held_at = [&](float y) { return carry.place({200, y}, 63, room).y; };
     EXPECT_FLOAT_EQ(held_at(400), 337);
     EXPECT_FLOAT_EQ(held_at(95), 32);
-    EXPECT_FLOAT_EQ(held_at(94), 157) << "no room above: below";
-    EXPECT_FLOAT_EQ(held_at(110), 173) << "and stays there";
-    EXPECT_FLOAT_EQ(held_at(119), 56) << "until there is room enough";
+    EXPECT_FLOAT_EQ(held_at(94), 157) << "there is no room above the finger, so the pawn is below";
+    EXPECT_FLOAT_EQ(held_at(110), 173) << "the pawn stays below";
+    EXPECT_FLOAT_EQ(held_at(119), 56) << "there is enough room above again";
     EXPECT_EQ(carry.place({900, 400}, 63, room), Vec2(358, 337));
 }

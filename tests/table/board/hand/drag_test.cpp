@@ -27,7 +27,7 @@ TEST(Drag, ChoosesCarriesAndPlaysInOneGesture)
         player.touch(Kind::MOVE, player.screen_of(0) + Vec2(19.9f, 0));
         EXPECT_EQ(player.drag().get_gesture(), Drag::PAWN_PRESS);
         player.touch(Kind::MOVE, player.screen_of(0) + Vec2(21, 0));
-        ASSERT_EQ(player.drag().get_gesture(), Drag::DRAGGING) << "in the same frame";
+        ASSERT_EQ(player.drag().get_gesture(), Drag::DRAGGING) << "the drag must start in the same frame";
         EXPECT_FLOAT_EQ(mesh.tint().a, CarriedPawn::ORIGIN_GHOST_OPACITY);
         EXPECT_EQ(_progress_of(player.drag().get_destinations()), (std::vector{12, 13, 15}));
 
@@ -101,7 +101,7 @@ TEST(Drag, GoesHomeWhenSomethingComesBetween)
         EXPECT_FALSE(player.drag().get_carried_proxy());
         EXPECT_EQ(player.pawn(0).progress, 10);
         EXPECT_FLOAT_EQ(static_cast<MeshInstance&>(*player.figure(0).mesh_node).tint().a, 1);
-        EXPECT_EQ(player.turns().get_active_pawn_id(), 0) << "still chosen";
+        EXPECT_EQ(player.turns().get_active_pawn_id(), 0) << "the pawn stays selected";
 
         player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
         player.touch(Kind::RELEASE, player.grip_for(player.cell(12)));
@@ -115,7 +115,7 @@ TEST(Drag, TakesBackWhatThePawnDidThisTurn)
     player.turns().preferences.validate_moves_enabled = true;
     player.open({on_ring(1, 30), on_ring(4, 46)});
     player.roll(6, 2);
-    // Out of the yard, then on.
+    // The pawn leaves the yard, then moves on.
     player.turns().play_pawn_to_landing(0, PawnState::RING, 0);
     player.wait();
     player.turns().play_pawn_to_landing(0, PawnState::RING, 2);
@@ -124,7 +124,8 @@ TEST(Drag, TakesBackWhatThePawnDidThisTurn)
     EXPECT_TRUE(player.drag().get_destinations().empty());
 
     player.pull(player.screen_of(0), player.grip_for(player.cell(0)));
-    EXPECT_EQ(_progress_of(player.drag().get_destinations()), (std::vector{-1, 0})) << "its yard and its start cell";
+    EXPECT_EQ(_progress_of(player.drag().get_destinations()), (std::vector{-1, 0}))
+        << "the pawn's yard and its start cell";
     const Vec3 yard = player.board().cell_world_position({0, 0, PawnState::MAISON, -1});
     player.touch(Kind::MOVE, player.grip_for(yard));
     player.tree.run_for(0.3);
@@ -139,7 +140,7 @@ TEST(Drag, ReadsATapOnAPawnThatCouldGoBack)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
-    // Pawn 0 captures and may not move on; another can join it.
+    // Pawn 0 captures and is locked. Another pawn can join it.
     player.open({on_ring(0, 10), on_ring(1, 12), on_ring(2, 30), on_ring(4, 0)});
     player.roll(3, 1);
     player.turns().play_pawn_to_landing(0, PawnState::RING, 13);
@@ -166,8 +167,8 @@ TEST(Drag, PlaysALandingThatIsTapped)
     player.touch(Kind::PRESS, free_cell);
     player.touch(Kind::MOVE, free_cell + Vec2(0, 21));
     player.touch(Kind::RELEASE, free_cell);
-    EXPECT_EQ(player.pawn(0).progress, 10) << "it slid away";
-    // The victim stands on progress 15 of seat 0; its head hides the cell behind.
+    EXPECT_EQ(player.pawn(0).progress, 10) << "the finger moved too far for a tap";
+    // The victim is on progress 15 of seat 0. Its head covers the cell behind it.
     player.tap(player.screen_of(4));
     EXPECT_EQ(player.pawn(0).progress, 15);
     EXPECT_EQ(player.pawn(4).state, PawnState::CAPTURED);
@@ -177,14 +178,14 @@ TEST(Drag, JoinsAPawnWhoseRingIsTapped)
 {
     for (const Vec2 screen : {PHONE, DESKTOP})
         for (const float side : {-1.f, 1.f}) {
-            const float cells = screen == PHONE ? 0.95f : 0.62f; // a thumb may touch beside it
+            const float cells = screen == PHONE ? 0.95f : 0.62f; // a thumb may miss the cell by more than a mouse
             Player player(screen);
             player.open({on_ring(0, 2), on_ring(1, 4), on_ring(2, 30)});
             player.roll(2, 5);
             player.tap(player.screen_of(0));
             player.tree.run_for(0.3);
             player.tap(player.screen_of(1));
-            EXPECT_EQ(player.turns().get_active_pawn_id(), 1) << "who touches the pawn chooses it";
+            EXPECT_EQ(player.turns().get_active_pawn_id(), 1) << "touching a pawn selects it";
             player.tap(player.screen_of(0));
             player.tree.run_for(0.3);
             player.tap(player.screen_of(player.cell(4) + Vec3(side * cells * LudoBoardLayout::PITCH, 0, 0)));
@@ -206,7 +207,7 @@ TEST(Drag, PlaysALandingBehindAPawnsHead)
         EXPECT_EQ(player.pawn(0).progress, 19);
 
         player.pull(behind, player.grip_for(player.cell(22)));
-        EXPECT_EQ(player.drag().get_gesture(), Drag::DRAGGING) << "it can be carried by its head";
+        EXPECT_EQ(player.drag().get_gesture(), Drag::DRAGGING) << "the pawn can be dragged by its head";
         player.touch(Kind::PRESS, {0, 0}, 1, PointerButton::RIGHT);
         player.touch(Kind::RELEASE, {0, 0}, 1, PointerButton::RIGHT);
         player.touch(Kind::RELEASE, behind);
@@ -215,7 +216,7 @@ TEST(Drag, PlaysALandingBehindAPawnsHead)
         EXPECT_EQ(player.pawn(0).progress, 20);
     }
 
-    // Another pawn stands before it, on a landing too.
+    // Another pawn stands in front of it, also on a landing.
     Player player;
     player.open({on_ring(0, 16), on_ring(1, 19)});
     player.roll(3, 4);
@@ -229,7 +230,7 @@ TEST(Drag, PlaysALandingBehindAPawnsHead)
 
 namespace {
 
-/// Decides as a server would: later.
+/// Decides later, like a server.
 struct SlowSource : Object, DragSource {
     int active = 0;
     bool accepts = true;
@@ -266,14 +267,14 @@ TEST(Drag, ServesWhoeverDecidesInsteadOfTheTurn)
     };
     source.accepts = false;
     drop();
-    EXPECT_FALSE(player.drag().get_carried_proxy()) << "refused: back at once";
+    EXPECT_FALSE(player.drag().get_carried_proxy()) << "the move was refused, so the pawn returns immediately";
     EXPECT_EQ(player.drag().get_markers().get_marker_count(), 0);
 
     source.accepts = true;
     drop();
     EXPECT_EQ(source.played, (std::vector{14, 14}));
     EXPECT_TRUE(player.drag().has_handoff(0));
-    ASSERT_TRUE(player.drag().get_carried_proxy()) << "waits on its landing";
+    ASSERT_TRUE(player.drag().get_carried_proxy()) << "the pawn waits on its landing";
     EXPECT_LT(glm::distance(player.drag().get_carried_proxy()->position(), player.cell(14)), 0.001f);
     player.drag().abort_handoff();
     player.tree.run_for(0.3);
@@ -304,18 +305,18 @@ TEST(Selection, AsksForTheDiceOfAPawnThatIsHeld)
     player.touch(Kind::MOVE, place + Vec2(60, 0));
     player.touch(Kind::RELEASE, place);
     player.tree.run_for(1);
-    EXPECT_EQ(asked, 1) << "once for each press";
+    EXPECT_EQ(asked, 1) << "only once for each press";
 
-    place = player.screen_of(0); // the finger has turned the board
+    place = player.screen_of(0); // the board was rotated in between
     player.tap(place);
-    EXPECT_EQ(asked, 2) << "at once: it was chosen already";
+    EXPECT_EQ(asked, 2) << "immediately, as the pawn was already selected";
     player.turns().clear_active_pawn();
     player.tap(place);
     player.tree.run_for(1);
-    EXPECT_EQ(asked, 2) << "a tap only chooses";
+    EXPECT_EQ(asked, 2) << "a tap only selects the pawn";
     player.turns().clear_active_pawn();
     player.touch(Kind::PRESS, place);
     player.touch(Kind::MOVE, place + Vec2(21, 0));
-    EXPECT_EQ(asked, 3) << "drawn away";
+    EXPECT_EQ(asked, 3) << "the press became a drag";
     EXPECT_EQ(player.drag().get_gesture(), Drag::NONE);
 }

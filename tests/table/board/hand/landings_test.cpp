@@ -24,7 +24,7 @@ static std::vector<Pawn> _random_position(Random& random)
     return pawns;
 }
 
-/// Wherever the pawn can get by playing die after die on it, as the match would.
+/// Finds all landings of a pawn by playing one die after another, as in a match.
 static void _explore(int pawn_id, const PawnList& pawns, const DicePool& pool, const Ids& locked, bool double_six,
     const MatchRules& rules, std::set<Landing>& found)
 {
@@ -60,7 +60,8 @@ struct Roll {
 
 }
 
-/// Opens the choice there; false when nothing can move, or when what was played of itself can't be taken back.
+/// Opens the choice of moves. Returns false if no pawn can move, or if a move that was played automatically can't be
+/// undone.
 static bool _offer(Player& player, const PawnList& position, Roll dice)
 {
     player.board().all_pawns = position;
@@ -74,7 +75,8 @@ static bool _offer(Player& player, const PawnList& position, Roll dice)
     return player.turns().can_local_player_select() && player.board().all_pawns == position;
 }
 
-/// Each landing is carried to by hand, and back where that is allowed; what is offered is what playing on would reach.
+/// Drags the pawn to each landing, and back if that is allowed. The offered landings must be those that can be reached
+/// by playing the dice one by one.
 static void _check_position(Player& player, Random& random, Roll dice)
 {
     TurnManager& turns = player.turns();
@@ -90,14 +92,15 @@ static void _check_position(Player& player, Random& random, Roll dice)
         player.tree.step(0);
         std::set<Landing> offered;
         for (const DragDestination& landing : player.drag().get_destinations())
-            EXPECT_TRUE(offered.insert({landing.new_state, landing.new_progress}).second) << "offered twice";
+            EXPECT_TRUE(offered.insert({landing.new_state, landing.new_progress}).second)
+                << "a landing was offered twice";
         EXPECT_EQ(offered, reachable) << "pawn " << id;
     }
     ASSERT_TRUE(turns.set_active_pawn(carried));
     player.tree.step(0);
     const DragDestinations landings = player.drag().get_destinations();
     for (const DragDestination& landing : landings) {
-        // What is left may be played of itself, so that the pawn need not stay there.
+        // Remaining dice may be played automatically, so the pawn needn't stay there.
         std::set<Landing> seen;
         Object listener;
         service<GameEvents>().move_played.connect(
@@ -142,7 +145,7 @@ TEST(Landings, AreAllOfferedAndAllPlayedInRandomPositions)
     EXPECT_GT(checked, POSITIONS / 2);
 }
 
-/// Where each pawn is seen, how large and facing where.
+/// Returns the place, the size and the direction of each pawn.
 static std::vector<Mat4> _looks(const Player& player)
 {
     std::vector<Mat4> looks;
@@ -151,7 +154,7 @@ static std::vector<Mat4> _looks(const Player& player)
     return looks;
 }
 
-/// Whatever has happened, the board looks as if it had just been set up.
+/// Checks that the board looks as if it had just been set up.
 static void _expect_fresh_looks(Player& player)
 {
     player.pawns().clear_offer();
@@ -162,7 +165,7 @@ static void _expect_fresh_looks(Player& player)
     player.tree.run_for(0.5);
     const auto fresh = _looks(player);
     for (int i = 0; i < pawns.size(); i++)
-        // Whoever is home may look anywhere.
+        // Pawns that have finished can face any direction.
         for (int column = pawns[i].state == PawnState::FINI ? 3 : 0; column < 4; column++)
             ASSERT_LT(glm::distance(worn[std::size_t(i)][column], fresh[std::size_t(i)][column]), 0.01f)
                 << "pawn " << pawns[i].id << " in state " << int(pawns[i].state) << " at " << pawns[i].progress;

@@ -8,7 +8,7 @@
 
 inline constexpr Vec2 PHONE{390, 844}, DESKTOP{1280, 720};
 
-/// A person at the first seat, with a finger or a mouse, against the computer.
+/// A person in the first seat, who plays against the computer with a finger or a mouse.
 struct Player : BoardTable {
     using Kind = InputEvent::Kind;
 
@@ -32,7 +32,7 @@ struct Player : BoardTable {
         turns().request_roll();
         wait();
     }
-    /// Until all has been shown.
+    /// Waits until the board has shown everything.
     void wait(double frame = 1.0 / 60)
     {
         for (int i = 0; i < 6000 && (i == 0 || turns().is_presenting()); i++)
@@ -57,7 +57,7 @@ struct Player : BoardTable {
         touch(Kind::PRESS, place);
         touch(Kind::RELEASE, place);
     }
-    /// Presses there, takes the pawn up and moves to `to`, then holds still until it has followed.
+    /// Presses at `from`, drags the pawn to `to`, and holds still until it has followed.
     void pull(Vec2 from, Vec2 to)
     {
         touch(Kind::PRESS, from);
@@ -70,7 +70,7 @@ struct Player : BoardTable {
 
     Vec2 screen_of(Vec3 place) const { return view.camera()->project(place); }
     Vec2 screen_of(int pawn_id) const { return screen_of(pawns().get_pawn_body(pawn_id)->position() + UP * 0.1f); }
-    /// Where the pointer has to be for a carried pawn to hang over `place`.
+    /// Returns where the pointer must be so that a dragged pawn is over `place`.
     Vec2 grip_for(Vec3 place) const { return screen_of(place) + Vec2(0, has_finger ? 160 / 2.54f : 0); }
     Vec3 cell(int progress, int seat = 0) const { return board().world_position_for_progress(seat, progress); }
     const Pawn& pawn(int id) const { return *board().get_pawn_by_id(id); }

@@ -48,7 +48,8 @@ TEST(Taps, AreDownAndUpAtOnePlaceWithOneFinger)
             count += detector.feed(event, [] { return true; });
         EXPECT_EQ(count, taps) << what;
         EXPECT_FALSE(detector.feed(finger(Kind::PRESS, {0, 0}), [] { return false; }));
-        EXPECT_FALSE(detector.feed(finger(Kind::RELEASE, {0, 0}), [] { return true; })) << "asked at the press";
+        EXPECT_FALSE(detector.feed(finger(Kind::RELEASE, {0, 0}), [] { return true; }))
+            << "the question was asked at the press";
     }
 }
 
@@ -94,14 +95,14 @@ TEST(TapsInVain, LeanTheCameraWithoutHidingWhatCanBeChosen)
     };
     const Vec3 upright = eye();
     tap_in_vain({200, 800});
-    EXPECT_EQ(eye(), upright) << "beside the board";
+    EXPECT_EQ(eye(), upright) << "the tap was beside the board";
     for (const Vec3 corner : {Vec3(0.3f, 0, 0.3f), {2.7f, 0, 0.3f}, {0.3f, 0, 2.7f}, {2.7f, 0, 2.7f}}) {
         tap_in_vain(player.screen_of(corner));
         for (const int id : {0, 1})
             EXPECT_TRUE(between_bars(PHONE).contains(player.screen_of(id))) << id;
     }
     EXPECT_GT(glm::distance(eye(), upright), 0.1f);
-    player.pawns().suspend_offer(); // as when one moves, in turns and in a race alike
+    player.pawns().suspend_offer(); // as whenever a pawn moves, also in a race
     player.tree.run_for(2);
     EXPECT_LT(glm::distance(eye(), upright), 0.01f);
 }

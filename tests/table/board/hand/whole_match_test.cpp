@@ -6,7 +6,7 @@
 
 namespace {
 
-/// What the player's presses bring about.
+/// Records the effects of the player's presses.
 struct Effects : Object {
     std::vector<std::string> seen;
 
@@ -17,7 +17,7 @@ struct Effects : Object {
             if (state == TurnState::ROLLING && player.turns().active_player() == 0)
                 _note("roll");
         });
-        // A move without alternative follows a roll or another move of itself.
+        // A roll may be followed by moves that are played automatically. They are not recorded.
         events.move_played.connect(this, [this] {
             if (seen.empty() || seen.back() != "roll")
                 _note("move");
@@ -46,7 +46,7 @@ private:
     }
 };
 
-/// Plays whatever comes to mind, and expects each press to do one thing.
+/// Plays at random, and checks that each press has exactly one effect.
 class Child {
 public:
     Child(Player& player, std::uint64_t seed) : _player(player), _effects(player), _random(seed) { }
@@ -57,7 +57,8 @@ public:
     {
         TurnManager& turns = _player.turns();
         if (turns.can_local_player_roll()) {
-            _player.tree.run_for(BoardRollTrigger::GRACE); // it has hurried the others
+            // The board ignores taps for a moment, as they may have been meant to hurry the other players.
+            _player.tree.run_for(BoardRollTrigger::GRACE);
             _tap(_anywhere(), "roll");
         } else if (turns.is_presenting_motion() && !_is_hurrying() && _chance(10))
             _tap(_anywhere(), "hurry");
@@ -105,7 +106,7 @@ private:
         const int pawn = _player.turns().get_active_pawn_id();
         const Vec2 place = _player.screen_of(landing.world);
         const int covering = _player.pawns().raycast_pawn_at(place);
-        // A pawn that stands there itself would be chosen instead.
+        // If another pawn stands on the landing itself, a tap would select that one.
         const auto stands_there = [&] {
             return glm::distance(_player.figure(covering).position(), landing.world) < 0.1f;
         };
@@ -113,7 +114,7 @@ private:
             return _tap(place, "move");
         drags++;
         _effects.take();
-        // Where another pawn stands before it, that one is taken.
+        // If another pawn stands in front, that one is dragged.
         const int taken = _player.pawns().raycast_pawn_at(_player.screen_of(pawn));
         _player.pull(_player.screen_of(pawn), _player.grip_for(landing.world));
         _player.touch(Player::Kind::RELEASE, _player.grip_for(landing.world));

@@ -26,7 +26,7 @@ struct Arrival : Player {
         tree.provide_service<Sounds>(sounds);
         service<GameEvents>().game_started.connect(&listener, [this] { has_begun = true; });
     }
-    /// Opens the match and gives the seconds until its first turn.
+    /// Opens the match, and returns the seconds until its first turn.
     double arrive(Intro::IntroStyle style, bool enabled)
     {
         has_begun = false;
@@ -76,7 +76,7 @@ TEST(Intro, LeavesEverythingInItsPlaceAfterItsTime)
         EXPECT_NEAR(arrival.arrive(style, enabled), length, 0.2);
         EXPECT_EQ(arrival.sounds.pitches.size(), sounds);
         const auto places = arrival.places();
-        arrival.open(); // skipped
+        arrival.open(); // opens the match without the intro
         EXPECT_EQ(arrival.places(), places);
         EXPECT_TRUE(arrival.match->board().flags.is_shown());
     }
@@ -102,7 +102,7 @@ TEST(Intro, EndsWithATapUnlessOthersWaitToo)
         arrival.touch(Player::Kind::RELEASE, {600, 300});
         arrival.tree.run_for(2);
         EXPECT_TRUE(arrival.has_begun);
-        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL) << "the tap rolled, too";
+        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL) << "the tap also rolled the dice";
         EXPECT_EQ(server.rolls, 0);
     }
 }
@@ -137,7 +137,7 @@ TEST(Intro, WaitsUntilItIsSeen)
 
 namespace {
 
-/// Writes down when its yard is visited.
+/// Records when the intro visits its yard.
 struct Decoration : Node3D, CustomYardIntro {
     Decoration(std::vector<int>& visits, int seat) : visits(visits), seat(seat) { }
     double play_custom_intro() override

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// What was announced while a move was shown, and where its pawn stood.
+/// Records the signals while a move is shown, and where the pawn was.
 struct Heard {
     std::vector<std::string> events;
     Object listener;
@@ -46,7 +46,7 @@ static bool _has_lock(const Player& player, int pawn_id)
 TEST(Captures, StrikeWhenTheCaptorLands)
 {
     Player player;
-    player.open({on_ring(0, 2), on_ring(1, 30), on_ring(2, 40), on_ring(9, 30)}); // 9 stands two cells ahead of 0
+    player.open({on_ring(0, 2), on_ring(1, 30), on_ring(2, 40), on_ring(9, 30)}); // pawn 9 is two cells ahead of pawn 0
     player.roll(2, 4);
     Heard heard(player);
     _play(player, 0, 2);
@@ -59,13 +59,14 @@ TEST(Captures, StrikeWhenTheCaptorLands)
     EXPECT_TRUE(player.figure(9).mesh_root.is_visible());
 }
 
-/// Lets the victim sink before it is struck, as an emote with a hammer does.
+/// Imitates an emote with a hammer: the victim sinks before it is struck.
 static Task<> _show_off(Player* player, CaptureInfo capture, Vec3* stood_at)
 {
     *stood_at = player->pawns().get_pawn_body(0)->position();
     player->pawns().begin_capture_choreography(capture);
     co_await seconds(1);
-    EXPECT_TRUE(player->pawns().get_pawn_body(capture.captured_pawn.id)->mesh_root.is_visible()) << "came up again";
+    EXPECT_TRUE(player->pawns().get_pawn_body(capture.captured_pawn.id)->mesh_root.is_visible())
+        << "the victim has reappeared in the prison";
 }
 
 TEST(Captures, WaitForAnEmoteOneStepBefore)
@@ -96,7 +97,7 @@ TEST(Captures, WaitForAnEmoteOneStepBefore)
     }
 }
 
-/// Nobody else stands there, and it looks at its victim.
+/// Checks that no other pawn stands there, and that the captor faces its victim.
 static void _expect_scene_for(const Player& player, int captor, int victim)
 {
     const PawnFigure& figure = player.figure(captor);
@@ -110,7 +111,7 @@ static void _expect_scene_for(const Player& player, int captor, int victim)
 
 TEST(Captures, GiveTheEmoteAPlaceWhereItIsSeen)
 {
-    // The victim stands on the seventh cell, after a corner; the way there is free, or others stand on its last cells.
+    // The victim is on the seventh cell, after a corner. The way there is free, or its last cells are occupied.
     enum Manner { STEPS, JUMP };
     const std::vector<Pawn> others[] = {{}, {on_ring(4, 45)}, {on_ring(4, 45), on_ring(5, 44)}, {on_ring(2, 6)}};
     for (const Manner manner : {STEPS, JUMP})
@@ -141,7 +142,7 @@ TEST(Captures, StrikeAllOfABarrierAtOnce)
 {
     Player player;
     player.open(
-        {on_ring(1, 20), on_ring(2, 40), on_ring(9, 26), on_ring(10, 26)}); // both on the first seat's start cell
+        {on_ring(1, 20), on_ring(2, 40), on_ring(9, 26), on_ring(10, 26)}); // both on the start cell of the first seat
     player.roll(6, 6);
     player.roll(5, 2);
     Heard heard(player);

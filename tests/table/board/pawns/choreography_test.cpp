@@ -3,7 +3,7 @@
 
 namespace {
 
-/// A pawn as it is seen in one frame.
+/// How a pawn looks in one frame.
 struct Seen {
     bool is_there = false;
     Vec3 foot{0};
@@ -18,7 +18,7 @@ struct Seen {
         foot = Vec3(place[3]);
         scale = {glm::length(Vec3(place[0])), glm::length(Vec3(place[1])), glm::length(Vec3(place[2]))};
     }
-    /// How wide it is at that height; 0 above its head.
+    /// Returns the pawn's radius at that height, or 0 above its head.
     float radius(float height) const
     {
         const float own = (height - foot.y) / scale.y;
@@ -28,7 +28,8 @@ struct Seen {
 
 }
 
-/// How deep one stands in the other, above the board; a finger's breadth between head and foot is nothing to see.
+/// Returns how deep one pawn is inside another, above the board. Small overlaps between a head and a foot are
+/// invisible, so they don't count.
 static float _overlap(const Seen& a, const Seen& b)
 {
     if (!a.is_there || !b.is_there)
@@ -46,7 +47,7 @@ static Task<> _show_off(ShownPawn, CaptureInfo, double)
     co_await seconds(0.3);
 }
 
-/// Frame by frame, however pawns travel.
+/// Checks every frame, for all ways in which pawns can move.
 TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
 {
     enum Manner { STEPS, JUMPS, REDUCED, EMOTES };
@@ -64,7 +65,7 @@ TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
             for (int id = 0; id < 16; id++) {
                 const Seen seen(table.pawns().get_pawn_body(id));
                 const Seen last = std::exchange(before[std::size_t(id)], seen);
-                // Hostages change places at once when nothing shall move.
+                // With reduced motion, hostages change their places immediately.
                 const bool is_hostage = table.pawns().shown_pawns().find(id)->state == PawnState::CAPTURED;
                 if (seen.is_there && last.is_there && !(manner == REDUCED && is_hostage))
                     ASSERT_LT(glm::distance(seen.foot, last.foot), 0.3f) << manner << ": " << id << " at " << frame;

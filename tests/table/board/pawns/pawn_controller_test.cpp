@@ -12,7 +12,7 @@ TEST(PawnController, ShowsACaptureFromTheJumpToTheHostagesPlace)
     events.pawn_step.connect(&listener, [&](const Pawn& pawn) { heard += "step " + std::to_string(pawn.id) + "\n"; });
     events.capture_impact.connect(&listener, [&](const Pawn& victim, const Pawn& captor) {
         heard += "impact " + std::to_string(victim.id) + " by " + std::to_string(captor.id) + "\n";
-        EXPECT_LT(player.figure(9).mesh_root.position().y, 0) << "still in the way";
+        EXPECT_LT(player.figure(9).mesh_root.position().y, 0) << "the victim must have sunk by then";
     });
     player.roll(2, 3);
     EXPECT_EQ(heard, "step 0\nstep 0\nstep 0\nstep 0\nstep 0\nimpact 9 by 0\n");
@@ -70,7 +70,7 @@ TEST(PawnController, MovesAllThatGoesWithAPawnWhenAnotherJoinsIt)
     for (int i = 0; i < 90; i++) {
         player.tree.step(1.0 / 60);
         const Vec3 seen = joined.mesh_root.global_position();
-        EXPECT_LT(glm::distance(seen, before), 0.02f) << "jumps at " << i;
+        EXPECT_LT(glm::distance(seen, before), 0.02f) << "a jump in frame " << i;
         EXPECT_EQ(joined.socket.global_position(), seen);
         EXPECT_EQ(joined.ground.global_position(), seen);
         before = seen;

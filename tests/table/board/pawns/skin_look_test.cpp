@@ -29,7 +29,7 @@ TEST_F(Skin, TakesTheSeatsColourAndLeavesTheSharedChalkWhite)
     const Color blue = looks.material(0)->color();
     EXPECT_EQ(worn_by(0)->color(), blue);
     EXPECT_EQ(outline_of(*worn_by(0)), blue.darkened(0.72f));
-    EXPECT_EQ(worn_by(0), worn_by(0)) << "one copy for all who wear it";
+    EXPECT_EQ(worn_by(0), worn_by(0)) << "all pawns with this skin share one material";
     EXPECT_EQ(worn_by(1)->color(), looks.material(1)->color());
     EXPECT_EQ(PawnSkinLook::skin_matte()->color(), Color());
     EXPECT_EQ(outline_of(*PawnSkinLook::skin_matte()), Color().darkened(0.72f));
@@ -42,7 +42,7 @@ TEST_F(Skin, OfAnotherMaterialWearsTheSeatsOwn)
     EXPECT_EQ(PawnSkinLook::camp_color(nullptr), Color());
 }
 
-/// The graphics tier decides, whenever a skin is put on.
+/// This depends on the graphics quality at the time when the skin is put on.
 TEST_F(Skin, HasItsOutlineWhilePawnsHaveTheirs)
 {
     const auto before = worn_by(0);

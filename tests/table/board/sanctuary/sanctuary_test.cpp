@@ -12,7 +12,7 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     service<GameEvents>().sanctuary_completed.connect(&listener, [&](int seat) { completed.add(seat); });
 
     player.roll(2, 5);
-    EXPECT_EQ(completed, Seats{0}) << "the only move plays itself";
+    EXPECT_EQ(completed, Seats{0}) << "the only possible move is played automatically";
     ASSERT_TRUE(player.turns().undo_last_move());
     player.wait();
     EXPECT_EQ(player.figure(0).position(), player.cell(54));
@@ -21,7 +21,7 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     player.wait();
     EXPECT_EQ(completed, (Seats{0, 0}));
     player.tree.run_for(2);
-    EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0)) << "all stand again";
+    EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0)) << "all pawns stand still again";
 }
 
 TEST(Sanctuary, LetsGoOfAPawnThatIsTakenBackFromTheDance)
@@ -53,7 +53,7 @@ TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
     int completed = 0;
     Object listener;
     events.sanctuary_completed.connect(&listener, [&] { completed++; });
-    // The match has decided both moves before the board shows the first.
+    // The match has already decided both moves when the board shows the first.
     for (const int id : {0, 1})
         *player.board().get_pawn_by_id(id) = {id, 0, HOME, 56};
     for (const int id : {0, 1}) {

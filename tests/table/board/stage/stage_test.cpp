@@ -15,7 +15,7 @@ namespace {
 constexpr char HOME[] = "scenes/ui/main_menu";
 constexpr char SETUP[] = "scenes/ui/mode_select/mode_select_local";
 
-/// Menus that are nothing but a background, with the board behind them.
+/// Menus that only consist of a background, with the board behind them.
 struct MenuBoard : Stage {
     MenuBoard()
     {
@@ -44,7 +44,7 @@ struct MenuBoard : Stage {
     }
     Control& screen() const { return *dynamic_cast<Control*>(tree.current_scene()); }
     Control& background() const { return *screen().at<Control>("Background"); }
-    /// How many are drawn in that time, the frames being made as the window's loop does it.
+    /// Returns how many frames are drawn in that time. Frames run as in the window's main loop.
     int pictures_in(double seconds)
     {
         int pictures = 0;
@@ -70,7 +70,7 @@ TEST_F(MenuBoard, StandsBehindMenusAlone)
     board->presented_changed.connect(&device, [&](bool presented) { told.push_back(presented); });
     open(HOME);
     EXPECT_TRUE(board->is_presented());
-    EXPECT_TRUE(background().is_visible()) << "the first time, it fades";
+    EXPECT_TRUE(background().is_visible()) << "the background fades out the first time";
     step(60);
     EXPECT_FALSE(background().is_visible());
     open(SETUP);
@@ -82,11 +82,11 @@ TEST_F(MenuBoard, StandsBehindMenusAlone)
     EXPECT_EQ(told, (std::vector{true, false, true}));
 
     device.memory_low.emit();
-    EXPECT_TRUE(tree.root().find("BoardStage")) << "it is in use";
+    EXPECT_TRUE(tree.root().find("BoardStage")) << "the stage is in use";
     open("a");
     device.memory_low.emit();
     open(HOME);
-    EXPECT_TRUE(board->is_presented()) << "it is built anew";
+    EXPECT_TRUE(board->is_presented()) << "the stage was built again";
 }
 
 TEST_F(MenuBoard, ShowsTheWholeTurningBoardWhereThereIsRoom)
@@ -128,7 +128,7 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
     open(SETUP);
     service<NavStack>().reset(MatchScene::SCENE.data());
     EXPECT_TRUE(board->is_launching() && service<NavStack>().read_state().busy);
-    service<NavStack>().reset(MatchScene::SCENE.data()); // Enter, pressed twice
+    service<NavStack>().reset(MatchScene::SCENE.data()); // as when Enter is pressed twice
     Mat4 last(0);
     for (int frame = 0; frame < 300 && !dynamic_cast<MatchScene*>(tree.current_scene()); frame++) {
         last = view->camera()->global_transform();
@@ -139,8 +139,9 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
     const Mat4 first = match->camera().camera().global_transform();
     EXPECT_LT(glm::distance(Vec3(first[3]), Vec3(last[3])), 0.1f);
     EXPECT_LT(glm::distance(Vec3(first[2]), Vec3(last[2])), 0.05f);
-    EXPECT_EQ(service<Interface>().control_at({600, 300})->above<Layer>()->number(), 105) << "nothing can be pressed";
-    step(16); // a still of the menu's board fades over the match's: they must be one
+    EXPECT_EQ(service<Interface>().control_at({600, 300})->above<Layer>()->number(), 105)
+        << "the screen accepts no touches meanwhile";
+    step(16); // a picture of the menu's board fades out over the match's board, so both must look the same
     EXPECT_EQ(match->camera().camera().global_transform(), first);
     step(60);
     EXPECT_FALSE(board->is_launching());

@@ -21,7 +21,7 @@ static bool _is_emote(std::string_view id)
 
 namespace {
 
-/// Puts a look on all seats of the match that it stands in. An emote is played, in a capture or by whoever wins.
+/// Puts a look on all seats of the match above it. If the look is an emote, plays it in a capture or for the winner.
 class Dresser final : public Node {
 public:
     explicit Dresser(std::string id) : _id(std::move(id)) { }
@@ -53,7 +53,7 @@ Task<> Dresser::_dress()
     if (const DiceSkinDefinition* skin = DiceCatalog::shared().find(_id))
         match.find<BoardDice3D>("BoardDice3D")->apply_skin(*skin);
     BoardTuning& tuning = match.pawns().board_tuning;
-    tuning.capture_cinematic_skip_min = tuning.capture_cinematic_skip_max = 0; // the camera comes near each time
+    tuning.capture_cinematic_skip_min = tuning.capture_cinematic_skip_max = 0; // always shows the close-up
     if (_is_emote(_id))
         _play_turn();
 }
@@ -75,7 +75,7 @@ Task<> Dresser::_play_turn()
         }
 }
 
-/// The first seat can capture with a five, or bring its last pawn home.
+/// Returns a position in which the first seat can capture with a five, or bring its last pawn home.
 static std::vector<Pawn> _position_for(std::string_view id)
 {
     if (id.starts_with("victory_"))

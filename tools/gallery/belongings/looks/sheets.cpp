@@ -17,8 +17,8 @@ enum class Eyes { ALL_COLORS, GREY, NO_RED_GREEN };
 
 struct Kind {
     std::string_view name;
-    std::string_view beginning; ///< of its ids
-    int seats; ///< on how many it is shown
+    std::string_view beginning; ///< how the ids of these looks begin
+    int seats; ///< how many seats' versions are shown
     float side;
 };
 
@@ -27,7 +27,7 @@ struct Kind {
 static constexpr Kind KINDS[] = {{"skins", "skin_", 4, 92}, {"dice", "die_", 1, 150}, {"yards", "yard_", 1, 244},
     {"captures", "capture_", 1, 200}, {"victories", "victory_", 1, 200}};
 
-/// The colours that are left of red, green and blue, in light.
+/// Returns the matrix that turns colours, as amounts of light, into what these eyes see.
 static glm::mat3 _left_of_colors(Eyes eyes)
 {
     const Vec3 grey(0.2126f, 0.7152f, 0.0722f);
@@ -74,7 +74,7 @@ static std::unique_ptr<Node> _build_sheet(const Kind& kind, Eyes eyes)
     return sheet;
 }
 
-/// From four sides, as large as in a preview.
+/// Shows the look from four sides, as large as in a preview.
 static std::unique_ptr<Node> _build_close_up(const std::string& id)
 {
     auto sheet = std::make_unique<Control>();

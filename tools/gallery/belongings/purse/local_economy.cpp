@@ -70,7 +70,7 @@ bool LocalEconomy::_save() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Movements
+// Transactions
 
 bool LocalEconomy::_move(Movement movement)
 {
@@ -155,7 +155,7 @@ bool LocalEconomy::adjust(Currency currency, std::int64_t delta)
             fmt::format("debug_adjustment:{}:{}", WalletService::key_of(currency), secrets::make_id())});
 }
 
-/// What is no money. Whoever calls saves it.
+/// Adds experience and an item. The caller saves them.
 void LocalEconomy::_give(std::int64_t xp, const std::string& item_id)
 {
     _view["xp"] = int_in(_view, "xp") + xp;
@@ -168,7 +168,7 @@ void LocalEconomy::_give(std::int64_t xp, const std::string& item_id)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What services ask for
+// Requests of the services
 
 Json LocalEconomy::answer(const std::string& rpc, const Json& payload)
 {
@@ -208,7 +208,8 @@ Json LocalEconomy::_purchase(const Json& wish)
     return {};
 }
 
-/// Missions of a former day or week can be done anew. Nobody counts here how many matches they take.
+/// Makes missions of a former day or week available again. Matches are not counted here: there are always enough for
+/// any mission.
 void LocalEconomy::_begin_day()
 {
     constexpr int DAY = 24 * 3600, ENOUGH = 1000;
@@ -344,7 +345,7 @@ Json LocalEconomy::_debug(const Json& wish)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What happens without their asking
+// Reactions to the game's signals
 
 void LocalEconomy::_pay_match(int place)
 {
@@ -385,7 +386,7 @@ int LocalEconomy::_score(const std::string& event_id, bool has_won)
     return points;
 }
 
-/// Energy he has by now.
+/// Pays out the prize, except for energy, which the player already has.
 void LocalEconomy::_take_prize(const std::string& transaction_id, const WheelReward& reward)
 {
     if (service<EconomyManager>().is_server_authority())

@@ -6,23 +6,23 @@
 
 struct WheelReward;
 
-/// Decides on this device what the player has, as the back end does for everybody who plays: the game's services ask it
-/// in the same words. It also pays matches and what the wheel has brought.
+/// Manages the player's possessions on this device instead of the back end, and answers the same requests of the game's
+/// services. Also pays the rewards of matches and the prizes of the wheel.
 ///
-/// Money moves by the journal alone: nothing is paid twice by one reference, nor when it can't be saved. All stands in
-/// economy.json.
+/// Money only changes through the journal. The same reference is never paid twice, and nothing is paid if it can't be
+/// saved. Everything is stored in economy.json.
 class LocalEconomy : public Node, public LocalAuthority {
 public:
     using Currency = WalletService::Currency;
 
-    /// From now on, with what was saved last.
+    /// Replaces the back end from now on, and loads what was saved last.
     void take_over();
-    /// As for a new player.
+    /// Starts again as for a new player.
     void reset();
     Json answer(const std::string& rpc, const Json& payload) override;
     const TransactionLedger& ledger() const { return _ledger; }
 
-    // Movements. Each gives true when it is done, or was done before by that reference.
+    // Transactions. They return true if they succeed, or have already been carried out with that reference.
     bool credit_mission_reward(const std::string& mission_id, int coins, const std::string& reference_id);
     bool credit_match_reward(const std::string& match_id, int coins, const std::string& reference_id);
     bool charge_shop_purchase(const std::string& item_id, int cost, const std::string& reference_id,
@@ -33,7 +33,7 @@ public:
         Currency currency, int amount, const std::string& reference_id, Json metadata = Json::object());
     bool charge_battle_pass_premium(int gems, const std::string& reference_id);
     bool credit_rewarded_ad(int coins, const std::string& reference_id);
-    /// For developers: so much more, or less.
+    /// Adds the amount for a developer; it can be negative.
     bool adjust(Currency currency, std::int64_t delta);
 
 private:
@@ -53,7 +53,7 @@ private:
     bool _save() const;
     void _begin_day();
 
-    // What services ask for
+    // Requests of the services
     Json _tell(const Json&) { return Json::object(); }
     Json _purchase(const Json& wish);
     Json _claim_mission(const Json& wish);
@@ -65,12 +65,12 @@ private:
     Json _complete_ad(const Json& ad);
     Json _debug(const Json& wish);
 
-    // What happens without their asking
+    // Reactions to the game's signals
     void _pay_match(int place);
     int _score(const std::string& event_id, bool has_won);
     void _take_prize(const std::string& transaction_id, const WheelReward& reward);
 
     WalletService _wallet;
     TransactionLedger _ledger;
-    Json _view = Json::object(); ///< all but the money, as the back end would tell it
+    Json _view = Json::object(); ///< everything but the money, in the form in which the back end sends it
 };

@@ -35,7 +35,7 @@ void TransactionLedger::load_from_array(const Json& saved)
     for (const Json& entry : saved)
         record({{"reference_id", text_in(entry, "reference_id")}, {"type", text_in(entry, "type")},
             {"reason", text_in(entry, "reason")}, {"currency", text_in(entry, "currency", "coins")},
-            {"amount", int_in(entry, "amount", int_in(entry, "amount_coins"))}, // its name in older profiles
+            {"amount", int_in(entry, "amount", int_in(entry, "amount_coins"))}, // the key in older profiles
             {"balance_before", int_in(entry, "balance_before")}, {"balance_after", int_in(entry, "balance_after")},
             {"metadata", dictionary_in(entry, "metadata")}, {"timestamp", text_in(entry, "timestamp")},
             {"status", text_in(entry, "status")}});

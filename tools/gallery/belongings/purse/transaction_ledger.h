@@ -2,7 +2,7 @@
 #include "engine/base/json.h"
 #include <set>
 
-/// The journal of a purse. Each movement has a reference of its own, by which it is known when it comes again.
+/// The journal of a purse. Each transaction has a unique reference, so that a repeated one is recognised.
 class TransactionLedger {
 public:
     enum TxType { CREDIT, DEBIT };
@@ -18,18 +18,18 @@ public:
         EVENT_REWARD,
         WHEEL_REWARD,
     };
-    /// As the journal writes them.
+    /// Returns the name that the journal uses.
     static std::string name_of(TxType type);
     static std::string name_of(TxReason reason);
 
     bool has_reference(const std::string& reference_id) const { return _references.contains(reference_id); }
-    /// `transaction`: `reference_id`, `type`, `reason`, `currency`, `amount`, `balance_before`, `balance_after`,
-    /// `metadata`, `timestamp` and `status`.
+    /// `transaction` consists of `reference_id`, `type`, `reason`, `currency`, `amount`, `balance_before`,
+    /// `balance_after`, `metadata`, `timestamp` and `status`.
     void record(Json transaction);
-    /// As if the newest one had never been.
+    /// Removes the newest entry.
     void rollback_last();
 
-    /// The oldest first.
+    /// Returns the entries, the oldest first.
     const Json& get_entries() const { return _entries; }
     void load_from_array(const Json& saved);
 

@@ -5,9 +5,9 @@
 class WalletService {
 public:
     enum Currency { COINS, GEMS, FRAGMENTS };
-    /// As files call it: "coins".
+    /// Returns the name that files use, such as "coins".
     static std::string key_of(Currency currency);
-    /// What is neither gems nor fragments counts as coins.
+    /// Returns COINS for unknown names.
     static Currency currency_of(std::string_view key);
 
     std::int64_t coins = 0, gems = 0, fragments = 0;
@@ -15,9 +15,9 @@ public:
     std::int64_t get_balance(Currency currency = COINS) const;
     bool can_afford(std::int64_t amount, Currency currency = COINS) const { return amount <= get_balance(currency); }
     void credit(std::int64_t amount, Currency currency = COINS) { adjust_raw(currency, amount); }
-    /// False, and nothing has happened, when that is more than there is.
+    /// Returns false and changes nothing if the balance is too low.
     bool debit(std::int64_t amount, Currency currency = COINS);
-    /// Whatever is left then.
+    /// Adds `delta` without any check.
     void adjust_raw(Currency currency, std::int64_t delta);
 
     Json to_dict() const;

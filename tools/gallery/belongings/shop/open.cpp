@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Leads into the shop with that purse.
+/// Opens the shop as a player with that purse.
 class Customer final : public Node {
 public:
     enum Kind { RICH, NEW, SLOW, OFFLINE, PLAYING };

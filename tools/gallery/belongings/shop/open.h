@@ -2,7 +2,7 @@
 
 class Tree;
 
-/// "scenes/test/shop_rich": the shop for somebody who has bought a lot there; "shop_new": for a new player;
-/// "shop_slow": nothing has arrived yet; "shop_offline": there is no line any more; "shop_worn": what was bought, in a
-/// match. Only in pictures, which bring their own back end.
+/// "scenes/test/shop_rich": the shop for a player who has bought a lot; "shop_new": for a new player; "shop_slow":
+/// before the first reply; "shop_offline": after the connection was lost; "shop_worn": bought items in a match. These
+/// scenes only work in pictures, which have their own back end.
 void open_gallery_shop(Tree& tree);

@@ -19,17 +19,17 @@
 
 namespace {
 
-/// Clubs at the back end, as many as a scene needs, and the player's place among them.
+/// Creates the clubs that a scene needs at the back end, then opens the scene.
 class Town final : public Node {
 public:
     using Arrange = std::function<void(Town&)>;
     Town(Arrange arrange, std::string_view scene) : _arrange(std::move(arrange)), _scene(scene) { }
 
     std::string found(const std::string& owner_id, Clubs::Club club);
-    /// The player's own, with this many members, who have played.
+    /// Creates the player's own club, with `count` members who have played matches.
     std::string found_own(Clubs::Role role, int count, Clubs::Club club);
     std::string meet();
-    /// Against somebody of another club.
+    /// The opponent belongs to no club.
     void play(const std::string& user_id, int times);
 
     BackEnd& back_end = service<InsideNetwork>().back_end();
@@ -79,7 +79,7 @@ std::string Town::meet()
     const std::string id = back_end.part<Accounts>().create({"email", fmt::format("{}@example.com", number)});
     back_end.part<Accounts>().rename(
         id, std::string(NAMES[number % 5]) + (number < 5 ? "" : fmt::format(" {}", number)));
-    if (number < 6) // each takes a while to paint
+    if (number < 6) // drawing faces takes a while, so only the first players get one
         choose_face(back_end, id, number * 5);
     return id;
 }
@@ -112,12 +112,12 @@ void Town::play(const std::string& user_id, int times)
             .mode = "quick",
             .players = {{.user_id = user_id, .seat = 0, .place = 1, .turns = 20},
                 {.user_id = rival, .seat = 2, .place = 2, .turns = 20}}};
-        for (MatchExtra* room : back_end.all<MatchExtra>())
-            room->ended(match);
+        for (MatchExtra* extra : back_end.all<MatchExtra>())
+            extra->ended(match);
     }
 }
 
-/// Much is going on at once, and all of it has long words.
+/// Fills every part of the club's page, with long texts.
 static void _arrange_busy(Town& town)
 {
     Clubs::Club club = _cousins();

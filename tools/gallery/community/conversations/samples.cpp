@@ -17,12 +17,12 @@
 namespace {
 
 struct Said {
-    std::string who; ///< "" is the player
+    std::string who; ///< "" for the player
     std::string text;
     int minutes_ago = 0;
 };
 
-/// A conversation that needs no back end.
+/// A conversation with fixed messages, which needs no back end.
 class WrittenSample : public ChatScreenBase {
 public:
     WrittenSample(std::string name, std::vector<Said> said, bool is_group, std::string draft)
@@ -47,17 +47,17 @@ private:
     const std::string _name;
     const std::vector<Said> _said;
     const bool _is_group;
-    const std::string _draft; ///< with it, he is writing on a phone
+    const std::string _draft; ///< if set, the player is typing this text on a phone
 };
 
-/// Leads to a friend who writes all the time.
+/// Opens the conversation with a friend who writes all the time.
 class LiveSample : public Control {
 private:
     void ready() override { _go(); }
     Task<> _go();
 };
 
-/// Writes on when the player has gone to the conversation.
+/// Lets the friend write. It is a service, so that it continues after the change to the conversation's screen.
 class BusyFriend : public Node {
 public:
     Task<> write(std::string id);
@@ -98,7 +98,7 @@ void WrittenSample::ready()
 
 Task<> WrittenSample::_type()
 {
-    constexpr float SHARE = 0.42f; // of the screen, for the keys
+    constexpr float SHARE = 0.42f; // of the screen's height, covered by the keyboard
     setup_chat("", 500);
     composer().set_text(_draft);
     auto& field = *composer().find<Control>("MessageInput");

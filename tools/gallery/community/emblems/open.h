@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// "scenes/clubs/symbols": each symbol on each shape. "scenes/clubs/colors": each colour on each other. Both as small
-/// as they are ever shown; with "_large" as in a club's own page.
+/// "scenes/clubs/symbols": each symbol on each shape. "scenes/clubs/colors": each colour on every other. Both are drawn
+/// in the smallest size that the game uses; with "_large" in the size of a club's page.
 void open_gallery_emblems(Tree& tree);

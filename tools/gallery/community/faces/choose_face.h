@@ -1,5 +1,5 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// Somebody has chosen one of the drawn faces.
+/// Gives the player one of the drawn faces as a profile picture.
 void choose_face(BackEnd& back_end, const std::string& user_id, int face);

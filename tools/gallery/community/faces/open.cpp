@@ -22,7 +22,7 @@ void choose_face(BackEnd& back_end, const std::string& user_id, int face)
 
 namespace {
 
-/// Opens the dialog over the home screen, and goes on to one of its pages.
+/// Opens the dialog for choosing a picture over the home screen, and then one of its pages.
 class Choice final : public Node {
 public:
     enum Page { MENU, GUEST, PHOTO, FACES, FILES };
@@ -37,7 +37,7 @@ private:
 
 }
 
-/// Six friends behind a table.
+/// Draws a photo of six friends behind a table.
 static Image _group_photo()
 {
     constexpr int SIDE = 320;

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Gives the player this many friends, groups, invitations and players whom he has blocked, then shows a screen.
+/// Gives the player `count` friends, groups, invitations and blocked players, then opens a screen.
 class Company final : public Node {
 public:
     using Then = std::function<void(Company&)>;
@@ -71,7 +71,7 @@ void Company::_meet(BackEnd& back_end, const std::string& me)
     const auto meet = [&](int number) {
         const std::string id = accounts.create({"email", fmt::format("{}@example.com", number)});
         accounts.rename(id, std::string(NAMES[number % 5]) + (number < 5 ? "" : fmt::format(" {}", number)));
-        if (number < 12 && number % 4 > 0) // each takes a while to paint
+        if (number < 12 && number % 4 > 0) // drawing faces takes a while, so only some players get one
             choose_face(back_end, id, number % 36);
         return id;
     };

@@ -19,7 +19,7 @@ struct Deaf final : Wire {
     void set_patience(double) override { }
 };
 
-/// The game of a friend, as far as others see it.
+/// A friend's game, as far as other players notice it.
 class Guest {
 public:
     Guest(BackEnd& back_end, const char* name, const char* country, const std::string& friend_id) : _back_end(back_end)
@@ -66,7 +66,7 @@ private:
     std::string _match_id;
 };
 
-/// Opens a room, leads there and has people come in.
+/// Opens a private room, shows it and lets people join.
 class Party final : public Node {
 public:
     enum Kind { OWN, FOREIGN, QUICK, CALL };

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Signs the player in and leads to a page.
+/// Signs the player in and opens a profile page.
 class Visit final : public Node {
 public:
     enum Whose { GUEST, NEWCOMER, REGULAR, LONG_NAME, FRIEND, PRIVATE, OFFLINE };
@@ -67,7 +67,7 @@ Task<> Visit::_go()
     service<NavStack>().push(std::string(ProfileScreen::SCENE));
 }
 
-/// Somebody with an account, who is a friend at once.
+/// Creates a player with an account, who is the player's friend, and returns the id.
 std::string Visit::_meet(BackEnd& back_end, const char* name, int face)
 {
     const std::string me = service<NetworkManager>().get_user_id();

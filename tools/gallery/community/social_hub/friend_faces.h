@@ -3,7 +3,7 @@
 #include "game/community/faces/avatar_catalog.h"
 #include "game/interface/widgets/kit/profile_pictures.h"
 
-/// Everybody has one of the drawn faces.
+/// Gives every player one of the drawn faces.
 struct FriendFaces final : Node, ProfilePictures {
     std::shared_ptr<Texture> texture_for(const std::string& user_id, Detail) override
     {

@@ -19,7 +19,7 @@
 
 namespace {
 
-/// Somebody who asks the back end.
+/// A signed-in player who can call the back end.
 struct Acquaintance {
     Json ask(const char* call, const Json& with) const
     {
@@ -32,7 +32,7 @@ struct Acquaintance {
     std::string id, token;
 };
 
-/// Signs the player in, gives her this many friends, and opens a tab of the hub.
+/// Signs the player in, adds `count` friends, and opens a tab of the hub.
 class Company final : public Node {
 public:
     enum Look { TAB, FINDING, CARD };
@@ -91,7 +91,7 @@ void Company::_befriend(const Acquaintance& other, int number)
         _me.ask("rpc_dm_send_message", {{"user_id", other.id}, {"text", "J'arrive."}, {"reference", "3"}});
 }
 
-/// Waits in his room and invites the player.
+/// Lets the host open a room, wait there and invite the player.
 static void _invite(const Acquaintance& host, const std::string& player_id)
 {
     struct DeafWire final : Wire {
@@ -147,7 +147,7 @@ Task<> Company::_gather()
     }
     if (_look == FINDING)
         _meet(36);
-    co_await seconds(1); // she has asked much
+    co_await seconds(1); // lets the call limit recover
     co_await network.ensure_online_ready_async();
     if (_look == CARD)
         co_return _show_card(*this, _meet(0));

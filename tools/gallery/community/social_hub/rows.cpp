@@ -13,7 +13,8 @@
 
 namespace {
 
-/// Rows with buttons of their own, in every form that they take. What is pressed stands in the bar, and takes a second.
+/// Rows with buttons, in every form. The bar names the button that was pressed last. Each press takes a second, as if a
+/// server had to reply.
 class RowSamples : public Control {
 public:
     RowSamples();

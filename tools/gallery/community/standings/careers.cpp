@@ -19,11 +19,10 @@ namespace {
 
 struct Acquaintance {
     const char *name, *country;
-    int face; ///< -1: none
+    int face; ///< -1 for none
 };
 
-/// A player with an account who has finished this many matches, each against three of her friends, then looks at a
-/// screen.
+/// Signs the player in, adds `matches` finished matches, each against three friends, then opens a screen.
 class Career final : public Node {
 public:
     Career(int matches, std::string scene) : _matches(matches), _scene(std::move(scene)) { }
@@ -41,7 +40,7 @@ private:
     std::vector<std::string> _friends;
 };
 
-/// The picker as a screen.
+/// Shows the country picker as a screen.
 class CountryScreen final : public Control {
 public:
     CountryScreen()
@@ -58,7 +57,7 @@ public:
 
 }
 
-/// The strongest first.
+/// The strongest player comes first.
 static constexpr Acquaintance PEOPLE[] = {{"Tonton Ousmane", "SN", 28}, {"Zoé & Tom", "CA", 8},
     {"Jean-Baptiste", "CH", 9}, {"Éloïse", "FR", 14}, {"LeRoiDuDoubleSix_972", "MQ", 20},
     {"Grand-mère Françoise", "BE", 3}, {"Awa", "CI", 13}, {"Nguyễn Minh Khai", "VN", 26}, {"Ti-Jean", "HT", 12},
@@ -84,7 +83,7 @@ Task<> Career::_live()
         _meet(friendly);
     for (int i = 0; i < _matches; i++)
         _play(i);
-    co_await network.ensure_online_ready_async(); // only now, or she would hear of each friend by himself
+    co_await network.ensure_online_ready_async(); // late, to avoid a notice about each new friend
     MatchDetailsScreen::pending_match_id = fmt::format("match-{}", _matches - 1);
     service<NavStack>().reset(_scene, {std::string(NavStack::MAIN_MENU_SCENE)});
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Leads into the match of a friend who lets the computer play for him.
+/// Opens the match of a friend whom the computer plays for.
 class WatchingSample : public Control {
 private:
     void ready() override { _watch(); }
@@ -28,7 +28,7 @@ struct DeafWire final : Wire {
 Task<> WatchingSample::_watch()
 {
     constexpr double UNTIL_IT_HAS_BEGUN = 12;
-    auto* network = find_service<InsideNetwork>(); // pictures have one
+    auto* network = find_service<InsideNetwork>(); // only pictures have one
     if (!network || !co_await service<NetworkManager>().ensure_online_ready_async())
         co_return;
     BackEnd& back_end = network->back_end();

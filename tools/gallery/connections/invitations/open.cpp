@@ -8,7 +8,7 @@
 #include "game/interface/display/notices.h"
 #include "game/interface/navigation/nav_stack.h"
 
-/// Only accounts invite.
+/// Signs up first, as only players with an account can invite.
 static Task<> _offer_rematch(Node* screen)
 {
     co_await service<NetworkManager>().signup_email_async("zoe@example.com", "12345678");
@@ -19,7 +19,7 @@ static Task<> _offer_rematch(Node* screen)
 
 namespace {
 
-/// Covers the screen that it stands in, once that is open.
+/// Adds something over its parent screen once that is open.
 class Cover : public Node {
 public:
     explicit Cover(void (*cover)(Node& screen)) : _cover(cover) { }
@@ -44,7 +44,7 @@ static void _invite(Node& screen, bool in_game, GameInvitation invitation = INVI
         modal.show_error(fault);
 }
 
-/// A known screen, and what lies over it.
+/// Adds a scene that shows a known screen with something over it.
 static void _add(const char* name, std::string_view below, void (*cover)(Node& screen))
 {
     scenes::add(std::string("scenes/test/") + name, [below, cover] {

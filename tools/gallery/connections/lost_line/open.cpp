@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Cuts the connections once all is there.
+/// Interrupts the connections of three players after a few seconds.
 class Tunnel final : public Node {
 private:
     void ready() override { _enter(); }
@@ -31,7 +31,7 @@ private:
 
 }
 
-/// What a player is asked who has ended his game in the middle of a match, and starts it again.
+/// Shows what players are asked when they restart the game after closing it in the middle of a match.
 static std::unique_ptr<Node> _seat_that_waits()
 {
     auto home = scenes::build("scenes/ui/main_menu");

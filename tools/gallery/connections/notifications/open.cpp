@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Signs the player in, tells her something, and leads to a screen.
+/// Signs the player in, sends `count` notifications, and opens a screen.
 class Inbox final : public Node {
 public:
     Inbox(int count, std::string_view scene) : _count(count), _scene(scene) { }

@@ -1,5 +1,6 @@
 #pragma once
 class Tree;
 
-/// "scenes/test/inbox_200" and its kin, with that many notifications; "scenes/test/notices" over the home screen.
+/// "scenes/test/inbox_200": the inbox with that many notifications, also with 0, 1 and 5000. "scenes/test/notices":
+/// notices over the home screen.
 void open_gallery_notifications(Tree& tree);

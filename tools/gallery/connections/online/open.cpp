@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Gives way to the match at once.
+/// Changes to the match immediately.
 class SpectatePrototype : public Node {
 private:
     void ready() override

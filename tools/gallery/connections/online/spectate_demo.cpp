@@ -8,7 +8,7 @@
 
 using enum PawnState;
 
-/// Where its pictures go; "" for none.
+/// Returns the folder for pictures, or "" if none are wanted.
 static std::string _picture_folder()
 {
     const char* usual = std::getenv("SPECTATE_SHOT_DIR");
@@ -51,7 +51,7 @@ Json SpectateDemo::snapshot()
                 {"finishOrder", Json::array()}, {"turnTimerSec", 14}, {"strikes", 1}}}};
 }
 
-/// With its last die a seat ends its turn, and its time with it.
+/// Returns the message about a move. The seat's last die also ends its turn and its remaining time.
 static Json _move(int seat, int pawn_id, int die_id, int value, bool is_last, int strikes)
 {
     return {{"seat", seat}, {"pawnId", pawn_id}, {"dieValues", {value}}, {"dieIds", {die_id}}, {"wasCombined", false},

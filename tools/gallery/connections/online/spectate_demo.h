@@ -2,13 +2,13 @@
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
 
-/// Plays the back end to somebody who watches: the rest of a match, told at a leisurely pace. With a folder behind
-/// "--shot=", or in the environment's SPECTATE_SHOT_DIR, it leaves pictures there and ends the program.
+/// Imitates the back end for a spectator: sends the rest of a match, slowly. If "--shot=" or the environment variable
+/// SPECTATE_SHOT_DIR names a folder, it saves pictures there and ends the program.
 class SpectateDemo : public Node {
 public:
     double step_delay = 2.5;
 
-    /// The match as it stands when somebody comes to watch.
+    /// Returns the state of the match when the spectator joins.
     static Json snapshot();
     Task<> play_feed();
 

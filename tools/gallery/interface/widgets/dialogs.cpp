@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Opens each kind of dialog over a screen.
+/// Opens every kind of dialog over a screen.
 class DialogGallery : public Control {
 public:
     DialogGallery();

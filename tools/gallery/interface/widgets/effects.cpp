@@ -16,7 +16,7 @@
 
 namespace {
 
-/// A victory as all the celebration effects make it; the button plays it again.
+/// A victory with all celebration effects. The button plays them again.
 class EffectGallery : public Control {
 public:
     EffectGallery();

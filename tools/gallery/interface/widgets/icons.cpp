@@ -23,7 +23,7 @@ static constexpr std::string_view NAMES =
 
 namespace {
 
-/// One icon in the sizes that widgets use.
+/// Shows an icon in the sizes that widgets use.
 class IconSample : public Control {
 public:
     explicit IconSample(Icon icon) : _icon(std::move(icon)) { set_minimum_size({112, 56}); }
@@ -42,7 +42,7 @@ private:
     Icon _icon;
 };
 
-/// Every icon by name.
+/// Shows every icon with its name.
 class IconGallery : public Control {
 public:
     IconGallery()

@@ -20,11 +20,11 @@ constexpr const char* PHRASES[] = {"Bien joué !", "Qui est là ce soir ?",
     "Grand-père dit qu'il n'a jamais perdu avec les jaunes. On en reparlera dimanche, le plateau est sorti."};
 
 struct Message {
-    int writer; ///< −1: the player
+    int writer; ///< -1 for the player
     std::string text;
 };
 
-/// The tables of a club: who leads among 10,000, and a chat of 100,000 messages.
+/// The screens of a large club: a leaderboard of 10,000 members and a chat of 100,000 messages.
 class ClubSample : public Control {
 public:
     ClubSample();

@@ -6,15 +6,15 @@ class Tree;
 void add_theme_preview();
 /// "scenes/test/icons": every icon by name.
 void add_icon_gallery();
-/// "scenes/test/dialogs": questions, a sheet, the way from screen to screen.
+/// "scenes/test/dialogs": questions, a sheet, and transitions between screens.
 void add_dialog_gallery();
-/// "scenes/test/effects": a victory with all that celebrates.
+/// "scenes/test/effects": a victory with all celebration effects.
 void add_effect_gallery();
-/// "scenes/test/sample": a screen as those of the game are built.
+/// "scenes/test/sample": a screen that is built like those of the game.
 void add_sample_screen();
-/// "scenes/test/setup": a match in preparation.
+/// "scenes/test/setup": the setup of a match.
 void add_setup_sample();
-/// "scenes/test/long_lists": a ranking and a chat without end.
+/// "scenes/test/long_lists": a very long leaderboard and chat.
 void add_club_sample();
 
 inline void open_gallery_widgets(Tree&)

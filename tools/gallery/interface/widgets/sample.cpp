@@ -19,7 +19,7 @@
 
 namespace {
 
-/// A screen as the game's screens are built: a bar, tabs, a list, cards, a question.
+/// An example of a screen as the game builds them: a bar, tabs, a list, cards and a question.
 class SampleScreen : public Control {
 public:
     SampleScreen();

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// A match in preparation: numbered steps, options, seats.
+/// The setup of a match: numbered steps, options and seats.
 class SetupSample : public Control {
 public:
     SetupSample();

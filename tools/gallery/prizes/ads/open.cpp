@@ -13,7 +13,7 @@
 #include "server/ads/house_ads.h"
 #include "tools/gallery/prizes/ads/sample_campaigns.h"
 
-/// The back end within, if it is the one that the game is at.
+/// Returns the back end inside this program, or null if the game uses another one.
 static BackEnd* _own_back_end()
 {
     auto* inside = find_service<InsideNetwork>();
@@ -22,7 +22,7 @@ static BackEnd* _own_back_end()
 
 namespace {
 
-/// Watches what there is without any campaign.
+/// Watches an advertisement while no campaign is booked.
 class Spectator final : public Control {
 public:
     explicit Spectator(bool has_own_picture) : _has_own_picture(has_own_picture) { }
@@ -36,7 +36,7 @@ private:
     }
     Task<> _watch()
     {
-        co_await next_frame(); // what is shown goes with the screen before
+        co_await next_frame(); // ads that are open close together with the previous screen
         if (!_has_own_picture)
             service<HouseAdManager>().builtin_texture_path.clear();
         co_await service<RewardedAds>().watch(RewardedAds::COINS);
@@ -45,7 +45,7 @@ private:
     const bool _has_own_picture;
 };
 
-/// Leads to the page of an event with three banners.
+/// Opens the page of an event with three banners.
 class BannerReader final : public Node {
     void ready() override { _enter(); }
     Task<> _enter()

@@ -12,8 +12,8 @@ struct Sample {
     const char* id;
     const char* title;
     int weight;
-    const char* page; ///< that a press on it opens
-    int coins; ///< 0: it is a banner
+    const char* page; ///< opened by a tap
+    int coins; ///< 0 for a banner
     const char* event = "";
 };
 

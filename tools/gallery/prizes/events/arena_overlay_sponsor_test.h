@@ -1,8 +1,8 @@
 #pragma once
 #include "game/belongings/looks/arena_skin_manager.h"
 
-/// An arena of which nothing is seen. It keeps what it is given, so that the way of an event's sponsors to the board
-/// can be looked at.
+/// An invisible arena. It stores the sponsors that it receives, so that one can check how an event's sponsors reach the
+/// board.
 class ArenaOverlaySponsorTest : public ArenaToy {
 public:
     static constexpr std::string_view SCENE = "scenes/board/arena_overlays/arena_overlay_sponsor_test";

@@ -16,8 +16,8 @@
 
 namespace {
 
-/// Leads to the events on a Saturday, when others have played already, or to the day on which the one begins that the
-/// command line names.
+/// Opens the events on a Saturday on which other players have already played. If the command line names an event, the
+/// date is the day on which that event begins.
 class FairVisitor final : public Node {
 public:
     enum Place { LIST, CUP, FESTIVAL, HOME, MATCH };
@@ -27,7 +27,7 @@ private:
     static constexpr std::int64_t SATURDAY = 1'799'452'800; // 9 January 2027
     static constexpr char CUP_ID[] = "weekend_cup_20270108", FESTIVAL_ID[] = "first_snow_20270104";
 
-    /// Nothing when no record has the name that is asked for.
+    /// Returns nullopt if the command line names an unknown event.
     static std::optional<std::int64_t> _moment()
     {
         constexpr std::int64_t HOUR = 3600, YEAR = 366 * 24 * HOUR;
@@ -67,7 +67,7 @@ private:
                                                              : EventDetailDoor::SCENE));
     }
 
-    /// Two for the cup.
+    /// Adds two sponsors to the cup.
     Task<> _bring_sponsors()
     {
         Json told = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");
@@ -78,7 +78,7 @@ private:
                         {"logo_url", "pictures/nameplate/id_badge_grelot.png"}, {"click_url", "https://example.com"}},
                     {{"sponsor_name", "Le Grelot"}, {"logo_url", "pictures/nameplate/id_badge_flocon.png"}}};
         service<EventManager>().apply_remote_list(told["events"]);
-        service<EventArenas>().sponsors(CUP_ID); // they are fetched before the board is laid
+        service<EventArenas>().sponsors(CUP_ID); // fetches them before the board is built
         co_await seconds(0.5);
     }
 
@@ -90,7 +90,7 @@ private:
         setup.local_seat = 0;
         setup.rules = MatchRules::tamo();
         setup.active_event_id = CUP_ID;
-        service<NetworkManager>().match_id = "made up"; // or it would count as lost
+        service<NetworkManager>().match_id = "made up"; // otherwise, the match would count as lost
         service<NavStack>().reset(std::string(NavStack::MATCH_SCENE));
     }
 

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Has played a match today and taken one reward; another match was left by its others.
+/// A player who has played a match today and claimed some rewards.
 class BusyPlayer final : public Node {
 public:
     explicit BusyPlayer(bool has_present) : _has_present(has_present) { }
@@ -53,13 +53,13 @@ private:
     const bool _has_present;
 };
 
-/// Brings missions forward in a match against others.
+/// Makes progress on missions in an online match.
 class LuckyPlayer final : public Node {
 public:
     explicit LuckyPlayer(bool finishes) : _finishes(finishes) { }
 
 private:
-    void enter() override { service<NetworkManager>().match_id = "made up"; } // or the match would count as lost
+    void enter() override { service<NetworkManager>().match_id = "made up"; } // otherwise, it counts as lost
     void ready() override { _play(); }
     Task<> _play()
     {

@@ -1,7 +1,7 @@
 #pragma once
 class Tree;
 
-/// "scenes/test/missions": the missions of somebody who has played today; "missions_present": with a present that
-/// waits; "missions_moved", "missions_done": what is told of them in a match. The first two only in pictures, which
-/// bring their own back end.
+/// "scenes/test/missions": the missions of a player who has played today; "missions_present": the same with a gift to
+/// collect. These two only work in pictures, which have their own back end.
+/// "missions_moved", "missions_done": what a match shows about progress and completed missions.
 void open_gallery_missions(Tree& tree);

@@ -19,8 +19,8 @@ struct Progress {
     const char* name;
     int xp;
     bool has_premium;
-    int claimed_tiers; ///< from the first on, on all tracks that he has
-    std::string_view screen = BattlePassDoor::SCENE; ///< "" for the badges that lead there
+    int claimed_tiers; ///< counted from the first tier, on all tracks that the player owns
+    std::string_view screen = BattlePassDoor::SCENE; ///< "" shows the badges that lead to the pass
 };
 
 constexpr Progress STATES[] = {

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// "scenes/test/stakes": the tables with stakes, for somebody who can't afford all of them.
+/// "scenes/test/stakes": the tables with an entry fee, for a player who can't afford all of them.
 void open_gallery_stakes(Tree& tree);

@@ -105,7 +105,7 @@ static Json _bracket(const char* phase)
                     {{{"rank", 1}, {"display_name", "Papi Gérard"}}, {{"rank", 2}, {"display_name", "Awa"}}}}}}};
 }
 
-/// The card as it is drawn, in the middle of the screen.
+/// Shows the share card in the middle of the screen.
 static std::unique_ptr<Control> _card(const TournamentShareCard::Data& data)
 {
     auto screen = std::make_unique<Control>();

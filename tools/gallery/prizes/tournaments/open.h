@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// "scenes/test/tournament_…".
+/// "scenes/test/tournament_…": player tournaments in every state, and the card for sharing them.
 void open_gallery_tournaments(Tree& tree);

@@ -2,13 +2,13 @@
 #include "engine/scene/timer.h"
 #include "game/connections/online/calls/backend_transport.h"
 
-/// A back end that answers what it was told to, for states that take weeks or the game's staff to come about.
+/// A back end with prepared replies, for states that would take weeks or need the game's staff.
 class ToldBackEnd final : public BackendTransport {
 public:
-    std::map<std::string, Json> replies; ///< by the call's name; any other is refused as "server_error"
+    std::map<std::string, Json> replies; ///< by the call's name; all other calls fail with "server_error"
     std::vector<std::pair<std::string, Json>> asked;
     bool has_session = true;
-    double delay = 0; ///< of what is asked from now on, in seconds
+    double delay = 0; ///< of the replies to all further calls, in seconds
 
     bool is_authenticated() const override { return has_session; }
     bool is_guest() const override { return false; }

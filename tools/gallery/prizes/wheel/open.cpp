@@ -12,9 +12,9 @@ namespace {
 
 struct Fortune {
     const char* name;
-    int spins; ///< that he has
-    int used = 0; ///< without luck
-    const char* won = ""; ///< what he has won and not seen yet
+    int spins; ///< spins that are left
+    int used = 0; ///< spins that won nothing rare
+    const char* won = ""; ///< the rarity of a prize that the player hasn't seen yet
 };
 
 constexpr Fortune FORTUNES[] = {
@@ -48,7 +48,7 @@ private:
         const auto spin = [&](int number, const char* brings) {
             return text_in(wheel.spin(player, std::to_string(number), brings).result, "transactionId");
         };
-        for (int i = 0; i < _fortune.used + 2; i++) // with those of the day
+        for (int i = 0; i < _fortune.used + 2; i++) // includes the day's free spins
             wheel.claim(player, spin(i, "COMMON"));
         if (*_fortune.won)
             spin(-1, _fortune.won);

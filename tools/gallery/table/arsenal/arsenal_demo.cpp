@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Does one thing in the running match, takes its picture and ends the program.
+/// Carries out one step in the running match, saves a picture and ends the program.
 class ArsenalShooter final : public Node {
 public:
     static constexpr double SHOT_DELAY_SECONDS = 16;
@@ -23,7 +23,7 @@ private:
     Task<> _shoot();
     void _fill_bag(ArsenalSession& session);
 
-    // The steps, by the names that "--show=" gives
+    // The steps, named as in "--show="
     Task<> _open_sheet();
     Task<> _aim();
     Task<> _hover();
@@ -42,7 +42,7 @@ private:
     int _first_target() const;
     int _hot_or_first_target() const;
     void _roll_pair(int a, int b);
-    /// Looks every 0.05 seconds; gives how often it has looked.
+    /// Checks the condition every 0.05 seconds, at most `most` times. Returns how often it was false.
     Task<int> _wait_until(std::function<bool()> is_so, int most);
 
     TurnManager& _turns = service<TurnManager>();

@@ -18,7 +18,7 @@ using enum PawnState;
 
 namespace {
 
-/// A match under way, in which something happens.
+/// A running match, on which a moment acts.
 struct Stage {
     MatchScene& match;
     ArsenalHud& hud;
@@ -35,11 +35,11 @@ struct Moment {
     bool has_rolled = false;
     Task<> (*play)(Stage stage) = nullptr;
     int people = 1;
-    bool is_home = false; ///< no pawn has left its yard
-    bool confirms = false; ///< turns, before they end
+    bool is_home = false; ///< all pawns are in their yards
+    bool confirms = false; ///< the player confirms the end of each turn
 };
 
-/// Sets the stage once the match has begun.
+/// Prepares the moment and plays it once the match has begun.
 class Staging : public Node {
 public:
     explicit Staging(const Moment& moment) : _moment(moment) { }
@@ -88,7 +88,7 @@ private:
 
 }
 
-// What happens --------------------------------------------------------------------------------------------------------
+// Moments -------------------------------------------------------------------------------------------------------------
 
 static Task<> _drag(Stage stage, int slot, Vec2 to, bool lets_go)
 {
@@ -146,7 +146,7 @@ template <int SEAT> static Task<> _explain(Stage stage)
     co_return;
 }
 
-/// Pawn 1 comes to the box on cell 6.
+/// Moves pawn 1 to the box on cell 6.
 static Task<> _open_box(Stage stage)
 {
     stage.turns.set_active_pawn(1);
@@ -193,7 +193,7 @@ static std::unique_ptr<Node> _build(const Moment& moment)
     return scene;
 }
 
-/// All items as the bag shows them, in two sizes, and their signs.
+/// Shows all items as the bag does, in two sizes, and their icons.
 static std::unique_ptr<Node> _build_cards()
 {
     auto panel = std::make_unique<PanelBox>();

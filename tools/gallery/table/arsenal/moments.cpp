@@ -15,17 +15,17 @@ using enum PawnState;
 
 namespace {
 
-/// Something that an item does, to be looked at.
+/// An effect of an item.
 struct Moment {
     const char* name;
     std::vector<Pawn> pawns; ///< id, -, state, progress
-    std::function<void(ArsenalSession&)> lay; ///< what is on the board before
-    int die = 0; ///< with which seat 0 moves its first pawn; 0: it does not
-    ItemId item = ItemId::NONE; ///< that seat 0 uses first
+    std::function<void(ArsenalSession&)> lay; ///< places items before the moment begins
+    int die = 0; ///< moves the first pawn of seat 0; 0 for no move
+    ItemId item = ItemId::NONE; ///< used by seat 0 before the roll
     int target = -1, second_target = -1;
 };
 
-/// Plays it, as soon as the match has begun.
+/// Plays the moment as soon as the match has begun.
 class ArsenalMoment : public Node {
 public:
     explicit ArsenalMoment(const Moment& moment) : _moment(moment) { }
@@ -40,9 +40,9 @@ private:
 
 }
 
-static constexpr int LONG = 8; ///< turns
+static constexpr int LONG = 8; ///< in turns
 
-/// Some of everything, at all ages.
+/// Places something of every kind, with different remaining times.
 static void _lay_everything(ArsenalSession& session)
 {
     auto& objects = session.objects;

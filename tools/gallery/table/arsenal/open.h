@@ -2,14 +2,14 @@
 
 class Tree;
 
-/// "scenes/test/arsenal_things": all that can lie on the board or hang on a pawn, from near by.
+/// "scenes/test/arsenal_things": everything that can lie on the board or be attached to a pawn, close up.
 void add_arsenal_things();
-/// "scenes/test/arsenal_…": matches with items on the board, and what each of them does; "…_top" from above, "…_quiet"
-/// with reduced motion. "…_match" is played by the computer alone.
+/// "scenes/test/arsenal_…": matches with items on the board, and the effect of each item; "…_top": from above;
+/// "…_quiet": with reduced motion. In "…_match", only computer players play.
 void add_arsenal_moments();
-/// "scenes/test/arsenal_hud_…": the player's bag and all that he does with it.
+/// "scenes/test/arsenal_hud_…": the player's bag, and how its items are used.
 void add_arsenal_hud();
-/// "scenes/debug/arsenal_demo": a match at once, as the command line asks for it.
+/// "scenes/debug/arsenal_demo": starts a match immediately, with the options from the command line.
 void add_arsenal_demo(Tree& tree);
 
 inline void open_gallery_arsenal(Tree& tree)

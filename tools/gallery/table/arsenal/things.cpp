@@ -21,7 +21,7 @@ static PawnFigure& _add_pawn(Node& board, int seat, int ring_index)
     return static_cast<PawnFigure&>(board.add_child(std::move(pawn)));
 }
 
-/// One of each along a side of the ring.
+/// Places one of each kind along a side of the ring.
 static std::unique_ptr<Node> _build_things()
 {
     auto scene = std::make_unique<Node>();
@@ -56,7 +56,7 @@ static std::unique_ptr<Node> _build_things()
 
 namespace {
 
-/// A side of the board with things on it, for a picture of them.
+/// A side of the board with objects on it, for a picture.
 class Display {
 public:
     Display() { _scene->add<Environment>().set_settings(MatchScene::surroundings()); }
@@ -77,7 +77,7 @@ public:
     }
     PawnFigure& put_pawn(int seat, int cell) { return _add_pawn(*_board, seat, cell); }
 
-    /// From `offset` cells away.
+    /// Returns the scene with a camera `offset` cells away from `middle`.
     std::unique_ptr<Node> seen(Vec3 middle, Vec3 offset, float height = 0.3f)
     {
         auto& eye = _scene->add<Camera>();

@@ -3,7 +3,7 @@
 #include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-/// A board with all its pawns, and nobody who plays.
+/// A board with all its pawns, but without a match.
 class BareTable : public Node {
 public:
     BareTable();

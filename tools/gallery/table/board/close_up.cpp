@@ -10,8 +10,8 @@ using enum PawnState;
 
 namespace {
 
-/// Two captures, one going away from the player and one coming towards him, each with a close-up of the captor that
-/// shows off.
+/// Plays two captures: one moves away from the player, the other towards the player. In both, the camera shows a
+/// close-up of the captor's gesture.
 class ShownCloseUp : public Node {
 private:
     void ready() override { _play(); }

@@ -8,7 +8,7 @@ using enum PawnState;
 
 namespace {
 
-/// Has every seat make the same gesture, seat by seat.
+/// Makes the same gesture with every seat in turn.
 class ShownGesture : public Node {
 public:
     explicit ShownGesture(std::string_view move) : _move(move) { }
@@ -37,7 +37,7 @@ Task<> ShownGesture::_play()
 
 static std::unique_ptr<Node> _build(std::string_view move, bool is_from_above)
 {
-    // In a yard, together on a cell, next to others, in the lane and at home.
+    // The pawns stand in yards, together on a cell, next to others, in a home lane and at home.
     auto match =
         staged_match({{0, -1, RING, 20}, {1, -1, RING, 20}, {8, -1, RING, 47}, {4, -1, HOME_LANE, 53},
                          {5, -1, HOME_LANE, 54}, {9, -1, FINI, 56}, {10, -1, FINI, 56}, {12, -1, CAPTURED, -1, 0}},

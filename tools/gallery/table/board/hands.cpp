@@ -15,7 +15,7 @@ using enum PawnState;
 
 namespace {
 
-/// Plays the first seat's turn by hand, so that it can be looked at.
+/// Plays the first seat's turn with simulated touches.
 class ShownHand : public Node {
 public:
     enum Show { MARKERS, CARRY, UNDO };
@@ -28,7 +28,7 @@ private:
     PawnDragController& _drag() const { return _pawns().get_drag_controller(); }
     Vec2 _screen_of(Vec3 place) const { return service<WorldView>().camera()->project(place); }
     Vec2 _pawn(int id) const { return _screen_of(_pawns().get_pawn_body(id)->position() + UP * 0.08f); }
-    /// The finger that a pawn over `place` hangs on.
+    /// Returns where the finger must be so that the carried pawn is over `place`.
     Vec2 _grip(Vec3 place) const { return _screen_of(place) + Vec2(0, 63); }
     Vec3 _cell(int progress) const { return _pawns().board_manager->world_position_for_progress(0, progress); }
 
@@ -88,7 +88,7 @@ Task<> ShownHand::_play()
     co_await (_show == CARRY ? _carry() : _undo());
 }
 
-/// Over each landing, then down on the last, where a pawn stands.
+/// Carries the pawn over each landing cell, then drops it on the last one, where another pawn stands.
 Task<> ShownHand::_carry()
 {
     _touch(InputEvent::Kind::PRESS, _pawn(0));

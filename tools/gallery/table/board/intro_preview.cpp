@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Plays a match's intro on a board without a match, as often as one likes, with controls for all that shapes it.
+/// Plays the intro of a match on a board without a match, as often as wanted, with controls for all of its settings.
 class MatchIntroPreview : public Node {
 public:
     MatchIntroPreview();
@@ -47,7 +47,7 @@ private:
     Column& _controls;
     Label& _values;
 
-    /// What the player had set, to be put back.
+    /// The player's settings, which are restored at the end.
     struct {
         GameSetup::Mode mode;
         int local_seat;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Begins with what another camera saw, as after the board behind the menus.
+/// Begins with the view of another camera, as when the match follows the board behind the menus.
 class Arrival : public Node {
 private:
     void ready() override

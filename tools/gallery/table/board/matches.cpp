@@ -15,7 +15,7 @@ using enum PawnState;
 
 namespace {
 
-/// A position to look at, and the dice of the first roll.
+/// A position and the dice of the first roll.
 struct StagedMatch {
     const char* name;
     std::vector<Pawn> pawns; ///< id, -, state, progress, captor
@@ -74,7 +74,7 @@ static std::unique_ptr<Node> _build(const StagedMatch& staged, bool is_from_abov
     return match;
 }
 
-/// The pawns of all seats from near by.
+/// Shows the pawns of all seats close up.
 static std::unique_ptr<Node> _build_close_up()
 {
     auto scene = std::make_unique<Node>();

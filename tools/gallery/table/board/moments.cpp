@@ -9,18 +9,18 @@ using enum PawnState;
 
 namespace {
 
-/// Something that happens on the board, to be looked at.
+/// A position and the steps of a turn.
 struct Moment {
     struct Step {
         enum Kind { ROLL, PLAY, LAND, UNDO, WAIT } kind;
-        int a = 0, b = 0; ///< the dice; the pawn and its die or where it lands; tenths of a second
+        int a = 0, b = 0; ///< ROLL: the dice. PLAY: pawn and die. LAND: pawn and progress. WAIT: 0.1 s each
     };
     using enum Step::Kind;
 
     const char* name;
     std::vector<Pawn> pawns; ///< id, -, state, progress, captor
     std::vector<Step> steps;
-    double emote = 0; ///< seconds for which a captor shows off before it strikes
+    double emote = 0; ///< how long a captor's gesture before the strike takes, in seconds
 };
 
 }
@@ -54,7 +54,7 @@ static const std::vector<Moment> MOMENTS{
 
 namespace {
 
-/// Plays the turn of the moment.
+/// Plays the steps of a moment.
 class ShownMoment : public Node {
 public:
     explicit ShownMoment(const Moment& moment) : _moment(moment) { }

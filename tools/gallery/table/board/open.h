@@ -2,22 +2,22 @@
 
 class Tree;
 
-/// "scenes/test/match_…": matches in positions worth a look, with a first roll that makes something happen.
+/// "scenes/test/match_…": matches in interesting positions, with a first roll that makes something happen.
 void add_match_gallery();
-/// "scenes/test/moment_…": a capture, a barrier, a full sanctuary, moves taken back; "…_top" from above, "…_quiet" with
-/// reduced motion.
+/// "scenes/test/moment_…": a capture, a barrier, a full sanctuary, undone moves and others; "…_top": from above;
+/// "…_quiet": with reduced motion.
 void add_moment_gallery();
-/// "scenes/test/hand_…": a turn played by hand, to see how pawns are carried.
+/// "scenes/test/hand_…": a turn played with simulated touches, to see how pawns are carried.
 void add_hand_gallery();
-/// "scenes/test/skins": pawns that put a skin on in their colour, and take it off again.
+/// "scenes/test/skins": pawns that put on a skin in their colour, and take it off again.
 void add_skin_gallery();
-/// "scenes/test/intro_…": how a match begins, with two and four seats.
+/// "scenes/test/intro_…": the beginning of a match, with two and with four seats.
 void add_intro_gallery();
-/// "scenes/test/gesture_…": what pawns tell, seat by seat.
+/// "scenes/test/gesture_…": the pawns' gestures, made by each seat in turn.
 void add_gesture_gallery();
-/// "scenes/test/close_up…": two captures from near by.
+/// "scenes/test/close_up…": two captures with the camera close to them.
 void add_close_up_gallery();
-/// "scenes/board/match_intro_preview": the same with controls for all that shapes it.
+/// "scenes/board/match_intro_preview": the beginning of a match, with controls for all of its settings.
 void add_intro_preview();
 
 inline void open_gallery_board(Tree&)

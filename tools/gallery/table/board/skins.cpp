@@ -10,7 +10,7 @@
 #include "game/table/board/table/board_root.h"
 #include "tools/gallery/table/board/open.h"
 
-/// A bishop with a golden collar.
+/// Builds a bishop with a golden collar.
 static void _build_skin(MeshBuilder& b)
 {
     b.surface("camp", PawnSkinLook::skin_matte());
@@ -22,8 +22,7 @@ static void _build_skin(MeshBuilder& b)
 
 namespace {
 
-/// Pawns of all seats that put a skin on and take it off again: when the front row wears it, the back row has its own
-/// looks back.
+/// Two rows of pawns of all seats, which wear a skin in turn. This shows whether a pawn gets its own look back.
 class SkinGallery : public Node {
 public:
     SkinGallery();

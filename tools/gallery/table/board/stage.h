@@ -5,7 +5,8 @@
 #include "game/ludo/match/scenario_state.h"
 #include "game/table/board/match_scene.h"
 
-/// A match of people around one device, the first of whom is on turn, with those pawns on their way.
+/// Returns a match on one device, in which people play all seats and the first has the turn. `pawns` are placed on the
+/// board.
 inline std::unique_ptr<MatchScene> staged_match(std::vector<Pawn> pawns, bool is_from_above, bool is_quiet = false)
 {
     auto& setup = service<GameSetup>();

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Tells something every second.
+/// Triggers several messages of the match.
 class Chatter : public Node {
 private:
     void ready() override { _talk(); }

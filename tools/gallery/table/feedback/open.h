@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// "scenes/test/toasts": what a match tells in passing. "scenes/demo/reward_collect_demo": coins and experience on
-/// their way to their counters.
+/// "scenes/test/toasts": the short messages of a match.
+/// "scenes/demo/reward_collect_demo": coins and experience that fly to their counters.
 void open_gallery_feedback(Tree& tree);

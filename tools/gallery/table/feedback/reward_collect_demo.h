@@ -5,7 +5,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/table/feedback/feedback_layer.h"
 
-/// Credits real amounts, which fly from their button to the counter above.
+/// Credits real amounts, which fly from the pressed button to the counter above.
 class RewardCollectDemo : public Control {
 public:
     RewardCollectDemo();
@@ -14,7 +14,7 @@ private:
     void ready() override { _reset(); }
     void _add_button(Row& row, const char* icon, int amount, Task<> (RewardCollectDemo::*collect)(Weak<Button>, int));
     Task<> _reset();
-    /// False when the back end refuses it: only one for developers grants it.
+    /// Returns false if the back end refuses. Only a development server grants this.
     Task<bool> _change(std::string currency, const char* how, int amount);
     Task<> _collect_coins(Weak<Button> from, int amount);
     Task<> _collect_xp(Weak<Button> from, int amount);

@@ -149,7 +149,7 @@ void HUD::ready()
     _show_offer({});
 }
 
-/// While it is shown, it measures every frame.
+/// Requests every frame while it is visible, and shows how long each takes.
 void HUD::process(double seconds)
 {
     static constexpr std::string_view QUALITIES[] = {"LOW", "MEDIUM", "HIGH"};

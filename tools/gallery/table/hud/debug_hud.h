@@ -9,12 +9,12 @@ class Label;
 class LongList;
 class NumberField;
 
-/// What a developer sees of a match: its figures and events, and the next roll, which he can choose. F3 shows it.
+/// The developers' view of a match: its state, its events, and fields for choosing the next roll. F3 shows it.
 class HUD : public Control {
 public:
     HUD();
     void setup(BoardManager& board_manager, DiceSystem& dice_system);
-    /// Dice, pawns and the forced roll.
+    /// Updates the dice, the pawns and the forced roll.
     void refresh();
 
 private:
@@ -34,7 +34,7 @@ private:
     Weak<DiceSystem> _dice_system;
     std::vector<Line> _events;
     std::chrono::steady_clock::time_point _frame_began;
-    double _frame_ms = 0; ///< that the last one took to make
+    double _frame_ms = 0; ///< how long the last frame took to create
 
     Column& _lines;
     Label& _frame;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Stands in for the rooms that know other players, while its scene is shown.
+/// Replaces the services that know the other players while its scene is shown.
 class Company : public Node, public MatchPeople, public MatchChat {
 public:
     explicit Company(bool only_watches) : _only_watches(only_watches) { }
@@ -23,7 +23,7 @@ private:
                 this, [this](bool is_open) { panel_visibility_changed.emit(is_open); });
         tree().provide_service<MatchPeople>(*this);
         tree().provide_service<MatchChat>(*this);
-        service<NetworkManager>().match_id = "made up"; // or the match would count as lost
+        service<NetworkManager>().match_id = "made up"; // otherwise, the match would count as lost
     }
     void ready() override { _bring_life(); }
     Task<> _bring_life()
@@ -57,7 +57,7 @@ private:
     int unread_count() const override { return 4; }
     bool has_messages() const override { return true; }
 
-    MatchChat* _chat = nullptr; ///< the true one
+    MatchChat* _chat = nullptr; ///< the service that is replaced
     bool _only_watches;
 };
 

@@ -13,7 +13,7 @@ using enum PawnState;
 
 namespace {
 
-/// Who sits at the table, and what the first roll is.
+/// Who plays the seats, and the first roll.
 struct Seating {
     const char* name;
     int people = 1, seats = 4;

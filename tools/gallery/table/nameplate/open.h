@@ -2,6 +2,7 @@
 
 class Tree;
 
-/// "scenes/looks/frames", "badges", "titles", "lights", "banners": everything of that kind on a plate and by itself;
-/// badges also in grey, as small as they are worn. "scenes/looks/plates": all but titles at a glance.
+/// "scenes/looks/frames", "badges", "titles", "lights", "banners": all decorations of that kind, on a name plate and
+/// alone. Badges are also shown in grey, in the smallest size that the game uses.
+/// "scenes/looks/plates": all of them except titles on one page.
 void open_gallery_nameplate(Tree& tree);

@@ -15,7 +15,7 @@ using enum PawnState;
 
 namespace {
 
-/// A race with an open cycle, and the player's finger.
+/// A race with an open cycle, and simulated touches.
 struct Stage {
     MatchScene& match;
     RunnerController& race;
@@ -44,7 +44,7 @@ struct Moment {
     std::function<void(const Stage&)> play;
 };
 
-/// Plays it once the first cycle is open. The computers stay where they are.
+/// Plays the moment once the first cycle is open. The computer players don't move.
 class Staging : public Node {
 public:
     explicit Staging(const Moment& moment) : _moment(moment) { }

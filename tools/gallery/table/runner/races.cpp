@@ -11,7 +11,7 @@ using enum PawnState;
 
 namespace {
 
-/// Shows all that the board can show, as if a die had been chosen.
+/// Shows everything that the board can show, as if the player had chosen a die.
 class Decorator : public Node {
     void ready() override { _decorate(); }
     Task<> _decorate()

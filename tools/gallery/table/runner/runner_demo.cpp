@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Takes pictures of the running race, after a step that the command line names.
+/// Saves pictures of the running race, after a step that the command line names.
 class RunnerShooter final : public Node {
 private:
     void ready() override { _shoot(); }
@@ -67,7 +67,7 @@ void RunnerShooter::_take(const std::filesystem::path& file)
         _has_failed = true;
 }
 
-/// "shots/race_2_5.png" for "_2_5".
+/// Returns "shots/race_2_5.png" for "_2_5".
 std::filesystem::path RunnerShooter::_beside(const std::string& ending) const
 {
     return _file.parent_path() / (_file.stem().string() + ending + ".png");
@@ -140,10 +140,10 @@ Task<> RunnerShooter::_show(std::string step)
     co_await seconds(step == "boom" ? 0.08 : 0.35);
 }
 
-/// The farthest move there is, by hand.
+/// Carries out the move that leads farthest, with simulated touches.
 Task<> RunnerShooter::_drag(bool drops)
 {
-    constexpr int MOST_LOOKS = 400; // some cycles
+    constexpr int MOST_LOOKS = 400; // enough for several cycles
     RunnerController& race = _race();
     for (int i = 0; i < MOST_LOOKS && race.legal_moves_for().empty(); i++)
         co_await seconds(0.05);
@@ -183,7 +183,7 @@ Task<> RunnerShooter::_drag(bool drops)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-/// The window's short side is that of a phone.
+/// Scales the interface as if the window's short side were that of a phone.
 static void _lay_out_as_on_a_phone()
 {
     constexpr float SHORT_SIDE = 432;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 
-/// Races for the person, about once a second, for this many seconds or to the end.
+/// Makes the person's moves in a race, about one per second, for `length` seconds or until the end.
 class StandIn : public Node {
 public:
     explicit StandIn(double length = 1e9) : _length(length) { }

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// "scenes/test/tip_barrier_block" and its kind: each tip as its reader sees it, over a match.
+/// "scenes/test/tip_barrier_block" and so on: each tip of the tutorial, shown over a match.
 void open_gallery_tutorial(Tree& tree);

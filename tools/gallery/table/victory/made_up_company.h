@@ -7,7 +7,7 @@
 #include "game/table/victory/match_progress.h"
 #include "game/table/victory/match_rewards.h"
 
-/// Stands in for the rooms that know other players and rewards.
+/// Replaces the services that know the other players and the rewards.
 class MadeUpCompany : public Node,
                       public MatchPeople,
                       public MatchCompany,

@@ -14,7 +14,7 @@ using enum PawnState;
 
 namespace {
 
-/// The end of a match, and what has happened in it to the first seat.
+/// The end of a match, and what happened to the first seat during the match.
 struct Ending {
     const char* name;
     GameSetup::Mode mode = GameSetup::VS_COMPUTER;
@@ -25,7 +25,7 @@ struct Ending {
     bool is_spectating = false;
 };
 
-/// Ends the match that it stands in.
+/// Ends the match above it.
 class Finish : public Node {
 public:
     explicit Finish(const Ending& ending) : _ending(ending) { }
@@ -90,7 +90,7 @@ static std::unique_ptr<Node> _build(const Ending& ending)
     service<ScenarioState>().set_pending(pawns, 0);
     auto scene = std::make_unique<MatchScene>();
     if (ending.mode == GameSetup::ONLINE) {
-        service<NetworkManager>().match_id = "gallery"; // without one, the match would count as lost
+        service<NetworkManager>().match_id = "gallery"; // otherwise, the match would count as lost
         scene->add<MadeUpCompany>();
     }
     scene->add<Finish>(ending);

@@ -15,7 +15,7 @@ const VictoryScreenDemo::Frame VictoryScreenDemo::FRAMES[] = {
     {'P', "Portrait", {412, 892}}, {'L', "Paysage", {892, 412}}, {'N', "360 dp", {360, 760}}, {'F', "Fenêtre", {0, 0}}};
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it looks like
+// Appearance
 
 VictoryScreenDemo::VictoryScreenDemo() : _frame(&FRAMES[0])
 {
@@ -105,7 +105,7 @@ void VictoryScreenDemo::_choose_frame(const Frame& frame)
     _lay_out();
 }
 
-/// Beside the panel where there is room for both.
+/// Places the phone beside the panel if there is room for both.
 void VictoryScreenDemo::_lay_out()
 {
     constexpr float PANEL_COLUMN = 350, SIDE_BY_SIDE_MIN_WIDTH = 760, STAGE_MARGIN = 12, BEZEL = 6, LEAST = 50;
@@ -126,7 +126,7 @@ void VictoryScreenDemo::_lay_out()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it does
+// Behaviour
 
 void VictoryScreenDemo::ready()
 {
@@ -172,7 +172,7 @@ void VictoryScreenDemo::_come_back()
     tree().time_scale = 1;
 }
 
-/// A press on it only leaves a note.
+/// Replaces the button's action by a note in the panel.
 void VictoryScreenDemo::_unplug(const char* button, const char* caption)
 {
     auto& pressed = _screen.find<Button>(button)->pressed;
@@ -191,7 +191,7 @@ void VictoryScreenDemo::_choose_camp(int seat)
     }
 }
 
-/// Fills in the match that has ended so, and gives its ranking.
+/// Sets up a match that has ended this way, and returns its ranking.
 Seats VictoryScreenDemo::_set_up(Case ending)
 {
     using enum GameSetup::WinMode;
@@ -210,7 +210,7 @@ Seats VictoryScreenDemo::_set_up(Case ending)
     };
     Seats others{0, 1, 2, 3};
     others.remove(_camp);
-    const bool is_last_seat = _camp == BoardConfig::PLAYER_COUNT - 1; // which matches of three leave empty
+    const bool is_last_seat = _camp == BoardConfig::PLAYER_COUNT - 1; // empty in matches of three players
     switch (ending) {
     case DEFEAT:
         fill(VS_COMPUTER, 4);
@@ -248,7 +248,7 @@ void VictoryScreenDemo::play(Case ending)
         _company->queue_free();
     const Seats ranking = _set_up(ending);
     if (ending == ONLINE)
-        _company = add<MadeUpCompany>(); // other players, and coins that wait
+        _company = add<MadeUpCompany>(); // provides other players, and coins to collect
     auto& setup = service<GameSetup>();
     auto& events = service<GameEvents>();
     events.match_context_started.emit(setup.mode, setup.win_mode(), setup.player_count, {}, {});
@@ -294,7 +294,7 @@ bool VictoryScreenDemo::_gate(const InputEvent& event)
     return false;
 }
 
-/// The screen would take the press for a wish to see its end.
+/// Returns true, as the screen would otherwise skip to its end.
 bool VictoryScreenDemo::_press_panel(Vec2 point)
 {
     for (Button* button : _panel.all<Button>())

@@ -11,7 +11,7 @@
 
 class MadeUpCompany;
 
-/// Every way in which a match can end, in a phone's frame, without one being played. Keys 1 to 8 choose among them.
+/// Shows how the end of a match looks in the frame of a phone, without playing one. Keys 1 to 8 choose the result.
 class VictoryScreenDemo : public Control {
 public:
     enum Case { DEFEAT, PODIUM_2, PODIUM_3, VICTORY, GRAND, COMEBACK, HOTSEAT, ONLINE };
@@ -20,7 +20,7 @@ public:
     void play(Case ending);
 
 private:
-    // What it looks like
+    // Appearance
     struct Frame {
         char key;
         const char* caption;
@@ -34,7 +34,7 @@ private:
     void _lay_out();
     void _fold(bool is_folded);
 
-    // What it does
+    // Behaviour
     void ready() override;
     void leave() override;
     void resize() override { _lay_out(); }
@@ -43,7 +43,7 @@ private:
     void _choose_camp(int seat);
     Seats _set_up(Case ending);
     void _come_back();
-    /// Hears everything before the screen does.
+    /// Handles every event before the screen does.
     bool _gate(const InputEvent& event);
     bool _press_panel(Vec2 point);
     bool _press_key(Key key);
@@ -65,7 +65,7 @@ private:
     Weak<MadeUpCompany> _company;
     double _frame_seconds = 1.0 / 60;
 
-    BareTable& _table = add<BareTable>(); ///< from which the winner's pawn is copied
+    BareTable& _table = add<BareTable>(); ///< the winner's pawn is copied from it
     ColorFill& _ground = add<ColorFill>(Color(0.09f, 0.22f, 0.16f));
     PanelBox& _bezel = add<PanelBox>();
     InterfaceView& _phone = add<InterfaceView>();

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Lets others talk, and looks.
+/// Fills the match chat with messages of the other players and opens it.
 class Talk : public Node {
 public:
     Talk(bool has_messages, bool is_over) : _has_messages(has_messages), _is_over(is_over) { }

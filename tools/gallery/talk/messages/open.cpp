@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Lets friends write to the player, and looks.
+/// Lets friends write to the player, and opens the list of conversations.
 class Writers final : public Node {
 private:
     void ready() override { _write(); }

@@ -1,6 +1,6 @@
 #pragma once
 class Tree;
 
-/// "scenes/test/conversations": some with friends, one of them closed; "message_actions": what can be done about a
+/// "scenes/test/conversations": conversations with friends, one of them closed; "message_actions": the actions for a
 /// message.
 void open_gallery_messages(Tree& tree);

@@ -14,7 +14,7 @@ using enum PawnState;
 
 namespace {
 
-/// Has the seats do something to each other, one after the other.
+/// Plays a reaction or stickers with each seat in turn.
 class ShownReactions : public Node {
 public:
     explicit ShownReactions(std::string id) : _id(std::move(id)) { }
@@ -23,7 +23,7 @@ private:
     void ready() override { _play(); }
     Task<> _play();
 
-    const std::string _id; ///< "" for none; "sticker" for all of them
+    const std::string _id; ///< "" for none; "sticker" for all stickers
 };
 
 }
@@ -33,7 +33,7 @@ Task<> ShownReactions::_play()
     auto& events = service<GameEvents>();
     co_await frames(2);
     static_cast<MatchScene&>(*parent()).intro().skip();
-    co_await seconds(2.5); // whose turn it is has been told
+    co_await seconds(2.5); // waits until the match has announced whose turn it is
     const auto& stickers = StickerCatalog::shared().all();
     for (int i = 0; !_id.empty(); i++) {
         const int seat = i % 4;
@@ -55,7 +55,7 @@ static void _add(const std::string& name, const std::string& id)
         });
 }
 
-/// As large as on the wheel.
+/// Shows all reactions and stickers as large as on the wheel.
 static std::unique_ptr<Control> _sheet()
 {
     constexpr float SIDE = 48;

@@ -2,7 +2,8 @@
 
 class Tree;
 
-/// "scenes/test/throw_tomato", "…_water", "…_kiss", "…_crown", each also "…_top": seat by seat, at the next.
-/// "scenes/test/reactions": the button for the wheel, with everything there is to say; "stickers_shown": one over each
-/// yard. "scenes/looks/stickers": all stickers and signs, as large as they are played.
+/// "scenes/test/throw_tomato", "…_water", "…_kiss", "…_crown": each seat throws at the next one; each also with
+/// "…_top", from above.
+/// "scenes/test/reactions": the button for the wheel with all reactions; "stickers_shown": a sticker over each yard.
+/// "scenes/looks/stickers": all stickers and icons, as large as in a match.
 void open_gallery_reactions(Tree& tree);

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Says who speaks once all are there.
+/// Pretends that the players talk once all have joined.
 class Chatter final : public Node {
 public:
     explicit Chatter(bool shows_card) : _shows_card(shows_card) { }

@@ -20,7 +20,7 @@
 
 namespace {
 
-/// Brings a scene to its moment and writes what the window shows.
+/// Opens a scene, waits for the right moment, saves a picture of the window and ends the program.
 class Photographer final : public Node {
 public:
     using Work = Task<> (Photographer::*)();
@@ -35,11 +35,11 @@ public:
     Task<> share_card();
 
 private:
-    /// Always the same day.
+    /// Sets all clocks to the same day in every run.
     static void _set_clocks();
     void ready() override { _start(); }
     Task<> _start();
-    /// Where there is a window, it keeps its size.
+    /// Gives the screen the size and density of a phone. A real window keeps its size.
     static void _hold_phone(Vec2 pixels);
     void _show(const std::string& scene) { tree().change_scene(scene); }
     void _finish(const std::string& usual_name);
@@ -65,7 +65,7 @@ void Photographer::_set_clocks()
     }
 }
 
-/// After this frame: the scene that has been asked for is still being built.
+/// Waits for the next frame, as the requested scene is still being built.
 Task<> Photographer::_start()
 {
     co_await next_frame();
@@ -122,7 +122,7 @@ Task<> Photographer::arsenal_crates()
     _finish("arsenal_crates.png");
 }
 
-/// What devices and mines do is seen in a match.
+/// Devices and mines at work are shown in a match.
 Task<> Photographer::arsenal_devices()
 {
     const bool is_at_work = errand::has("fx=1");
@@ -186,7 +186,7 @@ Task<> Photographer::energy()
     errand::end(_has_failed);
 }
 
-/// The badge is on the home screen; experience makes it what it shall be.
+/// The badge is on the home screen. The amount of experience determines what it shows.
 Task<> Photographer::pass_chain()
 {
     _show(std::string(NavStack::MAIN_MENU_SCENE));
@@ -205,7 +205,7 @@ Task<> Photographer::pass_chain()
         co_await set_xp(tier->xp_required + way * std::clamp(errand::number("progress=", 0.6), 0.0, 0.99));
     }
     co_await frames(std::max(int(errand::number("frames=", 240)), 1));
-    if (tier && scroll > 0) { // caught while it rolls
+    if (tier && scroll > 0) { // shows the badge while it unrolls
         co_await set_xp(tier->xp_required);
         co_await seconds((1 - scroll) * HexTierBadge::UNROLL_TIME);
     }

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// "scenes/tools/_capture_…": each writes its pictures and ends.
+/// "scenes/tools/_capture_…": each scene saves its pictures and ends the program.
 void open_gallery_captures(Tree& tree);

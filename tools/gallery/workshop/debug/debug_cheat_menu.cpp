@@ -19,7 +19,7 @@ static constexpr int QUICK_GEM_AMOUNTS[] = {10, 100};
 static constexpr int QUICK_XP_AMOUNTS[] = {10, 50};
 static constexpr int SIMULATED_SPINS[] = {10'000, 100'000, 1'000'000};
 
-/// What the next spin can be made to bring.
+/// The rarities that the next spin can be forced to.
 static constexpr std::pair<const char*, const char*> WHEEL_FORCE[] = {{"Forcer : non", ""}, {"Commun", "COMMON"},
     {"Rare", "RARE"}, {"Super Rare", "SUPER_RARE"}, {"Épique", "EPIC"}, {"Légendaire", "LEGENDARY"},
     {"Jackpot", "JACKPOT"}};
@@ -57,7 +57,7 @@ DebugCheatMenu::DebugCheatMenu() : Layer(100)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it looks like
+// Appearance
 
 Flow& DebugCheatMenu::_add_row()
 {
@@ -167,7 +167,7 @@ void DebugCheatMenu::_add_tools()
         fmt::format("Ouvre {} (position de départ arbitraire)", SCENARIO_SCENE));
 }
 
-/// Small: the screen below it is what matters.
+/// The menu is small, as the screen below it matters more.
 void DebugCheatMenu::_fit()
 {
     constexpr float MARGIN = 16, WIDTH = 680, SCALE = 0.75f;
@@ -178,12 +178,12 @@ void DebugCheatMenu::_fit()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What it does
+// Behaviour
 
 void DebugCheatMenu::ready()
 {
     const auto* device = find_service<Device>();
-    _button.set_visible(device && device->facts().has_display); // in pictures of other screens it would be in the way
+    _button.set_visible(device && device->facts().has_display); // hidden in pictures of other screens
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
         const bool is_meant = tree().input().starts(TOGGLE_ACTION, event);
         if (is_meant)
@@ -241,7 +241,7 @@ Task<> DebugCheatMenu::_give_identity(bool gives)
     co_await _ask("identity", "add", gives);
 }
 
-/// By the ways in which players lose and gain some.
+/// Uses the normal ways in which players lose and gain energy.
 void DebugCheatMenu::_set_energy(int wanted)
 {
     auto& energy = service<EnergyManager>();

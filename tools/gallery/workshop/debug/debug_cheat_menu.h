@@ -7,10 +7,10 @@
 #include "engine/ui/widgets/number_field.h"
 #include "engine/ui/widgets/panel.h"
 
-/// Gives developers whatever they need to see a screen: coins, gems, energy, looks and spins of the wheel.
+/// Gives developers everything that they need to see a screen: coins, gems, energy, looks and spins of the wheel.
 ///
-/// It keeps nothing itself. It asks the back end, which does such things only when it was started with `--development`,
-/// and shows what the services know. A small button in the corner opens it, or F9.
+/// The menu stores nothing itself. It calls the back end, which only allows this if it was started with
+/// `--development`, and shows what the services know. F9 or a small button in the corner opens the menu.
 class DebugCheatMenu : public Layer {
 public:
     static constexpr std::string_view TOGGLE_ACTION = "debug_cheat_menu";
@@ -19,7 +19,7 @@ public:
     void toggle() { _panel.set_visible(!_panel.is_visible()); }
 
 private:
-    // What it looks like
+    // Appearance
     void _add_balances();
     void _add_identity();
     void _add_amount();
@@ -30,7 +30,7 @@ private:
     Button& _add_button(Flow& row, std::string text, std::function<void()> action, std::string tooltip = "");
     void _fit();
 
-    // What it does
+    // Behaviour
     void ready() override;
     void _count_identity();
     Task<> _ask(std::string currency, const char* how, int amount);

@@ -2,5 +2,5 @@
 
 class Tree;
 
-/// Lays the developers' menu over all screens. "scenes/debug/cheat_menu" is the home screen with it open.
+/// Adds the developers' menu to all screens. "scenes/debug/cheat_menu" is the home screen with the menu open.
 void open_gallery_debug(Tree& tree);

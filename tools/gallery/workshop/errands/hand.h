@@ -2,7 +2,7 @@
 #include "engine/scene/timer.h"
 #include "engine/scene/tree.h"
 
-/// A mouse that nobody holds.
+/// A simulated mouse.
 struct Hand {
     Tree& tree;
 
@@ -18,7 +18,7 @@ struct Hand {
     void release(Vec2 place) const { touch(InputEvent::Kind::RELEASE, place); }
 };
 
-/// Takes hold at `from` and comes to `to`, in this many steps of some frames each.
+/// Presses at `from` and drags to `to` in that many steps, each of which takes `frames_each` frames.
 inline Task<> carry(Hand hand, Vec2 from, Vec2 to, int steps, int frames_each = 1)
 {
     hand.press(from);

@@ -4,14 +4,14 @@
 
 class Tree;
 
-/// Microseconds since the program began, by the clock on the wall.
+/// Returns the microseconds since the program began, in real time.
 std::int64_t wall_time();
 
-/// When each frame was drawn, and what it cost. While it records, every frame is drawn.
+/// Records when each frame was drawn, and how long it took. Every frame is drawn while it records.
 class FrameLog : public Object {
 public:
     struct Frame {
-        std::int64_t at = 0; ///< it was drawn
+        std::int64_t at = 0; ///< when the frame was drawn
         double process_ms = 0, render_ms = 0;
     };
 
@@ -21,7 +21,7 @@ public:
     const std::vector<Frame>& frames() const { return _frames; }
     std::int64_t last_drawn() const { return _last_drawn; }
 
-    // Between one frame and the next; that before the first began at `start`
+    // Intervals between frames. The first one begins at `start`.
     static constexpr double HITCH_MS = 33;
     double interval_ms(std::size_t frame, std::int64_t start) const;
     double longest_ms(std::int64_t start) const;

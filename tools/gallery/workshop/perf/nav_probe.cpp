@@ -51,7 +51,7 @@ static double _rounded(double value, int parts)
     return std::round(value * parts) / parts;
 }
 
-/// Since `start`; -1 for what has not happened.
+/// Returns the milliseconds since `start`, or -1 if `moment` never came.
 static double _since(std::int64_t start, std::int64_t moment)
 {
     return moment < start ? -1.0 : double(moment - start) / 1000;
@@ -108,7 +108,7 @@ void NavProbe::_finish()
     errand::end(_has_failed);
 }
 
-/// The game goes on meanwhile.
+/// Waits in real time, while the game continues.
 Task<> NavProbe::_wait(double length)
 {
     const std::int64_t end = wall_time() + std::int64_t(length * 1e6);
@@ -137,7 +137,7 @@ static double _megabytes()
     return resident * double(sysconf(_SC_PAGESIZE)) / (1024 * 1024);
 }
 
-/// -1 for what nobody counts here.
+/// Values that can't be counted here are -1.
 Json NavProbe::_snap() const
 {
     constexpr int UNKNOWN = -1;
@@ -166,7 +166,7 @@ void NavProbe::_list_kept(std::string_view tag) const
 
 void NavProbe::_emit(Json record)
 {
-    fmt::print("NAVPERF {}\n", nlohmann::json::parse(to_text(record)).dump()); // with its keys sorted
+    fmt::print("NAVPERF {}\n", nlohmann::json::parse(to_text(record)).dump()); // parsing sorts the keys
     std::fflush(stdout);
     _records.push_back(std::move(record));
 }
@@ -203,7 +203,7 @@ void NavProbe::_print_summary() const
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The start, and the way between screens
+// The start, and transitions between screens
 
 Task<> NavProbe::_go_home()
 {
@@ -320,7 +320,7 @@ Task<> NavProbe::_measure_ways()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// What a single scene costs
+// The cost of a single scene
 
 void NavProbe::Costs::note(const std::string& key)
 {
@@ -360,7 +360,8 @@ Json NavProbe::Costs::top(std::size_t most) const
     return lines;
 }
 
-/// Nodes tell when they enter; what follows until the scene stands is their getting ready, told as one.
+/// Nodes only report when they enter the tree. The time from there until the scene is complete is spent in their
+/// `ready` functions, and reported as one value.
 Task<> NavProbe::_measure_building()
 {
     constexpr std::size_t FRAMES_AFTER = 12;
@@ -456,7 +457,7 @@ Task<> NavProbe::_measure_keeping()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The way into a match
+// The start of a match
 
 Task<> NavProbe::_measure_match()
 {

@@ -3,8 +3,8 @@
 #include "engine/scene/node.h"
 #include "tools/gallery/workshop/perf/frame_log.h"
 
-/// Goes from screen to screen as a player would and measures each way. Every record is one line of JSON behind
-/// "NAVPERF "; figures compare on one machine only.
+/// Goes from screen to screen as a player would, and measures each transition. Every record is one line of JSON after
+/// "NAVPERF ". Figures can only be compared on the same machine.
 class NavProbe : public Node {
 public:
     struct Target {
@@ -24,7 +24,7 @@ private:
     Task<> _measure_keeping();
     void _finish();
 
-    /// What it takes from `action` until `scene` stands there and moves smoothly.
+    /// Measures the time from `action` until `scene` is shown and runs smoothly.
     Task<Json> _navigate(std::function<void()> action, std::string scene);
     Task<> _wait(double seconds);
     Task<> _go_home();
@@ -33,12 +33,12 @@ private:
     static std::vector<Target> _targets(bool with_home);
 
     Json _snap() const;
-    /// What the game keeps by its name: screens that are prepared, sounds, meshes and icons.
+    /// Lists everything that the game keeps in memory by name: prepared screens, sounds, meshes and icons.
     void _list_kept(std::string_view tag) const;
     void _emit(Json record);
     void _print_summary() const;
 
-    /// What each node of a scene costs as it comes into the tree.
+    /// How long each node of a scene takes to enter the tree.
     struct Costs {
         std::int64_t last = 0;
         double enter_ms = 0;
@@ -51,7 +51,7 @@ private:
 
     std::int64_t _booted_at = 0;
     std::unique_ptr<FrameLog> _log;
-    std::vector<std::pair<std::int64_t, std::string>> _changes; ///< when which scene came
+    std::vector<std::pair<std::int64_t, std::string>> _changes; ///< the time of each scene change, and the new scene
     std::int64_t _game_started_at = -1, _revealed_at = -1;
     std::vector<Json> _records;
     bool _has_failed = false;

@@ -10,7 +10,11 @@
 
 namespace {
 
-class Rooms final : public Node, public PlateLooks, public PlayerAccount, public StakeTables, public MatchEnergy {
+class ExampleServices final : public Node,
+                              public PlateLooks,
+                              public PlayerAccount,
+                              public StakeTables,
+                              public MatchEnergy {
 private:
     void enter() override
     {
@@ -47,7 +51,7 @@ void open_gallery_places(Tree& tree)
             {"victory", "scenes/test/victory_places"}})
         scenes::add("scenes/test/places/" + name, [&tree, path] {
             if (!find_service<StakeTables>())
-                tree.root().add<Rooms>();
+                tree.root().add<ExampleServices>();
             if (!scenes::exists(AccountDoor::SCENE))
                 scenes::add<Control>(AccountDoor::SCENE);
             return scenes::build(path);

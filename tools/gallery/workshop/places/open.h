@@ -2,6 +2,6 @@
 
 class Tree;
 
-/// "scenes/test/places/…" shows another scene as it will be once all players have looks, clubs, voices, accounts and
-/// stakes: "online", "lobby", "intro", "match", "victory".
+/// "scenes/test/places/…": another scene with sample content in the places that other modules fill, such as looks,
+/// clubs, voices, accounts and entry fees: "online", "lobby", "intro", "match", "victory".
 void open_gallery_places(Tree& tree);

@@ -54,7 +54,7 @@ std::optional<BoardPosition> BoardPosition::from_json(const Json& document)
     return position;
 }
 
-/// Keys in the order of the alphabet, for those who compare files.
+/// The keys are sorted, so that files can be compared.
 Json BoardPosition::to_json() const
 {
     Json entries = Json::array();

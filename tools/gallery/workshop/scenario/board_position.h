@@ -2,22 +2,23 @@
 #include "engine/base/json.h"
 #include "game/ludo/rules/pawn.h"
 
-/// Pawns placed by hand, and who plays first; may name the match that they are meant for.
+/// Pawns placed by hand, and the seat that plays first. A position can also name the kind of match that it is meant
+/// for.
 struct BoardPosition {
-    /// Who plays against whom.
+    /// The kinds of opponents.
     enum Opponents { HUMANS, AI_EASY, AI_HARD };
 
     std::string name;
     int active_player = 0;
-    std::vector<Pawn> pawns; ///< those that stand elsewhere than where they are; told by `id`
+    std::vector<Pawn> pawns; ///< the pawns that don't stand where a match begins, identified by `id`
 
     std::optional<Opponents> opponents;
     std::optional<int> player_count;
     std::optional<bool> full_ranking;
 
-    /// Nothing when no pawns are told. What makes no sense is left out or brought into its range.
+    /// Returns nullopt if there is no list of pawns. Invalid entries are left out or limited to their range.
     static std::optional<BoardPosition> from_json(const Json& document);
     Json to_json() const;
-    /// From the least to the most; the least is where a pawn of that state begins.
+    /// Returns the lowest and the highest progress for that state. The lowest is where a pawn enters the state.
     static std::pair<int, int> progress_range(PawnState state);
 };

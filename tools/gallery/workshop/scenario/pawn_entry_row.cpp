@@ -4,7 +4,7 @@
 #include "tools/gallery/workshop/scenario/board_position.h"
 #include "tools/gallery/workshop/scenario/seat_choice.h"
 
-/// By PawnState.
+/// Indexed by PawnState.
 static constexpr const char* STATES[] = {"Maison", "Anneau", "Couloir final", "Fini", "Capturé"};
 
 PawnEntryRow::PawnEntryRow(int pawn_id) : _pawn_id(pawn_id)

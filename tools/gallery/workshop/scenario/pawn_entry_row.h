@@ -5,13 +5,13 @@
 #include "engine/ui/widgets/number_field.h"
 #include "game/ludo/rules/pawn.h"
 
-/// Where one pawn of a position stands; offers only what its state allows.
+/// Controls for the place of one pawn. Only places that its state allows can be chosen.
 class PawnEntryRow : public Flow {
 public:
     explicit PawnEntryRow(int pawn_id);
     Pawn entry() const;
     void set_entry(const Pawn& entry);
-    /// Puts the pawn where one of that state begins.
+    /// Sets the state, and the place where a pawn enters it.
     void apply_state(PawnState state);
 
 private:

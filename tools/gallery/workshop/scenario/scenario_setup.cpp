@@ -15,7 +15,7 @@
 #include "game/ludo/rules/rule_engine.h"
 #include "tools/gallery/workshop/scenario/seat_choice.h"
 
-/// By BoardPosition::Opponents.
+/// Indexed by BoardPosition::Opponents.
 static constexpr const char* OPPONENTS[] = {
     "Humains (même appareil)", "Contre l'IA (facile)", "Contre l'IA (difficile)"};
 static constexpr std::string_view SUFFIX = ".json";
@@ -272,7 +272,7 @@ void ScenarioSetup::_apply_match_setup()
     auto& setup = service<GameSetup>();
     setup.player_count = _player_count->chosen_id();
     setup.set_win_mode(GameSetup::WinMode(_win_mode->chosen_id()));
-    // A race has no use for a position.
+    // A race doesn't support positions.
     if (FreestyleVariant::is_realtime(setup.freestyle_variant))
         setup.freestyle_variant.clear();
     const int opponents = _opponents->chosen_id();
@@ -290,7 +290,7 @@ void ScenarioSetup::_launch()
     _launch_at(NavStack::MATCH_SCENE);
 }
 
-/// The position waits for whoever begins a match there.
+/// The next match at that scene starts from the position.
 void ScenarioSetup::_launch_at(std::string_view scene)
 {
     service<ScenarioState>().set_pending(_collect_entries(), _active_player->chosen_id());

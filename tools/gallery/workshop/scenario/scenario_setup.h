@@ -6,7 +6,7 @@
 #include "tools/gallery/workshop/scenario/board_position.h"
 #include "tools/gallery/workshop/scenario/pawn_entry_row.h"
 
-/// For makers: places all pawns by hand, keeps positions, and begins a match from one.
+/// A screen for developers: places all pawns by hand, saves positions, and starts a match from one.
 class ScenarioSetup : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/scenario/scenario_setup";
@@ -23,7 +23,7 @@ private:
     void _add_buttons(Node& bar);
 
     // The position
-    /// What stands on the screen; what is wrong with it is told there.
+    /// Returns the position on the screen, and shows warnings about what is wrong with it.
     std::vector<Pawn> _collect_entries();
     void _show(const BoardPosition& position);
     void _reset();

@@ -2,7 +2,7 @@
 #include "engine/ui/widgets/drop_down.h"
 #include "game/ludo/rules/player_palette.h"
 
-/// One item for each seat, by its number.
+/// Adds an item for each seat, whose id is the seat's number.
 inline void add_seat_items(DropDown& choice)
 {
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)

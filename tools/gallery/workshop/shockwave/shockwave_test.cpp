@@ -15,7 +15,7 @@ static constexpr char TUNING_PATH[] = "resources/board/BoardTuning";
 static constexpr char HAMMER[] = "capture_hammer_basic";
 static constexpr int NOBODY = -1;
 
-/// Where each seat's pawns stand, in steps from its start; the others are at home.
+/// The progress of each seat's pawns on the ring. All other pawns are in their yards.
 static const std::vector<int> LAYOUT[] = {{0, 22, 35}, {0, 8, 30}, {5, 19, 41}, {3, 27}};
 
 static int _progress_on(int ring_index, int seat)
@@ -34,7 +34,7 @@ static double _rounded(double value)
 
 const std::vector<ShockwaveTest::Measure>& ShockwaveTest::_measures()
 {
-    // What is stretched gets thinner, what is squashed broader.
+    // A stretched pawn gets thinner, a squashed one broader.
     static const std::vector<Measure> ALL{
         {"Hauteur du bond", 0, 0.8, 0.01, "%.2f", [](auto& tuning) { return tuning.shockwave_height; },
             [](auto& tuning, double value) { tuning.shockwave_height = value; }},
@@ -70,7 +70,7 @@ ShockwaveTest::ShockwaveTest()
     _panel.place(anchors::TOP_LEFT, {12, 12, 12, 12});
     _panel.set_minimum_size({340, 0});
     _panel.set_pivot({0, 0});
-    _panel.resized.connect(this, [this] { // all of it stays in sight
+    _panel.resized.connect(this, [this] { // keeps the whole panel visible
         const float scale = std::min(1.f, (_panel.interface().size().y - 24) / std::max(_panel.size().y, 1.f));
         _panel.set_scale(scale);
         _table.camera.set_view_insets({_panel.size().x * scale + 24, 0, 0, 0});
@@ -110,7 +110,7 @@ ShockwaveTest::ShockwaveTest()
     }
 }
 
-/// Whichever is chosen strikes at once.
+/// Choosing an emote plays it immediately.
 void ShockwaveTest::_add_emotes()
 {
     const auto emotes = EmoteCatalog::shared().by_category(EmoteDefinition::Category::CAPTURE);
@@ -160,7 +160,7 @@ void ShockwaveTest::_add_slider(const Measure& measure)
 void ShockwaveTest::ready()
 {
     auto& emotes = service<EmoteManager>();
-    emotes.try_on(HAMMER); // without it becoming anybody's
+    emotes.try_on(HAMMER); // without giving it to the player
     add<CaptureEmotes>(_table.pawns, emotes);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
         if (event.kind != InputEvent::Kind::KEY_DOWN || event.is_repeat)
@@ -228,7 +228,7 @@ int ShockwaveTest::play_wave_only()
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The record
+// The tuning record
 
 void ShockwaveTest::_reload()
 {
@@ -238,7 +238,7 @@ void ShockwaveTest::_reload()
     _status->set_text("Valeurs du projet rechargées.");
 }
 
-/// The next match reads it.
+/// The next match reads the saved values.
 void ShockwaveTest::_save()
 {
     const auto file = assets::path_of(std::string(TUNING_PATH) + ".cfg");

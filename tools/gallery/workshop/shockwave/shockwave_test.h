@@ -7,16 +7,16 @@
 #include "engine/ui/widgets/slider.h"
 #include "tools/gallery/table/board/bare_table.h"
 
-/// Strikes the same capture again and again, while sliders change how the pawns around it hop.
+/// Repeats the same capture, while sliders change how the pawns around it hop.
 class ShockwaveTest : public Node {
 public:
     static constexpr double SLOW_MOTION_SCALE = 0.25;
     int capture_ring_index = 15;
-    int dice_value = 2; ///< how many cells before it the attacker starts
+    int dice_value = 2; ///< how many cells before the victim the attacker starts
 
     ShockwaveTest();
     Task<> play_hammer_strike();
-    /// How many pawns hopped; 0 while a strike plays.
+    /// Returns how many pawns hopped, or 0 while a strike is playing.
     int play_wave_only();
 
 private:

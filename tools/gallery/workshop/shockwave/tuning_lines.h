@@ -1,13 +1,13 @@
 #pragma once
 #include "game/table/board/board_tuning.h"
 
-/// The lines of a tuning record in which the shockwave stands.
+/// Reads and writes the lines of a tuning record that describe the shockwave.
 namespace tuning_lines {
 
-/// Copies the shockwave alone.
+/// Copies only the shockwave's values.
 void copy(const BoardTuning& from, BoardTuning& to);
-/// `record` with these values: each in the line where it stood, new ones before the blank lines at the end. Its line
-/// ends stay as they are.
+/// Returns `record` with these values. Existing lines keep their place, and new ones are added before the blank lines
+/// at the end. The line endings stay the same.
 std::string written(const std::string& record, const BoardTuning& tuning);
 
 }

@@ -53,7 +53,7 @@ static Json _campaign()
         {"media_url_wide", "morvane_banniere_pc.jpg"}, {"click_url", BOOK_URL}, {"weight", 10}, {"enabled", true}};
 }
 
-/// Two lines on the sponsor's colour, as a JPEG file.
+/// Draws two lines of text on the sponsor's colour, and returns them as a JPEG file.
 static std::string _draw_banner(Control& host, Vec2 size, const char* title, const char* line)
 {
     auto& surface = host.add<Interface>();
@@ -76,7 +76,7 @@ static std::string _draw_banner(Control& host, Vec2 size, const char* title, con
 
 namespace {
 
-/// The back end's staff, who have one event.
+/// Provides the sponsored event and its banner to the back end.
 class Sponsored final : public EventSource, public Pages {
 public:
     explicit Sponsored(std::string banner) : _banner(std::move(banner)) { }

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/widgets/label.h"
 
-/// The events and the page of a tournament with a sponsor. They come as to any player: from a back end, of which this
-/// one is made for the occasion.
+/// The events and the page of a tournament with a sponsor. They are loaded as for any player, but from a back end that
+/// this demo creates.
 class MorvaneSponsorDemo : public Control {
 public:
     MorvaneSponsorDemo();

@@ -7,7 +7,7 @@ static constexpr std::string_view WORDS[] = {"le", "la", "les", "des", "du", "un
     "joueur", "joueurs", "pion", "pions", "Aucun", "Aucune", "Rien", "Retour", "Jouer", "Fermer", "Annuler", "Valider",
     "Boutique"};
 
-/// Also every byte of a letter with an accent.
+/// True also for all bytes of accented letters.
 static bool _is_of_word(char c)
 {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || (c & 0x80);

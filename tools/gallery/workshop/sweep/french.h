@@ -1,5 +1,5 @@
 #pragma once
 #include <string_view>
 
-/// It has an accent of French, or one of its everyday words: perhaps it was never translated.
+/// Returns true if the text contains a French accent or a common French word, so it may lack a translation.
 bool looks_french(std::string_view text);

@@ -24,7 +24,7 @@ std::vector<std::string> I18nSweep::screens()
     return paths;
 }
 
-/// What a player reads there; nothing on what has no text.
+/// Returns the text that the player sees, or "" for nodes without text.
 static std::string _read(Node& node)
 {
     const auto shown = [&](const std::string& text) {

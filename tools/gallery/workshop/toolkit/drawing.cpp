@@ -119,7 +119,7 @@ static void _draw_scripts(Canvas& canvas)
 
 namespace {
 
-/// Tiles in as many columns as there is room for.
+/// Shows tiles in as many columns as fit.
 class DrawingSheet : public Control {
 public:
     DrawingSheet()

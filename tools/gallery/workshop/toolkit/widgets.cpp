@@ -30,10 +30,10 @@ static const char* const LONG_ENGLISH =
 
 namespace {
 
-/// A page of cards in as many columns as there is room for.
+/// A page of cards in as many columns as fit.
 class Gallery : public Control {
 public:
-    /// In the toolkit's plain look, or in the game's own.
+    /// `is_plain` chooses the toolkit's own look instead of the game's theme.
     explicit Gallery(bool is_plain);
 
 private:
@@ -86,7 +86,7 @@ void Gallery::resize()
         return;
     while (_columns.child_count() < count)
         _columns.add<Column>(20).set_horizontal(Align::FILL, 1);
-    // Each card goes where there is most room left.
+    // Each card goes to the shortest column.
     std::vector<float> heights(std::size_t(count), 0.0f);
     for (Control* card : _cards) {
         const auto lowest = std::ranges::min_element(heights);
@@ -315,7 +315,7 @@ void Gallery::_add_boxes()
     }
 }
 
-/// A small picture with an edge on each side, to see what is cut.
+/// Returns a small picture with a border, to see where it is cropped.
 static std::shared_ptr<Texture> _flag()
 {
     Image image(60, 40);

@@ -21,7 +21,7 @@ static float _space(int step)
     return Tokens::number(fmt::format("space_{}", step));
 }
 
-/// Cases side by side, each as wide as a phone's column.
+/// Adds a section whose examples stand side by side, each as wide as a phone's column.
 static CardGrid& _add_cases(Column& page, std::string title, float least_width = 328)
 {
     return add_section(page, std::move(title)).add<CardGrid>(least_width, _space(4));

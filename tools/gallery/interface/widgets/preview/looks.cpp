@@ -28,7 +28,7 @@ static void _add_rarities(Column& page)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// A conversation, as its screens will put it together
+// A conversation, built like the game's own screens
 
 static void _add_pill(Node& thread, std::string panel, std::string text, std::string variation)
 {

@@ -2,17 +2,17 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/label.h"
 
-// What the pages of the theme preview are put together from.
+// The building blocks of the theme preview.
 
-/// A titled part of the page; gives the room below the title.
+/// Adds a section with a title, and returns the column below the title.
 Column& add_section(Column& page, std::string title);
 Label& add_text(Node& parent, std::string text, std::string variation, std::string_view token = "text_primary");
-/// A specimen over the line that says what it shows.
+/// Adds an example with a caption below it. Returns the column for the example.
 Column& add_case(Node& parent, std::string caption);
 
-/// Colours, texts, surfaces, distances: everything that the theme names.
+/// Adds everything that the theme names: colours, text styles, surfaces and distances.
 void add_tokens(Column& page);
-/// What single screens ask the theme for, put together as there: rarities, a conversation, the match.
+/// Adds examples that single screens build from the theme: rarities, a conversation and parts of the match.
 void add_looks(Column& page);
-/// The shared widgets as screens use them.
+/// Adds the shared widgets as screens use them.
 void add_components(Column& page);

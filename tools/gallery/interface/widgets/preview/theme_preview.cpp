@@ -24,7 +24,7 @@
 
 namespace {
 
-/// What a shared widget must measure.
+/// The size that a shared widget should have.
 struct Target {
     enum Reading { MINIMUM, WIDTH, BAR, LAID_OUT };
 
@@ -76,19 +76,19 @@ static constexpr Target COMPONENT_TARGETS[] = {
 
 namespace {
 
-/// The design system on one page, for those who build screens: everything that the theme names with its use, the shared
-/// widgets at work, and whether each measures what it should, in portrait and landscape.
+/// The design system on one page, for developers who build screens. It shows everything that the theme names, with its
+/// purpose, and the shared widgets. It also checks that each widget has the right size in portrait and landscape.
 class ThemePreview : public Control {
 public:
     static constexpr Vec2 PORTRAIT{360, 800}, LANDSCAPE{800, 360};
 
     ThemePreview();
-    /// Lets every widget on the page lay itself out for a screen of that size, until the window really changes.
+    /// Lets the widgets lay themselves out for a screen of that size, until the window's size changes.
     static void simulate(Vec2 viewport);
 
 protected:
     void ready() override;
-    /// The screens after this one see the real window again.
+    /// Restores the size of the window.
     void leave() override;
 
 private:
@@ -97,7 +97,7 @@ private:
     Task<> _measure();
 
     SegmentedTabs* _orientation = nullptr;
-    /// For each component, in portrait and in landscape.
+    /// for each component, in portrait and in landscape
     std::vector<std::array<Label*, 2>> _cells;
 };
 
@@ -144,7 +144,7 @@ void ThemePreview::_add_switch(Column& page)
 void ThemePreview::_add_measures(Column& page)
 {
     auto& section = add_section(page, "Mesures — les deux orientations, à la même seconde");
-    // What is measured, and below it both measures: they find room on a phone, too.
+    // The sizes stand below the name, so that a line fits on a phone.
     const auto add = [&section](std::string name, std::string note, std::string portrait, std::string landscape) {
         auto& entry = section.add<Column>(0);
         auto& legend = entry.add<Flow>(Vec2(Tokens::number("space_2"), 0));
@@ -188,7 +188,7 @@ void ThemePreview::simulate(Vec2 viewport)
     metrics->layout_changed.emit(metrics->width_class, metrics->height_class);
 }
 
-/// Builds each component anew for both screens and lets it settle, out of sight.
+/// Builds each component for both orientations, invisibly, and measures it after its layout.
 Task<> ThemePreview::_measure()
 {
     const auto* metrics = find_service<DisplayMetrics>();

@@ -12,7 +12,7 @@ static float _space(int step)
     return Tokens::number(fmt::format("space_{}", step));
 }
 
-/// "accent/primary" for "accent_primary".
+/// Returns "accent/primary" for "accent_primary".
 static std::string _path(std::string name)
 {
     name[name.find('_')] = '/';
@@ -51,7 +51,7 @@ static constexpr ButtonRole BUTTON_ROLES[] = {
 };
 static constexpr const char* BUTTON_STATES[] = {"normal", "hover", "pressed", "disabled", "focus"};
 
-/// A button that stays in one state, whatever the pointer does.
+/// Adds a button that stays in one state, whatever the pointer does.
 static Button& _add_specimen(Node& parent, const ButtonRole& role, std::string_view state)
 {
     auto& button = parent.add<Button>(role.label, role.name);
@@ -197,7 +197,7 @@ static void _add_surfaces(Column& page)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Colours, distances, roundings
+// Colours, distances, corner radii
 
 namespace {
 
@@ -233,7 +233,7 @@ static constexpr Used RADII[] = {
     {"radius_pill", "icône, avatar, pilule"},
 };
 
-/// Tiles side by side, each with its name and what it is for.
+/// Adds tiles side by side, each with its name and its purpose.
 static Column& _add_tile_case(CardGrid& grid, Vec2 size, const StyleBox& box)
 {
     auto& specimen = grid.add<Column>(_space(1));

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/translation.h"
 
-/// What a measure says beside its target.
+/// Compares a measured size with its target.
 struct Verdict {
     std::string text;
     bool is_met;
