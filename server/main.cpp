@@ -42,6 +42,7 @@ Moderation. These commands also work while a server uses the folder; each exits 
                         a club's tag or a group's id, as --reports lists them
   --tournaments WORDS   manage players' tournaments: "list", "withdraw ABC234 REASON" and more
 )";
+
 namespace {
 
 struct ServerOptions {
@@ -153,10 +154,12 @@ static int _look_after_players(const ServerOptions& options)
 {
     const std::filesystem::path& folder = options.settings.folder;
     if (!std::filesystem::exists(folder / "ludo.db"))
-        return _say("ludo-server: there are no players in {}.\n", folder.string()), 1;
+        return _say("ludo-server: there is no database in {}; set --folder to the server's data folder.\n",
+                   folder.string()),
+               1;
     const auto owner = FolderLock::read(folder);
     if (owner.port == 0 && (owner.is_taken || Database(folder / "ludo.db").is_copied()))
-        return _say("ludo-server: the server that uses this data runs elsewhere, not in {}; run the command there.\n",
+        return _say("ludo-server: {} is not the leader's data folder; run this command on the leader's machine.\n",
                    folder.string()),
                1;
     BackEnd back_end(options.settings);
@@ -179,7 +182,7 @@ static int _look_after_players(const ServerOptions& options)
                    options.tournaments),
                1;
     if (!outcome)
-        return _say("ludo-server: no player {}; use a name in brackets, as --reports lists it.\n",
+        return _say("ludo-server: cannot find {}; use a name in brackets, as --reports lists it.\n",
                    options.ruling.player),
                1;
     fmt::print("{}\n", *outcome);
@@ -261,7 +264,8 @@ static int _serve(const ServerOptions& options)
     if (!host)
         return _say("ludo-server: {}\n", fault), 1;
     const bool is_v6 = options.address.host.find(':') != std::string::npos;
-    _say("ludo-server: {}:{}\n", is_v6 ? "[" + options.address.host + "]" : options.address.host, host->port());
+    _say("ludo-server: listening on {}:{}\n", is_v6 ? "[" + options.address.host + "]" : options.address.host,
+        host->port());
     if (options.settings.is_development)
         host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)

@@ -9,7 +9,7 @@ TaskFrame::~TaskFrame()
     try {
         std::rethrow_exception(_fault);
     } catch (const std::exception& fault) {
-        log_error("Task: {}", fault.what());
+        log_error("Task: unhandled exception: {}", fault.what());
     }
 }
 

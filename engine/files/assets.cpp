@@ -20,7 +20,7 @@ static std::vector<Folder> _find_folders()
             if (fs::is_directory(place / name, error))
                 found.emplace_back(place / name);
     if (found.empty())
-        log_error("assets: the folder \"assets\" is missing beside the program");
+        log_error("assets: the folder \"assets\" must be next to the program");
     return found;
 }
 

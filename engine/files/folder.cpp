@@ -73,9 +73,9 @@ static bool _write_all(int file, std::string_view content)
     return true;
 }
 
-static bool _warn(std::string_view path, int error)
+static bool _warn(std::string_view action, std::string_view path, int error)
 {
-    log_warning("Folder: \"{}\": {}", path, std::strerror(error));
+    log_warning("Folder: cannot {} \"{}\": {}", action, path, std::strerror(error));
     errno = error;
     return false;
 }
@@ -103,7 +103,7 @@ fs::path Folder::path_of(std::string_view path) const
 {
     const fs::path inner = fs::path(path).lexically_normal();
     if (inner.is_absolute() || (!inner.empty() && *inner.begin() == "..") || path.find('\0') != path.npos) {
-        log_warning("Folder: \"{}\" leads out of it", path);
+        log_warning("Folder: invalid path \"{}\"; it must stay within the folder", path);
         return {};
     }
     return inner.empty() || inner == "." ? _root : _root / inner;
@@ -125,7 +125,7 @@ std::optional<std::string> Folder::read(std::string_view path) const
     const auto fail = [&] {
         const bool is_missing = errno == ENOENT;
         if (!is_missing)
-            _warn(path, errno);
+            _warn("read", path, errno);
         _unread.note(place, !is_missing);
         return std::nullopt;
     };
@@ -156,14 +156,14 @@ bool Folder::write(std::string_view path, std::string_view content) const
     if (place.empty())
         return false;
     if (is_unread(path)) {
-        log_warning("Folder: \"{}\" could not be read, so it is not replaced", path);
+        log_warning("Folder: \"{}\" is not overwritten, as its content could not be read", path);
         errno = EIO;
         return false;
     }
     std::error_code error;
     fs::create_directories(place.parent_path(), error);
     if (error)
-        return _warn(path, error.value());
+        return _warn("write", path, error.value());
 
     // Each writer has a temporary file of its own, even if two games write the same file.
     fs::path beside;
@@ -172,14 +172,14 @@ bool Folder::write(std::string_view path, std::string_view content) const
     for (int writer = 0; !file.is_open(); writer++) {
         beside = place.parent_path() / fmt::format("{}{}", writer, UNFINISHED);
         if (!file.open(beside, O_WRONLY | O_CREAT | O_EXCL, mode) && errno != EEXIST)
-            return _warn(path, errno);
+            return _warn("write", path, errno);
     }
     const bool is_written = _write_all(file.number(), content) && ::fsync(file.number()) == 0 && file.close()
         && ::rename(beside.c_str(), place.c_str()) == 0;
     if (!is_written) {
         const int reason = errno;
         ::unlink(beside.c_str());
-        return _warn(path, reason);
+        return _warn("write", path, reason);
     }
     _unread.note(place, false);
     return true;
@@ -208,7 +208,7 @@ bool Folder::rename(std::string_view from, std::string_view to) const
     std::error_code error;
     fs::create_directories(new_place.parent_path(), error);
     fs::rename(old_place, new_place, error);
-    return !error || _warn(from, error.value());
+    return !error || _warn("rename", from, error.value());
 }
 
 bool Folder::remove(std::string_view path) const
@@ -218,7 +218,7 @@ bool Folder::remove(std::string_view path) const
         return false;
     std::error_code error;
     fs::remove_all(place, error);
-    return !error || _warn(path, error.value());
+    return !error || _warn("delete", path, error.value());
 }
 
 void Folder::set_aside(std::string_view path) const
@@ -226,7 +226,7 @@ void Folder::set_aside(std::string_view path) const
     std::string name = std::string(path) + ".damaged";
     for (int copy = 2; exists(name); copy++)
         name = fmt::format("{}.{}.damaged", path, copy);
-    log_warning("Folder: \"{}\" is damaged and set aside as \"{}\"", path, name);
+    log_warning("Folder: \"{}\" is damaged and renamed to \"{}\"", path, name);
     rename(path, name);
 }
 
@@ -257,7 +257,7 @@ static fs::path _make_temporary()
     std::error_code error;
     std::string pattern = (fs::temp_directory_path(error) / "ludo-XXXXXX").string();
     if (!::mkdtemp(pattern.data()))
-        log_error("Folder: no temporary folder \"{}\": {}", pattern, std::strerror(errno));
+        log_error("Folder: cannot create the temporary folder \"{}\": {}", pattern, std::strerror(errno));
     return pattern;
 }
 
@@ -294,7 +294,7 @@ bool set_user_folder(fs::path root)
     if (!error && ::access((root / "").c_str(), W_OK | X_OK) != 0)
         error.assign(errno, std::generic_category());
     if (error)
-        log_error("Folder: \"{}\": {}", root.string(), error.message());
+        log_error("Folder: cannot use the user folder \"{}\": {}", root.string(), error.message());
     else
         _clear_leftovers(root);
     _user_folder = Folder(std::move(root), Folder::PRIVATE);

@@ -160,8 +160,8 @@ static std::string _reason_of(Fault fault, Tls& stream)
     if (mistake == X509_V_OK)
         return fault.message();
     const bool has_other_name = mistake == X509_V_ERR_UNSPECIFIED; // only the host name is checked here
-    return fmt::format(
-        "{}: {}", fault.message(), has_other_name ? "it has another name" : X509_verify_cert_error_string(mistake));
+    return fmt::format("{}: {}", fault.message(),
+        has_other_name ? "the certificate is for another host name" : X509_verify_cert_error_string(mistake));
 }
 
 namespace {
@@ -337,7 +337,7 @@ public:
     {
         _limit.async_wait([self = this->shared_from_this()](Fault fault) {
             if (!fault)
-                self->_fail("no answer in time", ETIMEDOUT);
+                self->_fail("no reply in time", ETIMEDOUT);
         });
         if (_file_fault)
             return _fail(_file_fault);
@@ -434,7 +434,7 @@ Task<HttpReply> Internet::fetch(HttpRequest request)
     PendingRequest pending;
     Place place;
     if (!place.read(request.address))
-        co_return HttpReply{.fault = "no such address"};
+        co_return HttpReply{.fault = "invalid address"};
     const auto home = service<Mailbox>().address_of(pending);
     if (request.file.empty())
         _begin<Exchange>(_started_thread(), place, std::move(request), home);
@@ -621,7 +621,7 @@ private:
                 self->_last_received = Steady::now();
             const auto silence = Steady::now() - self->_last_received;
             if (silence >= self->_patience)
-                return self->_end("nothing was heard for too long");
+                return self->_end("connection timed out");
             self->_set_silent(silence >= self->_patience * 2 / 3);
             self->_watch();
         });
@@ -705,7 +705,7 @@ std::unique_ptr<WebSocket> Internet::open_socket(HttpRequest request)
     const auto home = service<Mailbox>().address_of(*socket);
     Place place;
     if (!place.read(request.address))
-        home.post([](InternetSocket& socket) { socket.closed.emit("no such address"); });
+        home.post([](InternetSocket& socket) { socket.closed.emit("invalid address"); });
     else if (place.is_secure)
         socket->begin(std::make_shared<NetworkHalfFor<Tls, Thread>>(thread, place, std::move(request), home));
     else

@@ -63,9 +63,9 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     _choose_driver();
     std::unique_ptr<SdlDevice> device(new SdlDevice);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0 || !_has_display())
-        fault = "there is no display.";
+        fault = "no display is available.";
     else if (!device->_open_window(title, size))
-        fault = fmt::format("the display cannot show OpenGL ES 3.0 or OpenGL 3.3 ({}).", SDL_GetError());
+        fault = fmt::format("the display supports neither OpenGL ES 3.0 nor OpenGL 3.3 ({}).", SDL_GetError());
     else {
         device->_learn_facts();
         _listen_for_hang_up();

@@ -9,8 +9,8 @@ IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_en
     _tokens.missed_key.connect([this](const std::string& provider) { _miss(provider); });
     _tokens.meant_for_others.connect([this](const std::string& provider) {
         if (_warnings.take(provider + ".json", _back_end.clock.milliseconds()))
-            log_warning("IssuerKeys: a token of {0} was refused, as issuers/{0}.json is missing or names another "
-                        "\"issuer\" or \"audience\".",
+            log_warning("IssuerKeys: a sign-in with {0} was refused, as issuers/{0}.json is missing or has another "
+                        "\"issuer\" or \"audience\" than the player's token.",
                 provider);
     });
     _next_look.set(FIRST_LOOK);
@@ -53,8 +53,8 @@ void IssuerKeys::_take(const std::string& provider, const std::string& address, 
         return _tokens.renew_keys(provider, address, keys);
     _next_look.set(SECONDS_BETWEEN_TRIES);
     if (_warnings.take(provider, _back_end.clock.milliseconds()))
-        log_warning("IssuerKeys: no keys can be fetched from {}, which issuers/{}.json names; the last ones hold. It "
-                    "must begin with https:// and have a right certificate.",
+        log_warning("IssuerKeys: cannot fetch keys from {}, the \"keys_address\" in issuers/{}.json; the previous keys "
+                    "stay in use. The address must begin with https://, and its certificate must be valid.",
             address, provider);
 }
 
@@ -68,7 +68,7 @@ void IssuerKeys::_miss(const std::string& provider)
         _fetch(provider);
     if (!has_address && _warnings.take(provider, _back_end.clock.milliseconds()))
         log_warning(
-            "IssuerKeys: a token is signed with a key that issuers/{}.json lacks; its list may be too old. With a "
-            "\"keys_address\" there, this server fetches new ones.",
+            "IssuerKeys: a sign-in with {0} was refused, as issuers/{0}.json lacks the key of the player's token. Add "
+            "the provider's current keys, or a \"keys_address\" from which this server can fetch them.",
             provider);
 }

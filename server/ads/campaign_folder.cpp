@@ -33,14 +33,14 @@ public:
         const std::filesystem::path file = _folder / name;
         std::error_code error;
         if (std::filesystem::path(name).filename() != name || !std::filesystem::is_regular_file(file, error))
-            return fmt::format("\"{}\" is not in the folder", name);
+            return fmt::format("\"{}\" is not a file in the folder \"ads\"", name);
         const std::string extension = lower(file.extension().string());
         const bool is_film = extension == ".ogv";
         const std::int64_t most = is_film ? _config.video_max_bytes() : _config.media_max_bytes();
         if (std::int64_t(std::filesystem::file_size(file, error)) > most)
             return fmt::format("\"{}\" is larger than {} bytes", name, most);
         if (is_film ? !HouseAdVideoFile::has_theora_signature(file) : !_is_picture(name))
-            return fmt::format("\"{}\" is neither a PNG, JPEG or WebP picture nor an Ogg Theora film (.ogv)", name);
+            return fmt::format("\"{}\" is neither a PNG, JPEG or WebP picture nor an Ogg Theora video (.ogv)", name);
         const std::string public_name = HouseAdVideoFile::hash_of_file(file) + extension;
         _found.media[public_name] = file;
         place = MEDIA_PLACE + public_name;
@@ -85,7 +85,8 @@ static std::vector<std::string> _unknown_names_in(const Json& entry)
     std::vector<std::string> faults;
     for (const auto& [name, value] : entry.items())
         if (!KNOWN.contains(name))
-            faults.push_back(fmt::format("{} changes nothing; the names are {}", name, fmt::join(KNOWN, ", ")));
+            faults.push_back(
+                fmt::format("{} is unknown and ignored; known names are {}", name, fmt::join(KNOWN, ", ")));
     return faults;
 }
 
@@ -96,12 +97,15 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
     Json entries = Json::array();
     for (const Folder::Entry& file : Folder(folder).list("", ".json")) {
         Json entry = _read_entry(Folder(folder), file.name);
-        const auto note = [&](const std::string& fault) { found.faults.push_back(file.name + ": " + fault); };
+        const auto leave_out = [&](const std::string& fault) {
+            found.faults.push_back(file.name + " is not shown: " + fault);
+        };
         if (!entry.is_object()) {
-            note("it is no JSON object");
+            leave_out("it is not a valid JSON object");
             continue;
         }
-        std::ranges::for_each(_unknown_names_in(entry), note);
+        for (const std::string& fault : _unknown_names_in(entry))
+            found.faults.push_back(file.name + ": " + fault);
         std::vector<std::string> faults;
         for (const char* const key : {"media_url", "media_url_wide"})
             if (std::string place = text_in(entry, key); !place.empty()) {
@@ -114,13 +118,14 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
         const auto campaign = HouseAdCampaign::from_dict(entry);
         for (const auto& [key, moment] : {std::pair("starts_at", campaign.starts_at), {"ends_at", campaign.ends_at}})
             if (moment == 0 && !_is_left_open(entry, key)) // otherwise the campaign would run at once, or for ever
-                faults.push_back(fmt::format("{} is {}, which is no date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
-                    key, to_text(entry[key])));
+                faults.push_back(
+                    fmt::format("{} is {}, which is not a valid date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
+                        key, to_text(entry[key])));
         if (faults.empty())
             faults = campaign.validate();
         if (faults.empty() && !found.names.insert(campaign.campaign_id).second)
-            faults.push_back(fmt::format("there is another \"{}\"", campaign.campaign_id));
-        std::ranges::for_each(faults, note);
+            faults.push_back(fmt::format("another file has the same campaign_id \"{}\"", campaign.campaign_id));
+        std::ranges::for_each(faults, leave_out);
         if (faults.empty())
             entries.push_back(std::move(entry));
     }

@@ -26,7 +26,7 @@ void HouseAds::publish(CampaignFolder found)
 {
     _published = std::move(found);
     for (const std::string& fault : _published.faults)
-        log_warning("HouseAds: {}", fault);
+        log_warning("HouseAds: ads/{}", fault);
 }
 
 void HouseAds::_look()

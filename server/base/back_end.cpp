@@ -21,7 +21,7 @@ void BackEnd::attempt(const std::function<void()>& work)
     try {
         work();
     } catch (const std::exception& mistake) {
-        log_error("BackEnd: {}", mistake.what());
+        log_error("BackEnd: unhandled exception: {}", mistake.what());
     }
 }
 

@@ -31,7 +31,7 @@ Calls::~Calls() = default;
 void Calls::_add(const char* name, CallRules rules, Work work)
 {
     if (_entries.contains(name))
-        return log_error("Calls: two rooms answer to {}, and the second is never asked.", name);
+        return log_error("Calls: the call {} is added twice; the second one is ignored.", name);
     const Rate rate = rules.rate;
     auto entry = std::make_unique<Entry>(name, std::move(rules), std::move(work), Allowances(rate));
     const std::string_view key = entry->name;
@@ -156,7 +156,7 @@ void Calls::_refuse(Call& call, const Json& values, Reply refusal)
 /// Logs the exception and refuses the call, so that the mistake doesn't end other players' matches.
 static Reply _excuse(const std::exception& mistake)
 {
-    log_error("Calls: {}", mistake.what());
+    log_error("Calls: unhandled exception: {}", mistake.what());
     return refuse("server_error", 500);
 }
 

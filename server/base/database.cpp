@@ -51,13 +51,13 @@ bool Database::is_damaged(const std::filesystem::path& file)
 void Database::lay_out(std::string_view room, const std::vector<const char*>& steps)
 {
     if (!_rooms.emplace(room).second)
-        log_error("Database: two rooms go by the name of {}, and the second gets no tables.", room);
+        log_error("Database: two modules use the name \"{}\"; tables of the second one may be missing.", room);
     Transaction change(*this);
     run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
     const int taken = _is_spoilt ? 0 : first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
     for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++) {
         if (std::string_view(steps[i]).find("WITHOUT ROWID") != std::string_view::npos)
-            log_error("Database: {} has a table WITHOUT ROWID, of which no copy could be kept.", room);
+            log_error("Database: \"{}\" creates a table WITHOUT ROWID, which cannot be replicated.", room);
         _execute(steps[i]);
     }
     if (taken < int(steps.size()))
@@ -85,7 +85,7 @@ void Database::_prepare(std::string_view sql)
     // The failed transaction may have been rolled back already, so this statement would take effect on its own.
     if (_is_spoilt) {
         if (sql.starts_with("SELECT"))
-            throw std::runtime_error("nothing can be found in a transaction that has failed");
+            throw std::runtime_error("cannot SELECT, as an earlier statement of this transaction has failed");
         return;
     }
     if (const auto known = _known.find(sql); known != _known.end())
@@ -179,7 +179,7 @@ void Database::_fail(std::string_view sql)
     _is_spoilt = true;
     if (std::ranges::find(REFUSALS, sqlite3_errcode(_file)) != std::end(REFUSALS) && !std::exchange(_is_refused, true))
         _refusals++;
-    log_warning("Database: {} ({})", sqlite3_errmsg(_file), sql);
+    log_warning("Database: SQLite failed: {} ({})", sqlite3_errmsg(_file), sql);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

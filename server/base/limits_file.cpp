@@ -12,7 +12,7 @@ LimitsFile::LimitsFile(const std::string& text)
         if (line.empty() || line.starts_with('#') || line.starts_with(';') || line.starts_with('['))
             continue;
         if (equals == line.npos || equals == 0)
-            _mistakes.push_back(fmt::format("line {} is not \"name = value\"", number));
+            _mistakes.push_back(fmt::format("line {} is ignored, as it is not \"name = value\"", number));
         else
             _written[trimmed(line.substr(0, equals))] = trimmed(line.substr(equals + 1));
     }
@@ -50,8 +50,8 @@ void LimitsFile::field(const char* name, double& value, double least)
     if (number && number->is_number() && number->get<double>() >= least && !_has_thousands(*written))
         value = number->get<double>();
     else
-        _mistakes.push_back(
-            fmt::format("{} is {}; write a plain number of {} or more, such as {}", name, *written, least, value));
+        _mistakes.push_back(fmt::format("{} is {}, which is ignored; write only a number of at least {}, such as {}",
+            name, *written, least, value));
 }
 
 void LimitsFile::field(const char* name, int& value, int least)
@@ -66,6 +66,7 @@ std::vector<std::string> LimitsFile::mistakes() const
     std::vector<std::string> mistakes = _mistakes;
     for (const auto& [name, value] : _written)
         if (std::ranges::find(_known, name) == _known.end())
-            mistakes.push_back(fmt::format("{} changes nothing; the names are {}", name, fmt::join(_known, ", ")));
+            mistakes.push_back(
+                fmt::format("{} is unknown and ignored; known names are {}", name, fmt::join(_known, ", ")));
     return mistakes;
 }

@@ -23,7 +23,8 @@ void Configuration::_look()
     _is_gone = false;
     if (const bool was_closed = std::exchange(_is_closed, !std::ifstream(folder / FILE_NAME)); _is_closed) {
         if (!was_closed)
-            log_warning("Configuration: {} must be readable for the user that runs this server.", FILE_NAME);
+            log_warning("Configuration: cannot read {}; the user that runs this server needs permission to read it.",
+                FILE_NAME);
         return; // `_read_at` stays, as the file's time doesn't change when it becomes readable
     }
     if (std::exchange(_read_at, written_at) == written_at)
@@ -35,7 +36,7 @@ void Configuration::_look()
         for (const std::string& mistake : mistakes_in(_document))
             log_warning("Configuration: {}: {}.", FILE_NAME, mistake);
     } else
-        log_warning("Configuration: {}: {}; what it said before holds.", FILE_NAME, why_no_json(text));
+        log_warning("Configuration: {}: {}; the previous configuration stays in use.", FILE_NAME, why_no_json(text));
 }
 
 const std::string* Configuration::why_off(std::string_view feature)

@@ -12,7 +12,7 @@ public:
     {
         for (const auto& [name, entry] : entries.items())
             if (std::ranges::find(known, name) == known.end())
-                _note(place + name, "changes nothing; the names there are {}", fmt::join(known, ", "));
+                _note(place + name, "is unknown and ignored; known names are {}", fmt::join(known, ", "));
     }
     void feature(const std::string& place, const Json& entry)
     {
@@ -26,7 +26,7 @@ public:
         names(place, entry, {"min_version", "recommended_version", "download_url"});
         for (const char* name : {"min_version", "recommended_version"})
             if (const Json version = entry.value(name, Json("")); !version.is_string())
-                _note(place + name, "is {}; write it in quotes, as \"1.4.0\"", to_text(version));
+                _note(place + name, "is {}; write it in quotes, such as \"1.4.0\"", to_text(version));
         const std::string address = text_in(entry, "download_url");
         if (!address.empty() && !address.starts_with("https://") && !address.starts_with("http://"))
             _note(place + "download_url", "is {}; it must begin with https://", address);
@@ -52,13 +52,14 @@ public:
         if (is_moment(meant))
             _note(place + name, "is {}; write {}", to_text(value), meant * in_a_second);
         else
-            _note(place + name, "is {}, which is no moment; write {} since 1970: date -ud '2027-02-14 18:00' +{}",
+            _note(place + name,
+                "is {}, which is not a valid time; write {} since 1970, as printed by: date -ud '2027-02-14 18:00' +{}",
                 to_text(value), in_a_second == 1 ? "seconds" : "milliseconds", in_a_second == 1 ? "%s" : "%s000");
     }
     void order(const std::string& place, const Json& entry, const char* start, const char* end)
     {
         if (int_in(entry, end) > 0 && int_in(entry, end) < int_in(entry, start))
-            _note(place + end, "lies before {}", start);
+            _note(place + end, "is before {}", start);
     }
 
 private:
@@ -107,7 +108,7 @@ std::vector<std::string> mistakes_in(const Json& configuration)
 std::string why_no_json(const std::string& text)
 {
     try {
-        return Json::parse(text).is_object() ? "" : "it must begin with {";
+        return Json::parse(text).is_object() ? "" : "it must be a JSON object, which begins with {";
     } catch (const Json::parse_error& fault) {
         const std::string_view words = fault.what();
         return std::string(words.substr(words.find("] ") + 2)); // without the library's error code in front

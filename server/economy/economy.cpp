@@ -59,7 +59,8 @@ static bool _is_sound(const Worth& worth, std::string_view place)
     if (is_sound(worth.coins) && is_sound(worth.gems) && is_sound(worth.fragments) && is_sound(worth.xp)
         && (worth.item.empty() || find_good(worth.item)))
         return true;
-    log_error("Economy: {} moves what cannot be: {}", place, to_text(as_json(worth)));
+    log_error("Economy: rejected a transaction for \"{}\" with an invalid amount or an unknown item: {}", place,
+        to_text(as_json(worth)));
     return false;
 }
 

@@ -114,8 +114,8 @@ void EventCalendar::_warn_of_nothing() const
         const bool is_known = plans.find(id) || plans.find(id.substr(0, id.rfind('_')))
             || std::ranges::any_of(_events, [&id](const Json& known) { return text_in(known, "id") == id; });
         if (!is_known && (int_in(event, "starts_at") <= 0 || int_in(event, "ends_at") <= 0))
-            log_warning("EventCalendar: configuration.json: events.{} is none of the game's events; one of your own "
-                        "needs \"starts_at\" and \"ends_at\".",
+            log_warning("EventCalendar: configuration.json: events.{} is ignored. The game has no such event, and an "
+                        "event of your own needs \"starts_at\" and \"ends_at\".",
                 id);
     }
 }

@@ -31,6 +31,6 @@ void CertificateWatch::_look()
     _next_look.set(double(DAY));
     const std::int64_t now = _back_end.clock.unix_seconds();
     if (_ends_at < now + DAYS_AHEAD * DAY)
-        log_warning("CertificateWatch: the certificate {} on {}; a new one is read when the server is started again.",
-            _ends_at < now ? "has ended" : "ends", iso_time(_ends_at * 1000).substr(0, 10));
+        log_warning("CertificateWatch: the certificate {} on {}; renew it, then restart the server.",
+            _ends_at < now ? "expired" : "expires", iso_time(_ends_at * 1000).substr(0, 10));
 }

@@ -73,7 +73,7 @@ void DiskWait::_run()
         const bool is_long = _log_pages > LONG_LOG;
         lock.unlock();
         if (::fdatasync(file) != 0) { // after an error, the next call may succeed although data is lost
-            log_error("DiskWait: the disk refuses {} ({}).", log, std::strerror(errno));
+            log_error("DiskWait: cannot write {} to disk ({}); shutting down.", log, std::strerror(errno));
             _refused();
             break;
         }

@@ -44,11 +44,12 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
         std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
     _lock = std::make_unique<FolderLock>(folder);
     if (!_lock->is_held())
-        return fmt::format("nothing can be written in {}, or another back end does.", folder.string());
+        return fmt::format("the folder {} is not writable, or another server is using it.", folder.string());
     const Folder files(folder);
     LimitsFile limits(files.read("server.cfg").value_or(""));
     if (files.is_unread("server.cfg")) // it may contain a key, without which anybody could sign in
-        return fmt::format("{} must be readable for the user that runs this.", (folder / "server.cfg").string());
+        return fmt::format("cannot read {}; the user that runs this server needs permission to read it.",
+            (folder / "server.cfg").string());
     settings.read(limits);
     for (const std::string& mistake : limits.mistakes())
         log_warning("Host: server.cfg: {}.", mistake);
@@ -56,7 +57,8 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
         Folder(folder).set_aside("ludo.db");
     _keep_from_others(folder / "ludo.db");
     if (::access((folder / "ludo.db").c_str(), R_OK | W_OK) != 0) // for example if root has restored a backup
-        return fmt::format("{} must belong to the user that runs this.", (folder / "ludo.db").string());
+        return fmt::format("permission denied for {}; it must belong to the user that runs this server.",
+            (folder / "ludo.db").string());
     std::string fault = _second ? _second->prepare(folder / "ludo.db") : "";
     if (!fault.empty())
         return fault;
@@ -71,7 +73,7 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
     if (!address.certificate.empty())
         _back_end->provide<HealthSign>(_back_end->start<CertificateWatch>(*_back_end, address.certificate));
     if (!database.is_complete())
-        return fmt::format("the database in {} cannot be used.", folder.string());
+        return fmt::format("cannot open or update the database in {}.", folder.string());
     if (_second)
         fault = _second->begin(database, [this] { post([](BackEnd&) { }); });
     if (!fault.empty())

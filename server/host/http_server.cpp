@@ -600,15 +600,15 @@ public:
             _shared.tls->use_certificate_chain_file(address.certificate.string(), fault);
             if (fault)
                 return fmt::format(
-                    "the certificate \"{}\" cannot be used: {}.", address.certificate.string(), fault.message());
+                    "cannot use the certificate \"{}\": {}.", address.certificate.string(), fault.message());
             _shared.tls->use_private_key_file(address.private_key.string(), asio::ssl::context::pem, fault);
             if (fault)
                 return fmt::format(
-                    "the private key \"{}\" cannot be used: {}.", address.private_key.string(), fault.message());
+                    "cannot use the private key \"{}\": {}.", address.private_key.string(), fault.message());
         }
         const auto place = asio::ip::make_address(address.host, fault);
         if (fault)
-            return fmt::format("{} is no address of this machine.", address.host);
+            return fmt::format("\"{}\" is not an IP address.", address.host);
         const Tcp::endpoint endpoint(place, std::uint16_t(address.port));
         _acceptor.open(endpoint.protocol(), fault);
         _acceptor.set_option(Tcp::acceptor::reuse_address(true), fault);
@@ -616,7 +616,7 @@ public:
         if (!fault)
             _acceptor.listen(asio::socket_base::max_listen_connections, fault);
         if (fault)
-            return fmt::format("port {} of {} cannot be had: {}.", address.port, address.host, fault.message());
+            return fmt::format("cannot listen on port {} of {}: {}.", address.port, address.host, fault.message());
         _port = _acceptor.local_endpoint(fault).port();
         _accept();
         for (EventLoop& loop : _loops)

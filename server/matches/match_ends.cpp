@@ -50,7 +50,7 @@ void MatchEnds::take(const MatchFacts& match)
 {
     if (!are_waiting() && _tell(match, false))
         return;
-    log_warning("Match {}: what it brings waits until it can be written.", match.id);
+    log_warning("MatchEnds: the results of match {} cannot be saved yet; retrying every {} seconds.", match.id, PAUSE);
     _reserve.add(to_text(_as_json(match)));
     _waiting.push_back(match);
     if (!_next_try.is_set())
@@ -73,7 +73,8 @@ bool MatchEnds::_tell(MatchFacts match, bool is_late)
                 return Reply();
             });
             if (!done.refusal.empty() && !database.is_spoilt())
-                log_warning("Match {}: what one room makes of it is lost.", match.id);
+                log_warning(
+                    "MatchEnds: a module failed at the end of match {}; its rewards or statistics are lost.", match.id);
         }
         return Reply();
     });

@@ -60,7 +60,7 @@ bool OnlineMatch::_ask_extra(const std::function<void()>& ask) const
         return Reply();
     });
     if (!done.refusal.empty())
-        log_warning("Match {}: what one room makes of it is lost.", id);
+        log_warning("OnlineMatch: a module failed in match {}; its changes are rolled back.", id);
     return done.refusal.empty();
 }
 

@@ -17,7 +17,7 @@ std::string full_name_of(const BackEnd& back_end, const std::string& user_id)
 {
     const auto known = back_end.part<Accounts>().find(user_id);
     if (!known)
-        return "somebody who is gone";
+        return "a deleted account";
     return known->display_name.empty() ? known->username : fmt::format("{} ({})", known->display_name, known->username);
 }
 
@@ -30,14 +30,15 @@ std::string reports_as_text(BackEnd& back_end, int days)
     };
     for (const Reports::Report& report :
         back_end.part<Reports>().since(back_end.clock.unix_milliseconds() - days * DAY_MS)) {
-        text += fmt::format("{}  {}, by {}: {}\n", replaced(iso_time(report.created_at_ms).substr(0, 16), "T", " "),
-            full_name_of(back_end, report.user_id), full_name_of(back_end, report.reporter_id), report.reason);
-        add_quoted(report.is_proven ? "written" : "said to be written", report.message_text);
-        add_quoted("reported with", report.details);
+        text += fmt::format("{}  {}, reported by {}: {}\n",
+            replaced(iso_time(report.created_at_ms).substr(0, 16), "T", " "), full_name_of(back_end, report.user_id),
+            full_name_of(back_end, report.reporter_id), report.reason);
+        add_quoted(report.is_proven ? "text" : "text (not verified)", report.message_text);
+        add_quoted("comment", report.details);
         if (report.reason == "INAPPROPRIATE_NAME") // clubs and groups can't be reported in another way
             add_quoted("owns", trimmed(owned_circles_as_text(back_end, report.user_id)));
     }
-    return text.empty() ? "Nothing was reported.\n" : text;
+    return text.empty() ? "No reports.\n" : text;
 }
 
 std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
@@ -50,10 +51,10 @@ std::optional<std::string> carry_out(BackEnd& back_end, const Ruling& ruling)
     const std::string name = full_name_of(back_end, id);
     auto& sanctions = back_end.part<Sanctions>();
     if (ruling.kind == Ruling::LIFT)
-        return name + (sanctions.lift(id) ? " may write and play again." : " was free to write and play.");
+        return name
+            + (sanctions.lift(id) ? " may write and play online again." : " was neither silenced nor suspended.");
     const bool is_suspended = ruling.kind == Ruling::SUSPEND;
     sanctions.impose(id, is_suspended ? Silences::SUSPENDED : Silences::MUTED, ruling.days, ruling.reason);
     const std::string end = iso_time(back_end.clock.unix_milliseconds() + ruling.days * DAY_MS).substr(0, 10);
-    return fmt::format(
-        "{} can {} until {}.", name, is_suspended ? "neither write nor play online" : "write to nobody", end);
+    return fmt::format("{} is {} until {}.", name, is_suspended ? "suspended" : "silenced", end);
 }

@@ -48,15 +48,14 @@ static std::string _make_player_plain(BackEnd& back_end, const std::string& id, 
     const std::string chosen = std::exchange(player.display_name, ""), plain = player.name();
     const bool has_name = !chosen.empty() && chosen != plain, has_picture = !player.avatar_url.empty();
     if (!has_name && !has_picture)
-        return name + " had neither a name nor a picture of their own.";
+        return name + " has chosen neither a name nor a picture; nothing was reset.";
     back_end.part<Accounts>().rename(id, plain); // with an empty name, the player's game would keep the last one
     back_end.part<Pictures>().remove(id);
     const char* what = !has_picture ? "Ton nom a été retiré"
         : has_name                  ? "Ton nom et ta photo ont été retirés"
                                     : "Ta photo a été retirée";
     _tell(back_end, {id}, what, reason);
-    return fmt::format(
-        "{} is called {} now, and shown without a picture.", name, back_end.part<Accounts>().find(id)->name());
+    return fmt::format("{} is now called {} and has no picture.", name, back_end.part<Accounts>().find(id)->name());
 }
 
 std::optional<std::string> make_plain(BackEnd& back_end, const std::string& who, const std::string& reason)
@@ -70,13 +69,13 @@ std::optional<std::string> make_plain(BackEnd& back_end, const std::string& who,
         club->motto = club->announcement = "";
         clubs.change(*club);
         _tell(back_end, clubs.members(club->id), "Le nom de ton club a été retiré", reason);
-        return fmt::format("The club {} is called {} now.", name, club->name);
+        return fmt::format("The club {} is now called {}.", name, club->name);
     }
     auto& groups = back_end.part<Groups>();
     if (const auto group = groups.find(who)) {
         groups.make_plain(who);
         _tell(back_end, groups.members(who), "Le nom de ton groupe a été retiré", reason);
-        return fmt::format("The group {} is called {} now.", group->name, groups.find(who)->name);
+        return fmt::format("The group {} is now called {}.", group->name, groups.find(who)->name);
     }
     return {};
 }

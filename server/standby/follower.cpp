@@ -1,5 +1,6 @@
 #include "server/standby/follower.h"
 #include "engine/base/log.h"
+#include <cstring>
 #include <fcntl.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
@@ -36,7 +37,7 @@ static bool _do(sqlite3* database, const std::string& sql)
 {
     if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK)
         return true;
-    log_warning("Follower: {} ({})", sqlite3_errmsg(database), sql);
+    log_warning("Follower: SQLite failed: {} ({})", sqlite3_errmsg(database), sql);
     return false;
 }
 
@@ -107,10 +108,11 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
     }
     lay_out(false); // indexes are created faster once all rows are there
     is_good = is_good && _do(_database, Database::ITS_TABLES) && _note(present) && _do(_database, "COMMIT");
+    const std::string fault = source.fault().empty() ? sqlite3_errmsg(_database) : source.fault();
     _close();
-    is_good = is_good && _sync_to_disk(fresh);
-    if (!is_good) {
-        log_warning("Follower: copying was interrupted ({})", source.fault());
+    if (!is_good || !_sync_to_disk(fresh)) {
+        log_warning("Follower: cannot copy the data from PostgreSQL to {}: {}", fresh.string(),
+            is_good ? std::strerror(errno) : fault);
         return false;
     }
     // In this order: without its log, the old file may be damaged.

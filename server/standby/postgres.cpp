@@ -1,4 +1,5 @@
 #include "server/standby/postgres.h"
+#include "engine/base/text.h"
 #include <bit>
 #include <libpq-fe.h>
 #include <poll.h>
@@ -52,7 +53,7 @@ Postgres::Postgres(const std::string& address, const std::string& name)
     _process = PQbackendPID(_connection);
     PQsetNoticeProcessor(_connection, [](void*, const char*) { }, nullptr);
     if (PQstatus(_connection) != CONNECTION_OK) {
-        _fault = PQerrorMessage(_connection);
+        _fault = trimmed(PQerrorMessage(_connection));
         return;
     }
     PQsetnonblocking(_connection, true);
@@ -107,9 +108,7 @@ bool Postgres::_is_good(const Rows& rows)
     if (status == PGRES_COMMAND_OK || status == PGRES_TUPLES_OK)
         return true;
     if (status != PGRES_PIPELINE_ABORTED) // an earlier statement has failed, and has set the fault
-        _fault = rows._result ? PQresultErrorMessage(rows._result.get()) : PQerrorMessage(_connection);
-    while (_fault.ends_with('\n'))
-        _fault.pop_back();
+        _fault = trimmed(rows._result ? PQresultErrorMessage(rows._result.get()) : PQerrorMessage(_connection));
     return false;
 }
 

@@ -60,7 +60,7 @@ bool PostgresCopy::_try_to_lead()
         auto fresh = std::make_unique<Postgres>(_address, STANDS_BY);
         if (!fresh->is_open()) {
             if (!_connection || _connection->fault() != fresh->fault())
-                log_warning("PostgresCopy: PostgreSQL does not answer ({})", fresh->fault());
+                log_warning("PostgresCopy: cannot connect to PostgreSQL, retrying: {}", fresh->fault());
             _connection = std::move(fresh);
             return false;
         }
@@ -96,13 +96,13 @@ std::string PostgresCopy::prepare(const std::filesystem::path& file)
     auto next_look = Steady::now();
     for (bool is_told = false; !_try_to_lead();) {
         if (_connection->is_open() && !std::exchange(is_told, true))
-            log_info("PostgresCopy: another server decides; this one stands by");
+            log_info("PostgresCopy: running as a standby server; it takes over when there is no leader.");
         const bool may_follow = _connection->is_open() && Steady::now() >= next_look && !Follower::is_of_its_own(file);
         // Otherwise everything would be copied again and again while the disk is full.
         if (may_follow && !follower.follow(*_connection))
             next_look = Steady::now() + RETRY_DELAY;
         if (!_waits_on())
-            return "it has ended while it stood by.";
+            return "stopped while running as a standby server.";
     }
     return _take_over(file, follower);
 }
@@ -116,10 +116,11 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
         CREATE TABLE IF NOT EXISTS _changed (change bigint, name text, numbers bigint[], PRIMARY KEY (change, name));
         ALTER TABLE _changed ADD COLUMN IF NOT EXISTS mark text;
 )";
-    const auto fail = [&] { return fmt::format("PostgreSQL refuses: {}", _connection->fault()); };
+    const auto fail = [&] { return fmt::format("cannot use the PostgreSQL database: {}", _connection->fault()); };
     const auto encoding = _connection->run({"SELECT getdatabaseencoding()::text"});
     if (encoding && encoding->text(0, 0) != "UTF8")
-        return "PostgreSQL's database must have the encoding UTF8.";
+        return fmt::format(
+            "the PostgreSQL database has the encoding {}; create it with the encoding UTF8.", encoding->text(0, 0));
     if (!encoding || !_connection->execute(OWN_TABLES)
         || !_connection->execute(fmt::format("SET application_name = '{}'", DECIDES).c_str()))
         return fail();
@@ -129,9 +130,11 @@ std::string PostgresCopy::_take_over(const std::filesystem::path& file, Follower
     if (state->count() == 0)
         return ""; // `begin` will copy the whole file to PostgreSQL
     if (Follower::is_of_its_own(file))
-        return fmt::format("{} and PostgreSQL hold different players: one of the two must be empty.", file.string());
+        return fmt::format("{0} and the PostgreSQL database contain different data. Move {0} and {0}-wal away to use "
+                           "PostgreSQL's data, or empty the PostgreSQL database to use the file's.",
+            file.string());
     if (!follower.follow(*_connection) || !follower.finish())
-        return fmt::format("{} cannot take in what PostgreSQL holds.", file.string());
+        return fmt::format("cannot copy the data from PostgreSQL to {}.", file.string());
     _era = state->whole(0, 0);
     _moment = follower.moment();
     return "";
@@ -145,7 +148,7 @@ std::string PostgresCopy::begin(Database& database, std::function<void()> has_ne
     _has_news = std::move(has_news);
     _era++;
     if (!_lay_out(database) || !_connection->execute(fmt::format("SET application_name = '{}'", SERVES).c_str()))
-        return fmt::format("PostgreSQL refuses: {}", _connection->fault());
+        return fmt::format("cannot copy the data to PostgreSQL: {}", _connection->fault());
     _thread = std::thread([this] { _run(); });
     return "";
 }
@@ -169,7 +172,7 @@ bool PostgresCopy::_lay_out(Database& database)
                 {_era, _moment.change, _moment.layout, name}})
         && _connection->execute("COMMIT");
     if (!is_good) {
-        log_warning("PostgresCopy: {}", _connection->fault());
+        log_warning("PostgresCopy: cannot copy the tables to PostgreSQL: {}", _connection->fault());
         _connection->execute("ROLLBACK");
     }
     _is_behind = !is_good;
@@ -327,7 +330,8 @@ void PostgresCopy::_run()
         if (!_has_changed.wait_for(lock, PAUSE, [this] { return _batch || _is_ending; }))
             unseen = _checks_file.exchange(true) ? unseen + PAUSE : PAUSE;
         if (unseen > HANGING_AFTER) {
-            log_warning("PostgresCopy: this server stands still; it ends, so that another one takes its place");
+            log_warning("PostgresCopy: this server has hung for {} seconds; aborting, so that a standby can take over.",
+                HANGING_AFTER.count());
             std::abort(); // no other thread could end it
         }
         if (!_batch && _is_ending)
@@ -367,7 +371,7 @@ bool PostgresCopy::_send(const Batch& batch)
                 return false;
             is_there = *last == _moment.change + 1; // only the reply was lost
         } else if (!is_there) {
-            log_warning("PostgresCopy: {}", _connection->fault());
+            log_warning("PostgresCopy: PostgreSQL rejects changes, retrying: {}", _connection->fault());
             std::this_thread::sleep_for(PAUSE);
         }
         if (is_there && !batch.statements.empty()) {
@@ -378,7 +382,7 @@ bool PostgresCopy::_send(const Batch& batch)
         if (is_there)
             return true;
     }
-    log_warning("PostgresCopy: PostgreSQL refuses changes");
+    log_warning("PostgresCopy: PostgreSQL still rejects changes; shutting down.");
     _set_right(Right::LOST);
     return false;
 }
@@ -397,7 +401,8 @@ void PostgresCopy::_set_right(Right right)
 /// decides by now or nobody answers: then this server must not go on.
 std::optional<std::int64_t> PostgresCopy::_reconnect()
 {
-    log_warning("PostgresCopy: the connection is lost");
+    log_warning(
+        "PostgresCopy: lost the connection to PostgreSQL; trying to reconnect for {} seconds.", RECONNECT_TIME.count());
     const std::int64_t former = _connection->process();
     _set_right(Right::IN_DOUBT);
     for (const auto end = Steady::now() + RECONNECT_TIME; Steady::now() < end;) {
@@ -424,7 +429,7 @@ std::optional<std::int64_t> PostgresCopy::_reconnect()
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    log_warning("PostgresCopy: another server decides, or PostgreSQL answers no more; this one ends");
+    log_warning("PostgresCopy: another server has become the leader, or PostgreSQL does not respond; shutting down.");
     _set_right(Right::LOST);
     return {};
 }

@@ -65,7 +65,7 @@ static std::string _as_text(BackEnd& back_end, const Payouts::Payout& payout)
     const auto account = back_end.part<Payouts>().account_of(tournament.organizer_id);
     if (is_cash && is_due)
         text += account ? fmt::format(", to {} {}, {}", account->provider, account->phone, account->name)
-                        : ", who has not said where to";
+                        : ", no payment details yet";
     return text + "\n";
 }
 
@@ -83,7 +83,7 @@ static std::string _list(BackEnd& back_end)
     }
     for (const auto& payout : back_end.part<Payouts>().open())
         text += _as_text(back_end, payout);
-    return text.empty() ? "Nothing waits." : text;
+    return text.empty() ? "No decisions are pending." : text;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -95,7 +95,7 @@ static Outcome _withdraw(BackEnd& back_end, const Tournament& tournament, const 
         return {};
     back_end.part<Tournaments>().call_off(tournament, Tournament::WITHDRAWN, reason);
     back_end.part<Payouts>().refuse_all(tournament);
-    return fmt::format("{} ({}) is withdrawn.", tournament.name, tournament.code);
+    return fmt::format("The tournament {} ({}) has been withdrawn.", tournament.name, tournament.code);
 }
 
 static Outcome _answer_sponsor(BackEnd& back_end, const Tournament& tournament, Words& words)
@@ -106,7 +106,7 @@ static Outcome _answer_sponsor(BackEnd& back_end, const Tournament& tournament, 
     if (!sponsor || (answer != "accept" && answer != "refuse"))
         return {};
     sponsors.answer(tournament.id, answer == "accept", words.rest());
-    return sponsor->name + (answer == "accept" ? " is shown from now on." : " is refused.");
+    return sponsor->name + (answer == "accept" ? " is now shown as the sponsor." : " was refused as a sponsor.");
 }
 
 static Outcome _save_banner(BackEnd& back_end, const Tournament& tournament, const std::string& file)
@@ -115,7 +115,7 @@ static Outcome _save_banner(BackEnd& back_end, const Tournament& tournament, con
     const std::filesystem::path path = file;
     if (banner.empty() || file.empty() || !Folder(path.parent_path()).write(path.filename().string(), banner))
         return {};
-    return "The banner stands in " + file + ".";
+    return "The banner was saved to " + file + ".";
 }
 
 static Outcome _answer_partner(BackEnd& back_end, const std::string& user_id, Words& words)
@@ -125,7 +125,7 @@ static Outcome _answer_partner(BackEnd& back_end, const std::string& user_id, Wo
     if (!organizers.application_of(user_id) || (answer != "accept" && answer != "refuse"))
         return {};
     organizers.answer(user_id, answer == "accept", words.rest());
-    return full_name_of(back_end, user_id) + (answer == "accept" ? " is a partner now." : " is no partner.");
+    return full_name_of(back_end, user_id) + (answer == "accept" ? " is now a partner." : " was refused as a partner.");
 }
 
 static Outcome _judge_organizer(BackEnd& back_end, const std::string& user_id, const std::string& answer)
@@ -134,7 +134,7 @@ static Outcome _judge_organizer(BackEnd& back_end, const std::string& user_id, c
         return {};
     back_end.part<Organizers>().block(user_id, answer == "block");
     return full_name_of(back_end, user_id)
-        + (answer == "block" ? " can found no tournaments any more." : " may found tournaments.");
+        + (answer == "block" ? " can no longer create tournaments." : " can create tournaments.");
 }
 
 static Outcome _decide_payout(BackEnd& back_end, const Tournament& tournament, Payouts::Kind kind, Words& words)
@@ -147,7 +147,8 @@ static Outcome _decide_payout(BackEnd& back_end, const Tournament& tournament, P
         || !back_end.part<Payouts>().decide(
             {.tournament_id = tournament.id, .kind = kind, .tier = tier}, status->second, words.rest()))
         return {};
-    return fmt::format("{} {} is {} now.", tournament.code, tier, status->second);
+    return fmt::format("The {} of {} for {} players is now {}.", kind == Payouts::CASH ? "cash payout" : "payout",
+        tournament.code, tier, status->second);
 }
 
 static Outcome _set_cash_tiers(BackEnd& back_end, Words& words)
@@ -158,7 +159,7 @@ static Outcome _set_cash_tiers(BackEnd& back_end, Words& words)
     if (std::ranges::any_of(tiers, [](const auto& tier) { return tier.amount <= 0; }))
         return {};
     back_end.part<Payouts>().set_cash_tiers(tiers);
-    return tiers.empty() ? "No money is paid." : "Money is paid for tournaments that end from now on.";
+    return tiers.empty() ? "Cash payouts are off." : "These cash payouts apply to tournaments that end from now on.";
 }
 
 std::optional<std::string> decide_on_tournaments(BackEnd& back_end, const std::string& text)

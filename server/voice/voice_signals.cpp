@@ -11,7 +11,8 @@ Json VoiceSignals::_servers()
     const auto document = parse_json(text);
     const bool is_wrong = !text.empty() && (!document || list_in(*document, "iceServers").empty());
     if (is_wrong && std::exchange(_told_of, text) != text)
-        log_warning("VoiceSignals: voice.json names no server in \"iceServers\"; server/voice/calls.md shows one.");
+        log_warning("VoiceSignals: voice.json is ignored, as it contains no list \"iceServers\" or is not valid JSON; "
+                    "server/voice/calls.md shows an example.");
     return document ? list_in(*document, "iceServers") : Json::array();
 }
 

@@ -13,12 +13,13 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
              "fete": {"starts_at": 1813449600, "ends_at": 1813622399}}})",
             nullptr},
         {R"({"features": [], "motd": 1, "events": {"fete": 7}})", nullptr},
-        {R"({"feature": {}})", "feature changes nothing; the names there are revision, "},
-        {R"({"features": {"shops": {"enabled": false}}})", "features.shops changes nothing; the names there are quick"},
+        {R"({"feature": {}})", "feature is unknown and ignored; known names are revision, "},
+        {R"({"features": {"shops": {"enabled": false}}})",
+            "features.shops is unknown and ignored; known names are quick"},
         {R"({"features": {"shop": {"enabled": "false"}}})", R"(features.shop.enabled is "false"; write true or false)"},
         {R"({"features": {"shop": false}})", R"(features.shop is false; write {"enabled": false} to switch it off)"},
         {R"({"features": {"shop": {"enable": false}}})",
-            "features.shop.enable changes nothing; the names there are en"},
+            "features.shop.enable is unknown and ignored; known names are en"},
         {R"({"platforms": {"pc": {"min_version": 1.4}}})", R"(platforms.pc.min_version is 1.4; write it in quotes)"},
         {R"({"platforms": {"ios": {"download_url": "example.org"}}})", "platforms.ios.download_url is example.org; it"},
         {R"({"motd": {"enabled": 1}})", "motd.enabled is 1; write true or false, without quotes"},
@@ -28,9 +29,9 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
         {R"({"events": {"fete": {"ends_at": 1802563200000}}})",
             "events.fete.ends_at is 1802563200000; write 1802563200"},
         {R"({"events": {"fete": {"ends_at": "14/02/2027"}}})",
-            R"(events.fete.ends_at is "14/02/2027", which is no moment; write seconds since 1970)"},
+            R"(events.fete.ends_at is "14/02/2027", which is not a valid time; write seconds since 1970)"},
         {R"({"events": {"fete": {"starts_at": 1813622399, "ends_at": 1813449600}}})",
-            "events.fete.ends_at lies before starts_at"},
+            "events.fete.ends_at is before starts_at"},
     };
     for (const auto& [written, told] : CASES) {
         const auto mistakes = mistakes_in(*parse_json(written));
@@ -56,7 +57,7 @@ TEST(Mistakes, InLimitsChangeNothingElse)
     EXPECT_EQ(settings.sign_ins.a_second, 0.125);
     const auto mistakes = file.mistakes();
     ASSERT_EQ(mistakes.size(), 4u);
-    EXPECT_EQ(mistakes[0], "line 4 is not \"name = value\"");
-    EXPECT_TRUE(mistakes[1].starts_with("most_lines is 50.000; write a plain number")) << mistakes[1];
-    EXPECT_TRUE(mistakes[3].starts_with("most_line changes nothing")) << mistakes[3];
+    EXPECT_EQ(mistakes[0], "line 4 is ignored, as it is not \"name = value\"");
+    EXPECT_TRUE(mistakes[1].starts_with("most_lines is 50.000, which is ignored; write only a number")) << mistakes[1];
+    EXPECT_TRUE(mistakes[3].starts_with("most_line is unknown and ignored")) << mistakes[3];
 }

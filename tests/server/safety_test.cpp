@@ -53,16 +53,17 @@ TEST(Safety, KeepsWhatWasReallyWritten)
     EXPECT_EQ(report("99", "Bien pire"), "");
     EXPECT_EQ(report("", "Bien pire"), "invalid_payload");
     const std::string text = reports_as_text(n.back_end, 1);
-    const std::string who = fmt::format("Max ({}), by Zoé ({}): HARASSMENT\n", n.name_of(n.max), n.name_of(n.zoe));
-    for (const std::string& part : {who + "    written: Espèce de dé !\n    reported with: Il\n    recommence\n",
-             who + "    said to be written: Bien pire\n"})
+    const std::string who =
+        fmt::format("Max ({}), reported by Zoé ({}): HARASSMENT\n", n.name_of(n.max), n.name_of(n.zoe));
+    for (const std::string& part : {who + "    text: Espèce de dé !\n    comment: Il\n    recommence\n",
+             who + "    text (not verified): Bien pire\n"})
         EXPECT_NE(text.find(part), text.npos) << text;
     n.zoe.call("rpc_report_player", {{"user_id", n.max.user_id}, {"reason", "INAPPROPRIATE_NAME"}});
     n.max.call("update_account", {{"display_name", "Un ange"}});
-    EXPECT_NE(reports_as_text(n.back_end, 1).find("written: Max\n"), text.npos)
+    EXPECT_NE(reports_as_text(n.back_end, 1).find("text: Max\n"), text.npos)
         << "the report keeps the name of that time";
     n.back_end.step(2 * 24 * 3600);
-    EXPECT_EQ(reports_as_text(n.back_end, 1), "Nothing was reported.\n");
+    EXPECT_EQ(reports_as_text(n.back_end, 1), "No reports.\n");
 }
 
 TEST(Safety, SilencesAndSuspendsForAWhile)

@@ -554,7 +554,7 @@ TEST(Tournaments, AreWithdrawnByWhoeverRunsTheGame)
     t.join(t.max);
     EXPECT_EQ(t.why(t.ask(t.tom, "rpc_community_tournament_report", {{"reason", "SPAM"}})), "");
     EXPECT_EQ(t.why(t.ask(t.tom, "rpc_community_tournament_report", {{"reason", "SPAM"}})), "already_reported");
-    EXPECT_NE(reports_as_text(t.back_end, 1).find("SPAM\n    written: tournament " + t.code + ": Coupe du quartier"),
+    EXPECT_NE(reports_as_text(t.back_end, 1).find("SPAM\n    text: tournament " + t.code + ": Coupe du quartier"),
         std::string::npos);
     EXPECT_FALSE(decide_on_tournaments(t.back_end, "withdraw AAAAAA"));
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "withdraw " + t.code + " Publicité  cachée"));

@@ -247,5 +247,5 @@ TEST(Task, HandsAMistakeToWhoeverAwaitsItAndElseToTheLog)
     EXPECT_TRUE(told.empty());
     _fails_after(signal);
     signal.emit();
-    EXPECT_EQ(told, std::vector<std::string>{"Task: a mistake"});
+    EXPECT_EQ(told, std::vector<std::string>{"Task: unhandled exception: a mistake"});
 }

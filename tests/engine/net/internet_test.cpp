@@ -185,9 +185,9 @@ TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
     EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
     const HttpReply foreign = fetch({.address = replaced(address, "localhost", "127.0.0.1") + "/"});
     EXPECT_EQ(foreign.status, 0);
-    EXPECT_NE(foreign.fault.find("another name"), foreign.fault.npos) << foreign.fault;
+    EXPECT_NE(foreign.fault.find("another host name"), foreign.fault.npos) << foreign.fault;
     for (const char* bad : {"", "ftp://localhost/", "https://", "https://me@localhost/", "http://local host/"})
-        EXPECT_EQ(fetch({.address = bad}).fault, "no such address") << bad;
+        EXPECT_EQ(fetch({.address = bad}).fault, "invalid address") << bad;
     const auto socket = internet->open_socket({.address = "nowhere"});
     bool is_closed = false;
     socket->closed.connect([&] { is_closed = true; });

@@ -134,7 +134,7 @@ public:
             _is_dead || cut_since >= 0 ? double(_network->_now() - std::max(_since, cut_since)) / 1e6 : 0;
         if (socket && !socket->accept_silence(silence)) {
             pass([](Connection& there) { there.close_server_end(false); });
-            close_client_end("nothing was heard for too long");
+            close_client_end("connection timed out");
         }
         if (_is_served && silence >= _patience) {
             pass([](Connection& here) { here.close_client_end("connection reset"); });
@@ -320,7 +320,7 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
         _send([reply, scripted] { reply->settle(scripted); });
     });
     const auto arrived = co_await within(patience, *reply, Pace::REAL);
-    co_return arrived.value_or(HttpReply{.fault = "no answer in time", .error = ETIMEDOUT});
+    co_return arrived.value_or(HttpReply{.fault = "no reply in time", .error = ETIMEDOUT});
 }
 
 std::unique_ptr<WebSocket> InsideNetwork::open_socket(HttpRequest request)
