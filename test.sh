@@ -5,6 +5,6 @@ install_packages tests
 build release all
 run_tests $(sed 's|^|build/bin/tests/|' build/tests.txt) -- "$@"
 check_format
-check_grain
+check_includes
 check_content
 sum_up

@@ -108,12 +108,12 @@ check_format()
 
 # Checks that modules only include files of modules that their CMakeLists.txt USES, that headers don't include each
 # other in a circle, and that no two types have the same name. Counts as one test.
-check_grain()
+check_includes()
 {
     local against
     against=$(
         { look -hE '^module\(' -- engine game server
-          look -oE '^#include "(engine|game/\w+|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/grain.awk
+          look -oE '^#include "(engine|game/\w+|server|tools|tests)/\w+' -- engine game server ':!*/main.cpp'; } | awk -f tools/includes.awk
         look -oE '^#include "[^"]+"' -- '*.h' | sed -E 's/:#include "/ /; s/"$//' | tsort 2>&1 > /dev/null
         awk -f tools/names.awk $(look -l . -- '*.h') $(look -l . -- '*.cpp')
     )

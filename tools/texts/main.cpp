@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* HELP = R"(Keeps the translations in step with the texts of the game, which are written in French.
 
-    ./tool.sh texts                  adds what is missing to each room's en.po, to be translated there
+    ./tool.sh texts                  adds missing texts to each module's en.po, where you translate them
     ./tool.sh texts --check          changes nothing, and ends with 1 when a text has no translation, or a bad one
     ./tool.sh texts --report=FILE    also lists what only looks like texts for players
 
@@ -30,9 +30,9 @@ bool _write(const std::filesystem::path& path, const std::string& text)
 Catalogues _read_catalogues(const std::string& language)
 {
     Catalogues all;
-    for (const char* house : {"engine", "game", "tools/gallery"})
-        if (std::filesystem::is_directory(house))
-            for (const auto& file : std::filesystem::recursive_directory_iterator(house))
+    for (const char* folder : {"engine", "game", "tools/gallery"})
+        if (std::filesystem::is_directory(folder))
+            for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
                 if (file.path().filename() == language + ".po")
                     if (const auto text = Folder(file.path().parent_path()).read(language + ".po"))
                         all.emplace(file.path(), Catalogue(*text));
