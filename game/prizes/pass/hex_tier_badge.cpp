@@ -20,7 +20,6 @@ static const Font NUMBERS{.family = "display", .tabular_digits = true};
 HexTierBadge::HexTierBadge() : Button("", "TierBadgeButton")
 {
     set_focus_mode(FocusMode::NONE);
-    set_clip(true);
     hide();
     set_vertical(Align::CENTER);
     pressed.connect(this, [] {
@@ -195,9 +194,11 @@ void HexTierBadge::draw(Canvas& canvas)
     const auto chain = HexTierBadge::chain(size(), _tier, _last_tier, _scroll);
     if (chain.empty())
         return;
+    canvas.push_clip({{}, size()});
     _draw_rod(canvas, chain);
     for (const Hexagon& one : chain)
         if (one.role != Hexagon::MAIN)
             _draw_small(canvas, one);
     _draw_main(canvas, chain[0]);
+    canvas.pop();
 }

@@ -187,6 +187,7 @@ void RuleBoardView::_arrange_dice()
 
 void RuleBoardView::draw(Canvas& canvas)
 {
+    canvas.push_clip({{}, size()});
     canvas.rounded(Rect{{}, size()}.grown(-4), 14, flat_board::PLATE);
     _draw_strip(canvas);
     if (_layout.has_yard)
@@ -201,6 +202,7 @@ void RuleBoardView::draw(Canvas& canvas)
     }
     _draw_pawns(canvas);
     _draw_shields(canvas);
+    canvas.pop();
 }
 
 void RuleBoardView::_draw_text(Canvas& canvas, const std::string& text, Vec2 corner) const
@@ -360,7 +362,15 @@ void RuleBoardView::_draw_shields(Canvas& canvas) const
 /// Draws the marks on the dice, which are child controls.
 void RuleBoardView::draw_over(Canvas& canvas)
 {
-    const RulebookAnimation& anim = _anim();
+    canvas.push_clip({{}, size()});
+    _cross_out_used_dice(canvas);
+    if (_anim().type == RulebookAnimation::ROLL)
+        _mark_roll(canvas);
+    canvas.pop();
+}
+
+void RuleBoardView::_cross_out_used_dice(Canvas& canvas) const
+{
     const auto& pool = _frame().pool;
     for (std::size_t i = 0; i < pool.size(); i++)
         if (pool[i].is_used) {
@@ -368,8 +378,12 @@ void RuleBoardView::draw_over(Canvas& canvas)
             const auto at = [&](float x, float y) { return rect.position + rect.size * Vec2(x, y); };
             canvas.line(at(0.15f, 0.85f), at(0.85f, 0.15f), 2, flat_board::INK.with_alpha(0.7f));
         }
-    if (anim.type != RulebookAnimation::ROLL)
-        return;
+}
+
+/// Crosses out the dice of a lost turn, and announces another roll after a double six.
+void RuleBoardView::_mark_roll(Canvas& canvas) const
+{
+    const RulebookAnimation& anim = _anim();
     if (anim.bust) {
         const Rect first = _layout.die_rect(0);
         const Rect last = _layout.die_rect(anim.values.size() - 1);
@@ -378,8 +392,8 @@ void RuleBoardView::draw_over(Canvas& canvas)
         canvas.line(from, glm::mix(from, to, _share(1.6 * _progress - 0.4)), 3, BAD.with_alpha(0.95f));
     } else if (anim.double_six) {
         const float shown = _share(_progress);
-        const Rect first = _layout.die_rect(int(pool.size()) - 2);
-        const Rect last = _layout.die_rect(int(pool.size()) - 1);
+        const int count = int(_frame().pool.size());
+        const Rect first = _layout.die_rect(count - 2), last = _layout.die_rect(count - 1);
         canvas.rounded_outline(first.merged(last).grown(3), 8, 2, flat_board::GOLD.with_alpha(shown));
         canvas.text(tr("Relance !"), {last.end().x + 10, last.center().y + 0.35f * _layout.letters}, BOLD,
             _layout.letters, flat_board::INK.with_alpha(shown));

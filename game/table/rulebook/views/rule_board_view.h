@@ -55,6 +55,8 @@ private:
     void _draw_refusal(Canvas& canvas) const;
     void _draw_pawns(Canvas& canvas) const;
     void _draw_shields(Canvas& canvas) const;
+    void _cross_out_used_dice(Canvas& canvas) const;
+    void _mark_roll(Canvas& canvas) const;
 
     std::vector<RulebookFrame> _frames;
     RuleBoardLayout _layout;
