@@ -122,7 +122,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
                     fmt::format("{} is {}, which is not a valid date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
                         key, to_text(entry[key])));
         if (faults.empty())
-            faults = campaign.validate();
+            faults = campaign.validate(HouseAdCampaign::LogLanguage::ENGLISH);
         if (faults.empty() && !found.names.insert(campaign.campaign_id).second)
             faults.push_back(fmt::format("another file has the same campaign_id \"{}\"", campaign.campaign_id));
         std::ranges::for_each(faults, leave_out);

@@ -90,44 +90,58 @@ HouseAdCampaign HouseAdCampaign::from_dict(const Json& entry)
 // ---------------------------------------------------------------------------------------------------------------------
 // Checking
 
-std::vector<std::string> HouseAdCampaign::validate() const
+std::vector<std::string> HouseAdCampaign::validate(LogLanguage language) const
 {
     std::vector<std::string> faults;
-    const auto check = [&](bool is_right, std::string_view fault, const auto&... values) {
-        if (!is_right)
-            faults.push_back(filled("HouseAdCampaign '%s': " + std::string(fault), campaign_id, values...));
+    const auto check = [&](bool is_right, std::string_view french, std::string_view english, const auto&... values) {
+        if (!is_right && language == LogLanguage::ENGLISH)
+            faults.push_back(filled(english, values...));
+        else if (!is_right)
+            faults.push_back(filled("HouseAdCampaign '%s': " + std::string(french), campaign_id, values...));
         return is_right;
     };
     if (trimmed(campaign_id).empty())
-        faults.emplace_back("HouseAdCampaign: campaign_id vide.");
-    check(_is_one_of(media_type, KNOWN_MEDIA_TYPES), "media_type inconnu '%s'.", media_type);
-    if (check(!trimmed(media_url).empty(), "media_url vide.") && is_video())
+        faults.emplace_back(
+            language == LogLanguage::ENGLISH ? "campaign_id is empty" : "HouseAdCampaign: campaign_id vide.");
+    check(_is_one_of(media_type, KNOWN_MEDIA_TYPES), "media_type inconnu '%s'.",
+        "media_type \"%s\" is unknown; use image or video", media_type);
+    if (check(!trimmed(media_url).empty(), "media_url vide.", "media_url is empty") && is_video())
         check(!HouseAdVideoFile::pinned_hash_of_url(media_url).empty(),
-            "media_url d'une vidéo doit se terminer par <empreinte SHA-256>.ogv (obtenu '%s').", media_url);
+            "media_url d'une vidéo doit se terminer par <empreinte SHA-256>.ogv (obtenu '%s').",
+            "the media_url of a video must end with its SHA-256 hash and .ogv, but is \"%s\"", media_url);
     check(media_orientation.empty() || _is_one_of(media_orientation, KNOWN_MEDIA_ORIENTATIONS),
-        "media_orientation inconnue '%s'.", media_orientation);
-    check(_is_one_of(placement, KNOWN_PLACEMENTS), "placement inconnu '%s'.", placement);
+        "media_orientation inconnue '%s'.", "media_orientation \"%s\" is unknown; use portrait, landscape or square",
+        media_orientation);
+    check(_is_one_of(placement, KNOWN_PLACEMENTS), "placement inconnu '%s'.",
+        "placement \"%s\" is unknown; use rewarded or event_banner", placement);
     if (placement == PLACEMENT_EVENT_BANNER) {
-        check(!event_id.empty(), "placement event_banner sans event_id.");
-        check(media_type == "image", "une bannière d'événement doit être une image (obtenu '%s').", media_type);
+        check(!event_id.empty(), "placement event_banner sans event_id.", "an event_banner needs an event_id");
+        check(media_type == "image", "une bannière d'événement doit être une image (obtenu '%s').",
+            "an event_banner must be an image, not \"%s\"", media_type);
     } else {
         check(_is_one_of(reward_type, KNOWN_REWARD_TYPES), "reward_type '%s' non autorisé (seul 'coins' au lancement).",
-            reward_type);
-        check(reward_amount > 0, "reward_amount doit être > 0 (obtenu %d).", reward_amount);
+            "reward_type \"%s\" is not allowed; use coins", reward_type);
+        check(reward_amount > 0, "reward_amount doit être > 0 (obtenu %d).",
+            "reward_amount must be greater than 0, but is %d", reward_amount);
     }
-    check(min_watch_seconds >= 0, "min_watch_seconds ne peut pas être négatif.");
-    check(weight >= 0, "weight ne peut pas être négatif.");
-    check(daily_cap >= 0, "daily_cap ne peut pas être négatif.");
-    for (const std::string& platform : platforms)
-        check(_is_one_of(platform, KNOWN_PLATFORMS), "plateforme inconnue '%s'.", platform);
-    check(starts_at >= 0 && ends_at >= 0, "starts_at/ends_at ne peuvent pas être négatifs.");
-    check(starts_at <= 0 || ends_at <= 0 || ends_at >= starts_at, "fenêtre inversée (ends_at %d < starts_at %d).",
-        ends_at, starts_at);
-    check(sector.empty() || _is_one_of(sector, KNOWN_SECTORS), "secteur inconnu '%s'.", sector);
-    if (check(_is_one_of(exclusivity, KNOWN_EXCLUSIVITY),
-            "exclusivity inconnue '%s' (attendu none / restricted / total).", exclusivity))
+    for (const auto& [name, value] :
+        {std::pair("min_watch_seconds", min_watch_seconds), {"weight", weight}, {"daily_cap", daily_cap}})
         check(
-            exclusivity == "none" || !sector.empty(), "exclusivity '%s' sans secteur — rien à garantir.", exclusivity);
+            value >= 0, std::string(name) + " ne peut pas être négatif.", std::string(name) + " must not be negative");
+    for (const std::string& platform : platforms)
+        check(_is_one_of(platform, KNOWN_PLATFORMS), "plateforme inconnue '%s'.",
+            "the platform \"%s\" is unknown; use pc, android or ios", platform);
+    check(starts_at >= 0 && ends_at >= 0, "starts_at/ends_at ne peuvent pas être négatifs.",
+        "starts_at and ends_at must not be negative");
+    check(starts_at <= 0 || ends_at <= 0 || ends_at >= starts_at, "fenêtre inversée (ends_at %d < starts_at %d).",
+        "ends_at (%d) is before starts_at (%d)", ends_at, starts_at);
+    check(sector.empty() || _is_one_of(sector, KNOWN_SECTORS), "secteur inconnu '%s'.",
+        "sector \"%s\" is unknown; use musique, evenement, commerce, boisson, enseigne, fintech or autre", sector);
+    if (check(_is_one_of(exclusivity, KNOWN_EXCLUSIVITY),
+            "exclusivity inconnue '%s' (attendu none / restricted / total).",
+            "exclusivity \"%s\" is unknown; use none, restricted or total", exclusivity))
+        check(exclusivity == "none" || !sector.empty(), "exclusivity '%s' sans secteur — rien à garantir.",
+            "exclusivity \"%s\" needs a sector", exclusivity);
     return faults;
 }
 

@@ -29,8 +29,10 @@ struct HouseAdCampaign {
 
     /// Missing and invalid values get their defaults.
     static HouseAdCampaign from_dict(const Json& entry);
-    /// Returns why the campaign can't be used, in French for the log, or an empty list if it can.
-    std::vector<std::string> validate() const;
+    /// Returns why the campaign can't be used, or an empty list if it can. The game logs the reasons in French, the
+    /// server in English.
+    enum class LogLanguage { FRENCH, ENGLISH };
+    std::vector<std::string> validate(LogLanguage language = LogLanguage::FRENCH) const;
     bool is_in_window(std::int64_t unix_seconds) const;
     bool is_video() const { return media_type == "video"; }
 };

@@ -54,6 +54,8 @@ TEST(Campaigns, TellWhatIsWrongWithThem)
         if (fault)
             EXPECT_NE(faults[0].find(fault), std::string::npos) << faults[0];
     }
+    const auto faults = _campaign({{"reward_amount", 0}}).validate(HouseAdCampaign::LogLanguage::ENGLISH);
+    EXPECT_EQ(faults, std::vector<std::string>{"reward_amount must be greater than 0, but is 0"});
 }
 
 TEST(Campaigns, HaveTheirTime)
