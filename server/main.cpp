@@ -120,6 +120,11 @@ static bool _read_options(std::span<char* const> arguments, ServerOptions& optio
         else
             i++;
     }
+    const Address& address = options.address;
+    if (address.certificate.empty() != address.private_key.empty())
+        return _say("ludo-server: {} is missing; TLS needs both the certificate and its private key.\n",
+                   address.certificate.empty() ? "--certificate" : "--private-key"),
+               false;
     return true;
 }
 
