@@ -44,6 +44,7 @@ GroupInfoScreen::GroupInfoScreen()
     _removal.pressed.connect(this, &GroupInfoScreen::_delete);
     _invitations.invites_sent.connect(this, &GroupInfoScreen::_load);
     _member_actions.changed.connect(this, &GroupInfoScreen::_load);
+    empty.action_pressed.connect(this, &GroupInfoScreen::_go_to_groups);
 }
 
 void GroupInfoScreen::ready()
@@ -54,7 +55,7 @@ void GroupInfoScreen::ready()
     _load();
 }
 
-/// If the request fails, the known data is kept.
+/// If the request fails, the known data is kept, unless the player is no longer in the group.
 Task<> GroupInfoScreen::_load()
 {
     if (_group.group_id.empty()) {
@@ -65,6 +66,8 @@ Task<> GroupInfoScreen::_load()
     GroupDetails group = co_await _groups().fetch_details_async(_group.group_id);
     if (!asked.is_current())
         co_return;
+    if (group.error == "not_a_member" || group.error == "group_not_found")
+        co_return _show_gone(GroupManager::map_error(group.error));
     _tell(group.ok ? "" : GroupManager::map_error(group.error));
     if (group.ok)
         _group = std::move(group);
@@ -77,6 +80,17 @@ void GroupInfoScreen::_follow()
     const GroupSummary known = _groups().get_group(_group.group_id);
     if (known.name != _group.name || known.role != _group.role || known.member_count != _group.member_count)
         _load();
+}
+
+void GroupInfoScreen::_show_gone(const std::string& reason)
+{
+    // Now the same as in the list of groups. If the player returns to the group, the two differ and `_follow` reloads.
+    const std::string id = std::move(_group.group_id);
+    _group = {};
+    _group.group_id = id;
+    _tell("");
+    bar.set_subtitle("");
+    show_empty("flag", reason, "", "Mes groupes");
 }
 
 bool GroupInfoScreen::_may_invite() const

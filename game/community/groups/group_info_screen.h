@@ -21,6 +21,8 @@ private:
     void ready() override;
     Task<> _load();
     void _follow();
+    /// Shows why there is nothing left to see: the player was removed, or the group deleted.
+    void _show_gone(const std::string& reason);
     void _render();
     void _show_members();
     void _tell(const std::string& text);

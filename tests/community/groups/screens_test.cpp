@@ -190,6 +190,30 @@ TEST(GroupScreens, OfferWhatTheRoleAllows)
     EXPECT_EQ(f.nav->current_scene_path(), GroupsDoor::SCENE);
 }
 
+TEST(GroupScreens, SayWhenThePlayerWasRemovedMeanwhile)
+{
+    AmongFriends f;
+    auto& groups = f.back_end.part<Groups>();
+    const std::string group = groups.create(f.max.user_id, "Les Dés", "🎲");
+    groups.join(group, f.me);
+    f.open_group(group);
+    const auto offers_to_leave = [&] { return f.tree.current_scene()->find<Button>("LeaveButton")->is_shown(); };
+    EXPECT_TRUE(offers_to_leave());
+    groups.part(group, f.me, f.max.user_id);
+    f.step(60);
+    EXPECT_TRUE(f.sees("Tu ne fais plus partie de ce groupe."));
+    EXPECT_FALSE(offers_to_leave());
+    groups.join(group, f.me);
+    f.done(service<GroupManager>().refresh_groups_async());
+    f.step(60);
+    EXPECT_TRUE(offers_to_leave()) << "the player was invited again";
+    f.max.call("rpc_delete_group", {{"group_id", group}});
+    f.step(60);
+    EXPECT_TRUE(f.sees("Ce groupe n'existe plus."));
+    f.press("ActionButton");
+    EXPECT_EQ(f.nav->current_scene_path(), GroupsDoor::SCENE);
+}
+
 TEST(SafetyScreens, KeepWhatThePlayerChooses)
 {
     AmongFriends f;
