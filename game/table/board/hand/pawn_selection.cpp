@@ -104,7 +104,7 @@ void PawnSelection::renew_ring()
 // ---------------------------------------------------------------------------------------------------------------------
 // Presses
 
-/// Exactly one of the cases below applies. Returns false if the press hit nothing that can be played.
+/// Exactly one of the cases below applies. Returns false if something can be played, but the press missed it.
 bool PawnSelection::_press(const InputEvent& event)
 {
     const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
