@@ -205,8 +205,8 @@ bool PawnSelection::_press_near(const InputEvent& event, int hit)
     float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, _distance_to(hit, event.position));
     int nearest = -1;
     for (const int id : _offered)
-        if (const float far = _distance_to(id, event.position); far < reach) {
-            reach = far;
+        if (const float distance = _distance_to(id, event.position); distance < reach) {
+            reach = distance;
             nearest = id;
         }
     PawnDragController& drag = _pawns.get_drag_controller();
