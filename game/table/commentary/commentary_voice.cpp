@@ -65,8 +65,8 @@ bool CommentaryVoice::now_allowed(std::string_view situation) const
 bool CommentaryVoice::has_fresh_words(std::string_view situation, int seat) const
 {
     const Situation& known = *CommentaryCatalog::find(situation);
-    const auto is_fresh = [&](int number, int whose) {
-        const auto said = _said_at.find(known.line_id(number, whose));
+    const auto is_fresh = [&](int number, int line_seat) {
+        const auto said = _said_at.find(known.line_id(number, line_seat));
         return said == _said_at.end() || _now() - said->second >= REPEAT_MS;
     };
     for (int number = 1; number <= known.neutral_lines; number++)
@@ -97,6 +97,7 @@ bool CommentaryVoice::say(std::string_view situation, int seat)
     const bool is_chatty = service<SettingsManager>().commentator_mode == SettingsManager::CHATTY;
     if (!is_speaking() && silent_ms() < (is_chatty ? GAP_CHATTY_MS : GAP_DISCREET_MS)) {
         _wait(*wanted, seat);
+        // The short gap counts for all players, as the line expires before the long one is over.
         _next_turn.start(std::max(0.05, double(GAP_CHATTY_MS - silent_ms()) / 1000), false, Pace::REAL);
         return false;
     }

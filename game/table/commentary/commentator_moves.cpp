@@ -14,12 +14,12 @@ bool Commentator::_is_threatened(const Pawn& pawn) const
         return false;
     bool is_chased = false;
     for (const Pawn& other : _pawns) {
-        const int there = RuleEngine::get_ring_index(other);
-        if (there < 0 || other.id == pawn.id)
+        const int other_place = RuleEngine::get_ring_index(other);
+        if (other_place < 0 || other.id == pawn.id)
             continue;
-        if (other.player == pawn.player && there == place)
+        if (other.player == pawn.player && other_place == place)
             return false;
-        const int behind = (place - there + BoardConfig::RING_SIZE) % BoardConfig::RING_SIZE;
+        const int behind = (place - other_place + BoardConfig::RING_SIZE) % BoardConfig::RING_SIZE;
         is_chased |= other.player != pawn.player && behind >= 1 && behind <= DIE;
     }
     return is_chased;

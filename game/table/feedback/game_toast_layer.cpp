@@ -122,20 +122,20 @@ void GameToastLayer::_place_column()
 float GameToastLayer::_free_from(float top) const
 {
     constexpr float GAP = 8;
-    std::vector<Rect> kept;
+    std::vector<Rect> occupied;
     for (const auto& part : _kept_free)
         if (part && part->is_shown())
-            kept.push_back(part->interface_rect());
+            occupied.push_back(part->interface_rect());
     const auto* turns = find_service<TurnManager>();
     const auto* dice = is_in_tree() ? BoardDice3D::find_active(tree()) : nullptr;
     if (turns && dice && turns->can_local_player_roll())
-        kept.push_back(dice->resting_rect());
-    std::ranges::sort(kept, {}, [](const Rect& rect) { return rect.position.y; });
+        occupied.push_back(dice->resting_rect());
+    std::ranges::sort(occupied, {}, [](const Rect& rect) { return rect.position.y; });
     const float width = std::min(GameToast::MAX_WIDTH, size().x - GameToast::SIDE_GUTTER);
     const float left = size().x - Responsive::safe_insets().right - GameToast::SIDE_GUTTER / 2 - width;
     const float height = std::max(_toasts.minimum_size().y, GameToast::MIN_HEIGHT);
     float free = top;
-    for (const Rect& rect : kept)
+    for (const Rect& rect : occupied)
         if (const float below = rect.end().y + GAP;
             below + height < size().y && !rect.intersection({{left, free}, {width, height}}).is_empty())
             free = below;

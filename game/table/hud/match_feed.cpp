@@ -45,7 +45,7 @@ void MatchFeed::tell(int seat, std::string text, Color fill, std::unique_ptr<Con
     for (Control* part : pill.all<Control>())
         part->set_pointer_mode(PointerMode::IGNORE);
     pill.set_pointer_mode(PointerMode::IGNORE);
-    while (child_count() > MOST)
+    while (child_count() > MAX_LINES)
         child(0).queue_free();
     _show(pill);
 }

@@ -5,7 +5,7 @@
 /// Shows the latest events of the match's seats as lines, the newest at the bottom. Each disappears after a moment.
 class MatchFeed : public Column {
 public:
-    static constexpr int MOST = 3;
+    static constexpr int MAX_LINES = 3;
 
     /// How long each line stays.
     explicit MatchFeed(double seconds);

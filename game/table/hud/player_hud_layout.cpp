@@ -197,8 +197,8 @@ std::vector<Control*> PlayerHUD::view_inset_obstacles() const
     return obstacles;
 }
 
-/// Returns the areas that cover the board. The turn's own panels count with the area kept for them, however much they
-/// show.
+/// Returns the areas that cover the board. The lower bar's panels count with all the room that is reserved for them,
+/// even while they show less.
 std::vector<Rect> PlayerHUD::_covered() const
 {
     std::vector<Rect> covered = _lower_bar.places();
@@ -222,8 +222,9 @@ std::vector<Rect> PlayerHUD::_beside_board() const
     return places;
 }
 
-/// Returns the area of which dice beside the board keep clear. With a bag on a phone, that is everything from there
-/// down: the bar has no room for dice beside the bag, which moves when they come.
+/// Returns the area around a control that dice beside the board keep clear of. On a phone in portrait, the lower bar
+/// has no room for dice beside a bag of items, and the bag moves when they arrive. So the area reaches down to the
+/// screen's edge there.
 Rect PlayerHUD::_place_kept_for(const Control& control) const
 {
     const Rect place = _rail.auto_hide.rest_rect(control);

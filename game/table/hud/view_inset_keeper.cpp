@@ -106,9 +106,9 @@ void ViewInsetKeeper::refresh()
     _peak = std::exchange(_peak_view, view) == view ? widest(_peak, insets) : insets;
     const Sides now{
         _peak.left + view.position.x, _peak.top + view.position.y, _peak.right + behind.x, _peak.bottom + behind.y};
-    if (!_has_told || _largest_difference(now, _camera->get_view_insets()) >= VIEW_INSET_MIN_CHANGE)
+    if (!_has_set_insets || _largest_difference(now, _camera->get_view_insets()) >= VIEW_INSET_MIN_CHANGE)
         _camera->set_view_insets(now, has_bands);
-    _has_told = true;
+    _has_set_insets = true;
     std::ranges::copy(beside(), std::back_inserter(all));
     std::ranges::copy(panels, std::back_inserter(all));
     if (auto* dice = BoardDice3D::find_active(tree()))

@@ -36,5 +36,5 @@ private:
     Timer _pause;
     Sides _peak;
     Rect _peak_view;
-    bool _has_told = false;
+    bool _has_set_insets = false;
 };

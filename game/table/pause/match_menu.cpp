@@ -105,7 +105,7 @@ void MatchMenu::_open_save()
 {
     if (auto game = service<SaveManager>().current_game())
         return _save.open(std::move(*game), service<TurnManager>().state() != TurnState::WAITING_FOR_ROLL);
-    _quit_after_save = false;
+    _quit_after_save = _closes_window = false;
     if (auto* notices = find_service<Notices>())
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }

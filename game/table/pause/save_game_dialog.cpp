@@ -11,15 +11,15 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/save_manager.h"
 
-/// The existing saves. None stays selected, so the same one can be chosen again.
+/// Lists the existing saves. A choice doesn't stay selected, so that the player can make it again.
 class SaveChoice : public DropDown {
 public:
     void offer(std::vector<MenuItem> saves)
     {
         set_items(std::move(saves));
-        rest();
+        deselect();
     }
-    void rest()
+    void deselect()
     {
         choose_index(-1);
         set_text("Choisir…");
@@ -48,7 +48,7 @@ SaveGameDialog::SaveGameDialog()
     _error.override_theme("text", Tokens::color("accent_danger"));
     _saves.changed.connect(this, [this](int index) {
         _name.set_text(_saves.items()[std::size_t(index)].text);
-        _saves.rest();
+        _saves.deselect();
     });
     _name.submitted.connect(this, &SaveGameDialog::_save);
     primary_pressed.connect(this, &SaveGameDialog::_save);

@@ -34,7 +34,7 @@ void AudioManager::ready()
     settings.sfx_volume_changed.connect(this, &AudioManager::_apply_sfx_level);
     settings.sfx_muted_changed.connect(this, &AudioManager::_apply_sfx_level);
     _apply_sfx_level();
-    service<Mixer>().output_started.connect_once(this, [this] { _load_short_ones(); });
+    service<Mixer>().output_started.connect_once(this, [this] { _load_short_sounds(); });
     tree().node_added.connect(this, &AudioManager::_add_button_sounds);
     if (auto* device = find_service<Device>()) {
         device->paused.connect(this, [this] { _set_hidden(true); });
@@ -139,7 +139,7 @@ void AudioManager::_track_finished(int player)
     _play_track();
 }
 
-/// The music is lowered while somebody speaks, and during a jingle, which has a key of its own.
+/// The music is lowered while somebody speaks, and during a jingle, which is in another key.
 bool AudioManager::_must_duck() const
 {
     return _is_ducked || (_jingle.is_playing() && _jingle.volume() > SILENT_DB);
@@ -242,7 +242,7 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
     }
     // Several events at the same moment may share a sound. Playing it twice would only make it twice as loud.
     const std::int64_t now = tree().clock().microseconds();
-    if (std::exchange(_begun[file], now) == now)
+    if (std::exchange(_played_at[file], now) == now)
         co_return;
     SoundPlayer& effect = _next_effect();
     effect.set_volume(_sfx_level() + gain_db);
@@ -253,11 +253,11 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
 /// other pawns would otherwise drown the tune of a pawn that comes home.
 SoundPlayer& AudioManager::_next_effect()
 {
-    const auto left = [this](int place) { return _effects[std::size_t(place)].seconds_left(); };
+    const auto seconds_left = [this](int place) { return _effects[std::size_t(place)].seconds_left(); };
     const int count = int(_effects.size());
     int chosen = _next;
     for (int i = 1; i < count; i++)
-        if (const int place = (_next + i) % count; left(place) < left(chosen))
+        if (const int place = (_next + i) % count; seconds_left(place) < seconds_left(chosen))
             chosen = place;
     _next = (chosen + 1) % count;
     return _effects[std::size_t(chosen)];
@@ -285,7 +285,7 @@ static std::shared_ptr<const Sound> _load_short(const std::string& file)
 }
 
 /// Called once there is a sound output, so that the first roll of the dice is heard in time.
-Task<> AudioManager::_load_short_ones()
+Task<> AudioManager::_load_short_sounds()
 {
     std::set<std::string> files;
     for (const auto& [name, slot] : slots)

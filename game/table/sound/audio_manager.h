@@ -77,7 +77,7 @@ private:
     std::string _file_of(std::string_view sound) const;
     Task<> _play(std::string file, double pitch, bool is_jingle, double gain_db = 0);
     SoundPlayer& _next_effect();
-    Task<> _load_short_ones();
+    Task<> _load_short_sounds();
     void _add_button_sounds(Node& node);
     void _button_pressed();
 
@@ -98,5 +98,5 @@ private:
     SoundPlayer _jingle;
     std::map<std::string, std::shared_ptr<const Sound>, std::less<>>
         _sounds; ///< sounds that have been needed once, and all short ones
-    std::map<std::string, std::int64_t, std::less<>> _begun; ///< when each was played last
+    std::map<std::string, std::int64_t, std::less<>> _played_at; ///< when each was played last
 };

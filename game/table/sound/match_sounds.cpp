@@ -9,7 +9,7 @@ void MatchSounds::ready()
     auto& events = service<GameEvents>();
     const auto play = [this](std::string_view slot) { return [this, slot] { _audio.play_sfx(slot); }; };
     events.dice_rolled.connect(this, [this] {
-        constexpr double HURRY = 1.5; // the dice would be heard landing after they lie still
+        constexpr double HURRY = 1.5; // at this speed, the dice lie still before the usual sound has ended
         _audio.play_sfx(tree().time_scale > HURRY ? "sfx_roll_quick" : "sfx_roll");
     });
     events.capture_impact.connect(this, play("sfx_capture"));
@@ -25,8 +25,8 @@ void MatchSounds::ready()
     events.sfx_requested.connect(this, [this](const std::string& file) { _audio.play_sfx(file); });
 }
 
-/// Does nothing at the end of the match, which the victory screen celebrates, nor in a race, which only tells its
-/// winner there.
+/// Plays a sound only if the match continues, because the victory screen has its own. Races always end with that
+/// screen.
 void MatchSounds::_first_has_finished(int seat)
 {
     const auto& turns = service<TurnManager>();

@@ -27,7 +27,7 @@ TutorialPopup::TutorialPopup()
 
 void TutorialPopup::ready()
 {
-    _patience.timeout.connect(this, [this] {
+    _toast_timer.timeout.connect(this, [this] {
         close();
         _grace.start(GRACE);
     });
@@ -81,7 +81,7 @@ void TutorialPopup::open(
     _fit();
     toast_moved.emit();
     _enter(_toast, {0, -SLIDE_OFFSET});
-    _patience.start(TOAST_DURATION, false, Pace::REAL);
+    _toast_timer.start(TOAST_DURATION, false, Pace::REAL);
 }
 
 /// After reading the whole tip, the player knows it, so the box is checked at first.
@@ -89,7 +89,7 @@ void TutorialPopup::expand()
 {
     if (!is_toast_showing())
         return;
-    _patience.stop();
+    _toast_timer.stop();
     _dont_show.set_on(true);
     _toast.hide();
     _card.show();
@@ -117,7 +117,7 @@ void TutorialPopup::close()
 {
     if (!is_visible())
         return;
-    _patience.stop();
+    _toast_timer.stop();
     leave_group(Sheet::GROUP);
     hide();
     toast_moved.emit();

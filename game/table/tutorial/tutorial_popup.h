@@ -56,7 +56,7 @@ private:
     Rect _toast_place() const;
 
     std::string _concept_id, _rule_topic;
-    Timer _patience, _grace;
+    Timer _toast_timer, _grace;
     Weak<PlayerHUD> _hud;
     Rect _toast_rect;
 

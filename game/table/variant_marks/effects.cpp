@@ -101,7 +101,7 @@ static void _smoke(Node3D& blast, double delay)
     }
 }
 
-/// Makes the mine hop up and disappear, because most players have not known of it.
+/// Shows the mine itself, which hops up and disappears. Most players couldn't see it until now.
 static void _show_dud(Node& parent, Vec3 place)
 {
     const auto body = MineFigure::body_mesh(marks::MINE_BODY, ink::PINK);

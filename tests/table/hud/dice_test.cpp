@@ -156,8 +156,15 @@ TEST_F(DiceControls, CanBeChosenAroundThePawn)
     tap(pawn);
     EXPECT_FALSE(menu.is_visible());
 
+    const Vec2 second_die = pawn + DicePieMenu::branch_offset(1, 2, DicePieMenu::radius_for_viewport({390, 844}));
     press(pawn);
-    release(pawn + DicePieMenu::branch_offset(1, 2, DicePieMenu::radius_for_viewport({390, 844})));
+    tree.input().push({.kind = InputEvent::Kind::RELEASE, .position = second_die, .finger = 0, .is_cancelled = true});
+    step();
+    EXPECT_EQ(turns().dice_pool().size(), 2) << "a telephone call ended the touch, which must play nothing";
+    menu.close();
+
+    press(pawn);
+    release(second_die);
     EXPECT_FALSE(menu.is_visible());
     ASSERT_EQ(turns().dice_pool().size(), 1);
     EXPECT_EQ(turns().dice_pool()[0].value, 3);

@@ -52,10 +52,10 @@ TEST_F(Rail, StandsBelowWhatSeatsHave)
     for (const Vec2 window : {Vec2{320, 640}, {390, 844}}) {
         hold(window);
         open();
-        auto things = std::make_unique<Control>();
-        things->set_minimum_size({53, 25});
-        const Control& hung = *things;
-        hud->hang_below_chip(0, std::move(things));
+        auto items = std::make_unique<Control>();
+        items->set_minimum_size({53, 25});
+        const Control& hung = *items;
+        hud->hang_below_chip(0, std::move(items));
         step(10);
         const Rect button = part<Button>("ChatButton").interface_rect();
         EXPECT_GE(button.position.y, hung.interface_rect().end().y) << window.x;

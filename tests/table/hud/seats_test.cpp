@@ -55,10 +55,10 @@ TEST_F(Plates, KeepWhatSeatsHaveClearOfThrownDice)
         open({{0, -1, RING, 20}, {1, -1, RING, 30}});
         std::array<const Control*, 4> all_hung;
         for (int seat = 0; seat < 4; seat++) {
-            auto things = std::make_unique<Control>();
-            things->set_minimum_size({53, 25});
-            all_hung[std::size_t(seat)] = things.get();
-            hud->hang_below_chip(seat, std::move(things));
+            auto items = std::make_unique<Control>();
+            items->set_minimum_size({53, 25});
+            all_hung[std::size_t(seat)] = items.get();
+            hud->hang_below_chip(seat, std::move(items));
         }
         roll(3, 5);
         step(60);

@@ -320,6 +320,20 @@ TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
     EXPECT_EQ(hints, 1);
 }
 
+TEST_F(PlayerHUDTest, NeverSlowsComputerPlayersDownAtAnotherTap)
+{
+    open();
+    roll(1, 2);
+    while (turns().active_player() == 0 || turns().is_presenting())
+        step();
+    tap({195, 650});
+    const double pace = tree.time_scale;
+    ASSERT_FALSE(turns().is_presenting());
+    tap({195, 650});
+    ASSERT_FALSE(turns().is_presenting());
+    EXPECT_GE(tree.time_scale, pace);
+}
+
 TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
 {
     open();

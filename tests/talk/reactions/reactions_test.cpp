@@ -243,19 +243,28 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     wait(10);
 
     // All in one gesture: hold the button, drag over the tomato, and on to a name plate.
-    const Vec2 start = button().center();
-    tree.input().push({.kind = InputEvent::Kind::PRESS, .position = start, .finger = 0, .button = PointerButton::LEFT});
-    wait(0.4);
-    ASSERT_TRUE(wheel().is_dragging());
-    const auto slide = [this](InputEvent::Kind kind, Vec2 to) {
-        tree.input().push({.kind = kind, .position = to, .finger = 0, .button = PointerButton::LEFT, .is_held = true});
-        step(2);
+    const auto drag = [this](bool is_cancelled) {
+        const auto send = [&](InputEvent::Kind kind, Vec2 place) {
+            tree.input().push({.kind = kind,
+                .position = place,
+                .finger = 0,
+                .button = PointerButton::LEFT,
+                .is_held = kind == InputEvent::Kind::MOVE,
+                .is_cancelled = is_cancelled && kind == InputEvent::Kind::RELEASE});
+            step(2);
+        };
+        const Vec2 target = hud->chip_global_rect(1).center();
+        send(InputEvent::Kind::PRESS, button().center());
+        wait(0.4);
+        EXPECT_TRUE(wheel().is_dragging());
+        send(InputEvent::Kind::MOVE, cell(6).center());
+        send(InputEvent::Kind::MOVE, target);
+        send(InputEvent::Kind::RELEASE, target);
+        EXPECT_FALSE(wheel().is_open());
+        return heard();
     };
-    slide(InputEvent::Kind::MOVE, cell(6).center());
-    slide(InputEvent::Kind::MOVE, hud->chip_global_rect(1).center());
-    slide(InputEvent::Kind::RELEASE, hud->chip_global_rect(1).center());
-    EXPECT_FALSE(wheel().is_open());
-    EXPECT_EQ(heard(), "!3 tomato 0>1 ");
+    EXPECT_EQ(drag(true), "!3 ") << "a telephone call ended the drag, which must throw nothing";
+    EXPECT_EQ(drag(false), "tomato 0>1 ");
 }
 
 TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)

@@ -48,9 +48,9 @@ void DeviceFigure::_make_link()
     constexpr float P = marks::PITCH;
     const Vec3 from = marks::place_on_ring(cells[0]);
     const Vec3 to = marks::place_on_ring(cells[1]);
-    const float far = glm::distance(from, to) / P;
-    const float peak = P * std::clamp(far * 0.18f, 0.7f, 2.2f);
-    const int count = std::clamp(int(far * (marks::is_low_quality() ? 1.6f : 2.6f)), 6, 34);
+    const float distance = glm::distance(from, to) / P;
+    const float peak = P * std::clamp(distance * 0.18f, 0.7f, 2.2f);
+    const int count = std::clamp(int(distance * (marks::is_low_quality() ? 1.6f : 2.6f)), 6, 34);
     std::vector<MeshLayer::Copy> dots;
     for (int i = 0; i < count; i++) {
         const float share = std::lerp(0.08f, 0.92f, float(i) / float(count - 1));

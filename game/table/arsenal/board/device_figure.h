@@ -22,7 +22,8 @@ public:
     void trigger(int ring_index, bool is_blocked, Node& stage);
     void vanish(double seconds = 0.35);
 
-    /// When the match removed the device, in the view's time; -1 unless the board has yet to show that.
+    /// When the match removed the device, in seconds of the view's animation; -1 once the board has shown that, or if
+    /// the device still exists.
     double pending_since = -1;
 
 private:

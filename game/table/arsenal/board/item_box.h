@@ -14,7 +14,8 @@ public:
     void open(int total, int left);
     void set_countdown(int total, int left);
 
-    /// When the match removed the gift, in the view's time; -1 unless the board has yet to show that.
+    /// When the match removed the gift, in seconds of the view's animation; -1 once the board has shown that, or if the
+    /// gift still exists.
     double pending_since = -1;
     int total = 0; ///< turns until an opened box returns
 

@@ -30,7 +30,8 @@ public:
     /// Plays how the shield absorbs an attack, then removes the mark.
     void burst();
 
-    /// When the match removed the shield, in the view's time; -1 unless the board has yet to show that.
+    /// When the match removed the shield, in seconds of the view's animation; -1 once the board has shown that, or if
+    /// the shield still exists.
     double pending_since = -1;
 
 private:

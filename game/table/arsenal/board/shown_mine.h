@@ -9,7 +9,8 @@ public:
 
     const int ring_index;
     const int owner;
-    /// When the match removed the mine, in the view's time; -1 unless the board has yet to show that.
+    /// When the match removed the mine, in seconds of the view's animation; -1 once the board has shown that, or if the
+    /// mine still exists.
     double pending_since = -1;
 
 private:

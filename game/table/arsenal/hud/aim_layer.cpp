@@ -56,7 +56,7 @@ void AimLayer::frame_dice(const Rect& tray, bool is_over)
     queue_redraw();
 }
 
-void AimLayer::let_go()
+void AimLayer::stop()
 {
     _flying.kill();
     _is_held = false;
@@ -70,7 +70,7 @@ void AimLayer::fly_home()
     constexpr double LENGTH = 0.22;
     const bool has_home = _is_held && _from && _token.is_visible() && !Motion::reduced();
     const Vec2 home = _from ? _from->center() : Vec2(0);
-    let_go();
+    stop();
     if (!has_home)
         return;
     _token.show();

@@ -12,7 +12,9 @@ public:
     void carry(Vec2 place, Vec2 end, bool is_on_target);
     /// For items that are used on the dice: draws a frame around them.
     void frame_dice(const Rect& tray, bool is_over);
-    void let_go();
+    /// Hides the item and its trail.
+    void stop();
+    /// Does the same, but the item flies back into the bag.
     void fly_home();
 
 protected:

@@ -28,7 +28,12 @@ FullBagPanel::FullBagPanel() : ItemPanel("ChoicePanel")
     });
     _card.press_moved.connect(
         this, [this](const InputEvent& event) { _card.set_visual_offset(event.position - _grabbed); });
-    _card.press_ended.connect(this, [this](const InputEvent& event) { dropped.emit(event.position); });
+    _card.press_ended.connect(this, [this](const InputEvent& event) {
+        if (event.is_cancelled)
+            take_back();
+        else
+            dropped.emit(event.position);
+    });
     hide();
 }
 

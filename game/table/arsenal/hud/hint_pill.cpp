@@ -11,13 +11,13 @@ static constexpr Color ALERT_TEXT{0.75f, 0.05f, 0.12f};
 HintPill::HintPill()
 {
     set_name("Hint");
-    for (Control* part : std::initializer_list<Control*>{&_parts, &_says, &_label, &_asks})
+    for (Control* part : std::initializer_list<Control*>{&_parts, &_message, &_label, &_buttons})
         part->set_pointer_mode(PointerMode::IGNORE);
-    for (Control* part : std::initializer_list<Control*>{&_says, &_glyph, &_label, &_asks, &_confirm, &_cancel})
+    for (Control* part : std::initializer_list<Control*>{&_message, &_glyph, &_label, &_buttons, &_confirm, &_cancel})
         part->set_vertical(Align::CENTER);
-    _says.set_horizontal(Align::FILL, 1);
+    _message.set_horizontal(Align::FILL, 1);
     _label.set_wrap(true);
-    _asks.set_horizontal(Align::END);
+    _buttons.set_horizontal(Align::END);
     for (const char* state : {"normal", "hover", "pressed"}) {
         StyleBox box = StyleBox::flat(ItemPanel::BLUE.lightened(state[0] == 'h' ? 0.15f : 0), 999);
         box.expand = Sides::all(-6); // only drawn smaller: the area to touch stays as large as a fingertip
@@ -25,10 +25,10 @@ HintPill::HintPill()
     }
     _confirm.pressed.connect(this, [this] { confirmed.emit(); });
     _cancel.pressed.connect(this, [this] { cancelled.emit(); });
-    _patience.timeout.connect(this, [this] {
+    _flash_timer.timeout.connect(this, [this] {
         _fading = tween(*this).opacity(0).over(Motion::dur(0.3)).call([this] {
-            if (_told)
-                return _show(*_told);
+            if (_lasting_hint)
+                return _show(*_lasting_hint);
             hide();
         });
     });
@@ -37,24 +37,24 @@ HintPill::HintPill()
 
 void HintPill::tell(Hint hint)
 {
-    if (_told == hint && !_patience.is_running())
+    if (_lasting_hint == hint && !_flash_timer.is_running())
         return;
-    _told = std::move(hint);
-    _patience.stop();
-    _show(*_told);
+    _lasting_hint = std::move(hint);
+    _flash_timer.stop();
+    _show(*_lasting_hint);
 }
 
 void HintPill::flash(std::string text, bool is_bad)
 {
     constexpr double LEAST = 1.6, EACH_LETTER = 0.025;
-    _patience.start(LEAST + EACH_LETTER * text_length(text));
+    _flash_timer.start(LEAST + EACH_LETTER * text_length(text));
     _show({.text = std::move(text), .is_bad = is_bad});
 }
 
 void HintPill::withdraw()
 {
-    _told.reset();
-    if (!_patience.is_running() && !_fading.is_running())
+    _lasting_hint.reset();
+    if (!_flash_timer.is_running() && !_fading.is_running())
         hide();
 }
 
@@ -77,15 +77,15 @@ void HintPill::_show(const Hint& hint)
         join_group(NavStack::SHEET_GROUP);
     else
         leave_group(NavStack::SHEET_GROUP); // there is nothing that the back button could cancel
-    _asks.set_visible(hint.can_cancel || !hint.confirm.empty());
+    _buttons.set_visible(hint.can_cancel || !hint.confirm.empty());
     // Without buttons, touches go through to the board.
-    set_pointer_mode(_asks.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
+    set_pointer_mode(_buttons.is_visible() ? PointerMode::STOP : PointerMode::IGNORE);
     StyleBox box = StyleBox::flat({}, 22);
     box.border = Sides::all(2);
     box.border_color = hint.is_bad ? ink::ALERT : ink::DARK;
     box.shadow_color = ink::DARK.with_alpha(0.3f);
     box.shadow_offset = {0, 4};
-    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _asks.is_visible() ? 10.f : 14.f, 6};
+    box.margin = {hint.item == ItemId::NONE ? 14.f : 10.f, 6, _buttons.is_visible() ? 10.f : 14.f, 6};
     override_theme("panel", box);
     _label.override_theme("text", hint.is_bad ? ALERT_TEXT : ink::DARK);
     _label.set_text(hint.text);

@@ -40,15 +40,15 @@ public:
 private:
     void _show(const Hint& hint);
 
-    std::optional<Hint> _told;
+    std::optional<Hint> _lasting_hint;
     bool _is_narrow = false;
     Box& _parts = add<Box>(Box::ROW, 8.f);
-    Row& _says = _parts.add<Row>(8.f);
-    ItemGlyph& _glyph = _says.add<ItemGlyph>(ItemId::NONE, 28.f);
-    Label& _label = _says.add<Label>("", "BodyS");
-    Row& _asks = _parts.add<Row>(6.f);
-    Button& _confirm = add_part<Button>(_asks, "TapConfirm", "", "CtaPrimary");
-    IconButton& _cancel = add_part<IconButton>(_asks, "CancelButton", "close");
+    Row& _message = _parts.add<Row>(8.f);
+    ItemGlyph& _glyph = _message.add<ItemGlyph>(ItemId::NONE, 28.f);
+    Label& _label = _message.add<Label>("", "BodyS");
+    Row& _buttons = _parts.add<Row>(6.f);
+    Button& _confirm = add_part<Button>(_buttons, "TapConfirm", "", "CtaPrimary");
+    IconButton& _cancel = add_part<IconButton>(_buttons, "CancelButton", "close");
     Tween _fading;
-    Timer _patience;
+    Timer _flash_timer;
 };

@@ -17,9 +17,9 @@ ItemTargeting::ItemTargeting(const Tools& tools) : _turns(service<TurnManager>()
 
 void ItemTargeting::ready()
 {
-    const auto listen = [&](int priority, bool (ItemTargeting::*hear)(const InputEvent&)) {
+    const auto listen = [&](int priority, bool (ItemTargeting::*handler)(const InputEvent&)) {
         tree().input().listen(
-            *this, Input::REST, [this, hear](const InputEvent& event) { return (this->*hear)(event); }, priority);
+            *this, Input::REST, [this, handler](const InputEvent& event) { return (this->*handler)(event); }, priority);
     };
     listen(input_order::FRESH_MINE, &ItemTargeting::_on_press);
     listen(input_order::AIM, &ItemTargeting::_on_board);
@@ -111,7 +111,7 @@ void ItemTargeting::cancel_targeting()
         return;
     _snap_to(-1);
     _tools.overlay.clear();
-    _tools.aim.let_go();
+    _tools.aim.stop();
     _mode = NONE;
     _slot = _bad_cell = _first_portal = -1;
     _item = nullptr;
@@ -237,17 +237,17 @@ void ItemTargeting::drop()
         return _use(target);
     if (!set_portal_first(target)) { // the player can touch another cell
         _mode = TAP;
-        _tools.aim.let_go();
+        _tools.aim.stop();
         _snap_to(-1);
     }
 }
 
 void ItemTargeting::_miss()
 {
-    const std::string_view told = _is_mine_move ? MINE_KEPT : KEPT;
+    const std::string_view text = _is_mine_move ? MINE_KEPT : KEPT;
     _tools.aim.fly_home();
     cancel_targeting();
-    _tools.hint.flash(tr(told));
+    _tools.hint.flash(tr(text));
 }
 
 void ItemTargeting::_use(int target)
@@ -300,7 +300,7 @@ bool ItemTargeting::set_portal_first(int cell)
     }
     _mode = TAP;
     _snap_to(-1);
-    _tools.aim.let_go();
+    _tools.aim.stop();
     _first_portal = cell;
     _bad_cell = -1;
     _targets = std::move(partners);

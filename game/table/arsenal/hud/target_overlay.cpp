@@ -254,9 +254,9 @@ int ArsenalTargetOverlay::nearest_target(Vec2 point, float factor) const
     float least = std::numeric_limits<float>::infinity();
     for (const int target : _targets) {
         const float reach = factor * target_extent(target) * (_kind == PAWN ? 1.4f : 1);
-        const float far = glm::distance(target_center(target), point);
-        if (far < reach && far < least) {
-            least = far;
+        const float distance = glm::distance(target_center(target), point);
+        if (distance < reach && distance < least) {
+            least = distance;
             nearest = target;
         }
     }

@@ -13,7 +13,7 @@ public:
     virtual bool advance(float seconds) = 0;
 
     virtual void begin_gesture(double now) = 0;
-    /// `unit` is the length on the board that one unit of the picture shows.
+    /// `way` is the movement of the finger in units of the picture. Each of them shows `unit` units of the board.
     virtual void drag(Vec2 way, float unit, double now) = 0;
     virtual void pinch(float spread) = 0;
     virtual void wheel(float notches) = 0;

@@ -161,8 +161,8 @@ void BoardFlagManager::_on_departing(const Pawn& pawn)
     if (ring_index < 0)
         return;
     PawnList others = _pawns->shown_pawns();
-    if (Pawn* left = others.find(pawn.id))
-        left->state = PawnState::MAISON;
+    if (Pawn* leaving = others.find(pawn.id))
+        leaving->state = PawnState::MAISON;
     if (!RuleEngine::is_barrier_at(ring_index, others, service<TurnManager>().rules()))
         hide_flag(_barrier_key(ring_index));
 }

@@ -31,71 +31,76 @@ struct Move {
 
 }
 
-static void _dance(Node3DTween& pawn, const Room& way)
+static void _dance(Node3DTween& pawn, const Room& room)
 {
     for (const float side : {1.f, -1.f, 1.f}) {
-        pawn.height(0.85f * HOP_HEIGHT).rotation(way.sway(0.42f * side) + UP * (0.7f * side));
-        pawn.scale(way.shape(0.9f, 1.14f)).over(0.16).curve(QUAD_OUT).then();
-        pawn.height(0).scale(way.shape(1.16f, 0.84f)).over(0.14).curve(QUAD_IN).then();
+        pawn.height(0.85f * HOP_HEIGHT).rotation(room.sway(0.42f * side) + UP * (0.7f * side));
+        pawn.scale(room.shape(0.9f, 1.14f)).over(0.16).curve(QUAD_OUT).then();
+        pawn.height(0).scale(room.shape(1.16f, 0.84f)).over(0.14).curve(QUAD_IN).then();
         pawn.scale(1).over(0.1).curve(SINE_OUT).then();
     }
     pawn.height(0.5f * HOP_HEIGHT).rotation(UP * TURN).over(0.18).curve(SINE_OUT).then();
-    pawn.height(0).scale(way.shape(1.1f, 0.9f)).over(0.08).curve(QUAD_IN).then();
+    pawn.height(0).scale(room.shape(1.1f, 0.9f)).over(0.08).curve(QUAD_IN).then();
     pawn.scale(1).over(0.04).curve(SINE_OUT);
 }
 
-static void _tease(Node3DTween& pawn, const Room& way)
+static void _tease(Node3DTween& pawn, const Room& room)
 {
-    const Vec3 bend = way.bend(0.4f);
-    pawn.rotation(bend).scale(way.shape(1.05f, 0.95f)).over(0.16).curve(SINE_OUT).then();
+    const Vec3 bend = room.bend(0.4f);
+    pawn.rotation(bend).scale(room.shape(1.05f, 0.95f)).over(0.16).curve(SINE_OUT).then();
     for (int i = 0; i < 4; i++) {
-        pawn.rotation(bend + UP * 0.75f).height(0.3f * HOP_HEIGHT).scale(way.shape(0.95f, 1.08f));
+        pawn.rotation(bend + UP * 0.75f).height(0.3f * HOP_HEIGHT).scale(room.shape(0.95f, 1.08f));
         pawn.over(0.09).curve(SINE_IN_OUT).then();
-        pawn.rotation(bend - UP * 0.75f).height(0).scale(way.shape(1.05f, 0.94f));
+        pawn.rotation(bend - UP * 0.75f).height(0).scale(room.shape(1.05f, 0.94f));
         pawn.over(0.09).curve(SINE_IN_OUT).then();
     }
-    pawn.rotation(Vec3(0)).height(0.45f * HOP_HEIGHT).scale(way.shape(0.92f, 1.1f)).over(0.16).curve(QUAD_OUT).then();
+    pawn.rotation(Vec3(0)).height(0.45f * HOP_HEIGHT).scale(room.shape(0.92f, 1.1f)).over(0.16).curve(QUAD_OUT).then();
     pawn.height(0).scale(1).over(0.18).curve(BOUNCE_OUT);
 }
 
-static void _shrug(Node3DTween& pawn, const Room& way)
+static void _shrug(Node3DTween& pawn, const Room& room)
 {
-    pawn.scale(way.shape(1.1f, 0.86f)).over(0.15).curve(QUAD_OUT).then();
-    pawn.scale(way.shape(0.86f, 1.3f)).height(0.06f).over(0.18).curve(BACK_OUT).then();
-    pawn.rotation(way.sway(0.32f)).over(0.25).curve(SINE_IN_OUT).then();
-    pawn.rotation(way.sway(-0.32f)).over(0.3).curve(SINE_IN_OUT).then();
-    pawn.rotation(Vec3(0)).height(0).scale(way.shape(1.12f, 0.88f)).over(0.2).curve(QUAD_IN).then();
+    pawn.scale(room.shape(1.1f, 0.86f)).over(0.15).curve(QUAD_OUT).then();
+    pawn.scale(room.shape(0.86f, 1.3f)).height(0.06f).over(0.18).curve(BACK_OUT).then();
+    pawn.rotation(room.sway(0.32f)).over(0.25).curve(SINE_IN_OUT).then();
+    pawn.rotation(room.sway(-0.32f)).over(0.3).curve(SINE_IN_OUT).then();
+    pawn.rotation(Vec3(0)).height(0).scale(room.shape(1.12f, 0.88f)).over(0.2).curve(QUAD_IN).then();
     pawn.scale(1).over(0.25).curve(SINE_OUT);
 }
 
-static void _shush(Node3DTween& pawn, const Room& way)
+static void _shush(Node3DTween& pawn, const Room& room)
 {
-    pawn.rotation(way.bend(0.5f)).scale(way.shape(0.95f, 1.08f)).over(0.2).curve(SINE_OUT).then();
+    pawn.rotation(room.bend(0.5f)).scale(room.shape(0.95f, 1.08f)).over(0.2).curve(SINE_OUT).then();
     for (int i = 0; i < 3; i++) {
-        pawn.scale(way.shape(0.93f, 1.14f)).rotation(way.bend(0.6f)).over(0.15).curve(SINE_OUT).then();
-        pawn.scale(way.shape(0.97f, 1.05f)).rotation(way.bend(0.5f)).over(0.15).curve(SINE_IN).then();
+        pawn.scale(room.shape(0.93f, 1.14f)).rotation(room.bend(0.6f)).over(0.15).curve(SINE_OUT).then();
+        pawn.scale(room.shape(0.97f, 1.05f)).rotation(room.bend(0.5f)).over(0.15).curve(SINE_IN).then();
     }
     pawn.rotation(Vec3(0)).scale(1).over(0.3).curve(BACK_OUT);
 }
 
-static void _bow(Node3DTween& pawn, const Room& way)
+static void _bow(Node3DTween& pawn, const Room& room)
 {
-    pawn.height(0.04f).scale(way.shape(0.95f, 1.08f)).over(0.15).curve(SINE_OUT).then();
-    pawn.height(0).rotation(way.bend(0.95f)).scale(1).over(0.35).curve(BACK_OUT);
+    pawn.height(0.04f).scale(room.shape(0.95f, 1.08f)).over(0.15).curve(SINE_OUT).then();
+    pawn.height(0).rotation(room.bend(0.95f)).scale(1).over(0.35).curve(BACK_OUT);
     pawn.pause(0.4);
     pawn.rotation(Vec3(0)).over(0.25).curve(SINE_IN_OUT).then();
-    pawn.height(0.45f * HOP_HEIGHT).scale(way.shape(0.94f, 1.08f)).over(0.14).curve(QUAD_OUT).then();
-    pawn.height(0).scale(way.shape(1.1f, 0.9f)).over(0.12).curve(QUAD_IN).then();
+    pawn.height(0.45f * HOP_HEIGHT).scale(room.shape(0.94f, 1.08f)).over(0.14).curve(QUAD_OUT).then();
+    pawn.height(0).scale(room.shape(1.1f, 0.9f)).over(0.12).curve(QUAD_IN).then();
     pawn.scale(1).over(0.06).curve(SINE_OUT);
 }
 
-static void _spin(Node3DTween& pawn, const Room& way)
+static void _spin(Node3DTween& pawn, const Room& room)
 {
-    pawn.scale(way.shape(1.2f, 0.78f)).over(0.15).curve(QUAD_OUT).then();
-    pawn.height(1.6f * HOP_HEIGHT).scale(way.shape(0.85f, 1.25f)).rotation(UP * TURN).over(0.38).curve(QUAD_OUT).then();
-    pawn.height(0).scale(way.shape(0.9f, 1.15f)).rotation(UP * (2 * TURN)).over(0.38).curve(QUAD_IN).then();
-    pawn.scale(way.shape(1.25f, 0.7f)).over(0.08).curve(QUAD_OUT).then();
-    pawn.scale(way.shape(0.92f, 1.1f)).over(0.15).curve(SINE_IN_OUT).then();
+    pawn.scale(room.shape(1.2f, 0.78f)).over(0.15).curve(QUAD_OUT).then();
+    pawn.height(1.6f * HOP_HEIGHT)
+        .scale(room.shape(0.85f, 1.25f))
+        .rotation(UP * TURN)
+        .over(0.38)
+        .curve(QUAD_OUT)
+        .then();
+    pawn.height(0).scale(room.shape(0.9f, 1.15f)).rotation(UP * (2 * TURN)).over(0.38).curve(QUAD_IN).then();
+    pawn.scale(room.shape(1.25f, 0.7f)).over(0.08).curve(QUAD_OUT).then();
+    pawn.scale(room.shape(0.92f, 1.1f)).over(0.15).curve(SINE_IN_OUT).then();
     pawn.scale(1).over(0.16).curve(SINE_OUT);
 }
 

@@ -24,31 +24,31 @@ LandingAim::LandingAim(const BoardTuning& tuning, int magnet_level)
 int LandingAim::pick(const DragDestinations& landings, Vec3 point, Vec3 origin, int aimed) const
 {
     int chosen = -1;
-    float distance = reach;
+    float least = reach;
     for (int i = 0; i < int(landings.size()); i++)
-        if (const float far = cells_between(point, landings[std::size_t(i)].world);
-            far < distance || (far == distance && chosen < 0)) {
+        if (const float distance = cells_between(point, landings[std::size_t(i)].world);
+            distance < least || (distance == least && chosen < 0)) {
             chosen = i;
-            distance = far;
+            least = distance;
         }
     if (aimed >= 0 && aimed < int(landings.size()) && aimed != chosen) {
-        const float far = cells_between(point, landings[std::size_t(aimed)].world);
-        if (far <= reach + hysteresis && (chosen < 0 || distance + hysteresis >= far)) {
+        const float distance = cells_between(point, landings[std::size_t(aimed)].world);
+        if (distance <= reach + hysteresis && (chosen < 0 || least + hysteresis >= distance)) {
             chosen = aimed;
-            distance = far;
+            least = distance;
         }
     }
-    const bool is_still_at_home = distance > snap_radius && cells_between(point, origin) < distance;
+    const bool is_still_at_home = least > snap_radius && cells_between(point, origin) < least;
     return is_still_at_home ? -1 : chosen;
 }
 
 Vec3 LandingAim::pulled(Vec3 point, Vec3 landing) const
 {
     const float radius = std::max(snap_radius + hysteresis, 0.0001f);
-    const float far = cells_between(point, landing);
-    if (strength <= 0 || far > radius)
+    const float distance = cells_between(point, landing);
+    if (strength <= 0 || distance > radius)
         return point;
-    const float near = glm::clamp(1 - far / radius, 0.f, 1.f);
+    const float near = glm::clamp(1 - distance / radius, 0.f, 1.f);
     const float pull = strength * std::lerp(MAGNET_ENTRY_SHARE, 1.f, near * near * (3 - 2 * near));
     return {std::lerp(point.x, landing.x, pull), point.y, std::lerp(point.z, landing.z, pull)};
 }
@@ -61,7 +61,7 @@ int LandingTap::pick(const DragDestinations& landings, std::optional<Cell> hit,
             if (landings[std::size_t(i)].cell == hit)
                 return i;
     int nearest = -1;
-    float distance = TAP_SNAP_RADIUS_CELLS;
+    float least = TAP_SNAP_RADIUS_CELLS;
     bool is_on_way = false;
     for (int i = 0; i < int(landings.size()); i++) {
         const DragDestination& landing = landings[std::size_t(i)];
@@ -71,13 +71,13 @@ int LandingTap::pick(const DragDestinations& landings, std::optional<Cell> hit,
         if (landing.cell == Layout::cell_at(*point))
             return i;
         is_on_way |= Layout::is_on_way(Layout::cell_at(*point));
-        if (const float far = cells_between(*point, landing.world); far <= distance) {
+        if (const float distance = cells_between(*point, landing.world); distance <= least) {
             nearest = i;
-            distance = far;
+            least = distance;
         }
     }
     // The ring around an occupied landing extends over the edge of its cell.
     const bool is_on_ring =
-        !hit && nearest >= 0 && landings[std::size_t(nearest)].is_occupied() && distance <= RING_RADIUS_CELLS;
+        !hit && nearest >= 0 && landings[std::size_t(nearest)].is_occupied() && least <= RING_RADIUS_CELLS;
     return is_on_way && !is_on_ring ? -1 : nearest;
 }

@@ -89,10 +89,10 @@ bool PawnDragController::begin_near_destination_press(const InputEvent& press, f
     const Camera* eye = _eye();
     int nearest = -1;
     for (int i = 0; eye && i < int(_destinations.size()); i++)
-        if (const float far = glm::distance(eye->project(_destinations[std::size_t(i)].world), press.position);
-            far < reach) {
+        if (const float distance = glm::distance(eye->project(_destinations[std::size_t(i)].world), press.position);
+            distance < reach) {
             nearest = i;
-            reach = far;
+            reach = distance;
         }
     return _press_landing(nearest, press);
 }

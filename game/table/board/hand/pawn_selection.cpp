@@ -104,7 +104,7 @@ void PawnSelection::renew_ring()
 // ---------------------------------------------------------------------------------------------------------------------
 // Presses
 
-/// Exactly one of the cases below applies. Returns false if the press hit nothing that can be played.
+/// Exactly one of the cases below applies. Returns false if something can be played, but the press missed it.
 bool PawnSelection::_press(const InputEvent& event)
 {
     const Vec2 place = event.is_pointer() ? event.position : tree().input().pointer();
@@ -205,8 +205,8 @@ bool PawnSelection::_press_near(const InputEvent& event, int hit)
     float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, _distance_to(hit, event.position));
     int nearest = -1;
     for (const int id : _offered)
-        if (const float far = _distance_to(id, event.position); far < reach) {
-            reach = far;
+        if (const float distance = _distance_to(id, event.position); distance < reach) {
+            reach = distance;
             nearest = id;
         }
     PawnDragController& drag = _pawns.get_drag_controller();

@@ -12,18 +12,18 @@ void CaptureLocks::ready()
 {
     auto& events = service<GameEvents>();
     events.capture_impact.connect(this, [this](const Pawn& victim, const Pawn& captor) {
-        _take_from(victim.id);
-        _hang_over(captor.id);
+        _remove_lock(victim.id);
+        _add_lock(captor.id);
     });
-    events.move_undone.connect(this, [this](const UndoRecord& record) { _take_from(record.pawn_id); });
+    events.move_undone.connect(this, [this](const UndoRecord& record) { _remove_lock(record.pawn_id); });
     events.turn_ended.connect(this, [this](int, int next_player) { _clear_seat(next_player); });
     events.game_started.connect(this, [this] {
         for (int id = 0; id < PawnList::CAPACITY; id++)
-            _take_from(id);
+            _remove_lock(id);
     });
 }
 
-void CaptureLocks::_hang_over(int pawn_id)
+void CaptureLocks::_add_lock(int pawn_id)
 {
     PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);
     if (!pawn || pawn->socket.at(NAME))
@@ -31,7 +31,7 @@ void CaptureLocks::_hang_over(int pawn_id)
     add_emoji(pawn->socket, NAME, "🔒", SIZE, 10).set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
 }
 
-void CaptureLocks::_take_from(int pawn_id)
+void CaptureLocks::_remove_lock(int pawn_id)
 {
     if (PawnFigure* pawn = _pawns.get_pawn_body(pawn_id))
         if (Node* lock = pawn->socket.at(NAME))
@@ -43,5 +43,5 @@ Task<> CaptureLocks::_clear_seat(int seat)
     if (!co_await service<TurnManager>().all_shown())
         co_return;
     for (const PawnFigure* pawn : _pawns.get_pawn_bodies_for_seat(seat))
-        _take_from(pawn->pawn_id);
+        _remove_lock(pawn->pawn_id);
 }

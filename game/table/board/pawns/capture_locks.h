@@ -13,8 +13,8 @@ public:
 
 private:
     void ready() override;
-    void _hang_over(int pawn_id);
-    void _take_from(int pawn_id);
+    void _add_lock(int pawn_id);
+    void _remove_lock(int pawn_id);
     Task<> _clear_seat(int seat);
 
     PawnController& _pawns;

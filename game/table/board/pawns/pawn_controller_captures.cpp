@@ -66,8 +66,8 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
         jump = {std::max(hop, CapturePresentation::blocking_duration(board_tuning)), STOMP_HEIGHT, LINEAR};
         announce();
     }
-    const double carefree = capture_emote_hook || jump.is_drop ? 0 : jump.duration * DUCK_SHARE;
-    _pace(tween(*mover).pause(carefree).call([this, capture] { begin_capture_choreography(capture); }));
+    const double duck_delay = capture_emote_hook || jump.is_drop ? 0 : jump.duration * DUCK_SHARE;
+    _pace(tween(*mover).pause(duck_delay).call([this, capture] { begin_capture_choreography(capture); }));
     co_await _jump(mover, to, jump);
     if (!mover)
         co_return;

@@ -188,11 +188,11 @@ void PawnController::_hop(PawnFigure& figure, double duration, bool is_high)
 PawnController::Jump PawnController::_jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const
 {
     const BoardTuning& tuning = board_tuning;
-    const double far = glm::length(Vec2(to.x - from.x, to.z - from.z));
+    const double distance = glm::length(Vec2(to.x - from.x, to.z - from.z));
     Jump jump{tuning.direct_jump_duration, float(tuning.direct_jump_height)};
     if (is_big)
         jump = {tuning.jump_style_duration,
-            float(std::clamp(far * tuning.jump_style_height_per_unit, tuning.direct_jump_height,
+            float(std::clamp(distance * tuning.jump_style_height_per_unit, tuning.direct_jump_height,
                 std::max(tuning.direct_jump_height, tuning.jump_style_max_height)))};
     if (motion.capture)
         jump = {std::max(jump.duration, STOMP_SECONDS), std::max(jump.height, STOMP_HEIGHT), LINEAR};

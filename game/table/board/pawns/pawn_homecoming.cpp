@@ -21,7 +21,7 @@ Task<> PawnHomecoming::arrive(Weak<PawnFigure> mover, Vec3 target, bool pops_up)
             tween(root()).height(bounce).over(0.1).curve(SINE_OUT).then().height(0).over(0.09).curve(SINE_IN));
     if (!mover)
         co_return;
-    // The pawn flies over those that are already there, and then drops from a little above the pedestal.
+    // The pawn flies over the pawns that are already there, then drops from a little above the pedestal.
     const double peel = tuning.sanctuary_peel_duration;
     const float turn = Motion::reduced() ? 0 : glm::two_pi<float>() * float(tuning.sanctuary_spin_turns);
     const float drop = 1.6f * bounce;

@@ -13,6 +13,7 @@ public:
     /// Spins the pawn over to its pedestal, where it bounces to rest. With `pops_up` it hops first, which needs free
     /// space around the pawn.
     Task<> arrive(Weak<PawnFigure> mover, Vec3 target, bool pops_up);
+    /// Shows a puff in the seat's colour around a pawn that has arrived.
     void welcome(const PawnFigure& figure);
     /// Makes the given pawns dance.
     void celebrate(const Ids& pawn_ids);

@@ -152,9 +152,9 @@ bool DicePieMenu::_on_input(const InputEvent& event)
         return _is_continuous;
     }
     if (event.is_tap_up() && std::exchange(_is_continuous, false)) {
-        _hovered = branch;
-        if (branch >= 0)
-            _choose(branch);
+        _hovered = event.is_cancelled ? -1 : branch;
+        if (_hovered >= 0)
+            _choose(_hovered);
         queue_redraw();
         return false; // the board has received this finger's press, and needs its release too
     }

@@ -24,11 +24,11 @@ void DiceRollSprite::play_face(int value)
     const int count = own_frames > 0 ? own_frames : FRAME_COUNT;
     const double length = count * FRAME_INTERVAL;
     const auto turn = [=, this](double frame) {
-        const int left = std::max(count - 1 - int(frame), 0);
+        const int frames_left = std::max(count - 1 - int(frame), 0);
         if (own_frames > 0)
-            _face.set_value(value, left);
+            _face.set_value(value, frames_left);
         else
-            _face.set_value(left == 0 ? value : 1 + (value + 2 * left) % 6);
+            _face.set_value(frames_left == 0 ? value : 1 + (value + 2 * frames_left) % 6);
     };
     auto rolling = tween(_face);
     rolling.value(0, count, turn).over(length);

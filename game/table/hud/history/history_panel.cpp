@@ -10,12 +10,12 @@
 
 HistoryPanel::HistoryPanel()
     : SidePanel("Historique"),
-      _nothing(column().add<Label>("Aucun tour joué", "BodyM")),
+      _empty_text(column().add<Label>("Aucun tour joué", "BodyM")),
       _list(add_part<LongList>(scroll(), "HistoryList",
           [this](int row) { return std::make_unique<HistoryEntry>(_entries[std::size_t(row)]); }))
 {
-    column().move_child(_nothing, 1);
-    _nothing.set_text_align(HorizontalAlign::CENTER);
+    column().move_child(_empty_text, 1);
+    _empty_text.set_text_align(HorizontalAlign::CENTER);
 }
 
 void HistoryPanel::ready()
@@ -47,7 +47,7 @@ void HistoryPanel::ready()
         const auto& turns = service<TurnManager>();
         const bool is_over = _waits_for_board || (!_pending.is_empty() && _pending.player_id != turns.active_player());
         if (is_over && !turns.is_presenting())
-            _file();
+            _add_entry();
     });
 }
 
@@ -62,7 +62,7 @@ void HistoryPanel::language_change()
 void HistoryPanel::_on_dice_rolled(int seat, const DieValues& values)
 {
     if (_waits_for_board || (!_pending.is_empty() && _pending.player_id != seat))
-        _file();
+        _add_entry();
     if (_pending.player_id != seat)
         _pending = {.player_id = seat};
     _pending.dice.push_back(values);
@@ -86,10 +86,10 @@ void HistoryPanel::_end_record()
         return;
     _waits_for_board = service<TurnManager>().is_presenting();
     if (!_waits_for_board)
-        _file();
+        _add_entry();
 }
 
-void HistoryPanel::_file()
+void HistoryPanel::_add_entry()
 {
     _waits_for_board = false;
     if (_entries.size() == MAX_ENTRIES) {
@@ -98,5 +98,5 @@ void HistoryPanel::_file()
     }
     _entries.push_front(std::exchange(_pending, {}));
     _list.insert(0);
-    _nothing.hide();
+    _empty_text.hide();
 }

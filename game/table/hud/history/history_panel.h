@@ -23,9 +23,10 @@ private:
     void _on_dice_rolled(int seat, const DieValues& values);
     void _on_move_undone(const UndoRecord& record);
     void _end_record();
-    void _file();
+    /// Moves the pending turn into the list.
+    void _add_entry();
 
-    Label& _nothing;
+    Label& _empty_text;
     LongList& _list;
     TurnRecord _pending; ///< the turn under way
     std::deque<TurnRecord> _entries;

@@ -132,7 +132,8 @@ void SeatAnchorLayer::_resolve()
         _blocked(), is_facing_active(), BOARD_GAP, OBSTACLE_GAP);
 }
 
-/// Controls that are already here stay with a little less room, because the room itself depends on them.
+/// Requires less room if the controls are already at the seats. As moving them changes the room, they would otherwise
+/// jump to and fro.
 bool SeatAnchorLayer::_fits_table() const
 {
     const float least = (_is_available ? 0.75f : 1) * MIN_ZONE_THICKNESS;

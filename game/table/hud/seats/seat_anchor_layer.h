@@ -29,7 +29,8 @@ public:
     /// Starts to place the controls, which keep clear of `obstacles`.
     void setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig& camera_rig,
         std::vector<Control*> obstacles = {});
-    /// Adds an obstacle. An obstacle that moves to the current player's side is kept clear of on both sides.
+    /// Adds an obstacle that the controls keep clear of. If it `changes_sides` in landscape, its place on the other
+    /// side of the screen stays free, too.
     void avoid(Control& obstacle, bool changes_sides = false);
     /// Moves a control, which has to be a child of this layer, from seat to seat. It may be a SeatFollower.
     void follow_active(Control& element);

@@ -53,7 +53,7 @@ SeatRevealModal::SeatRevealModal()
 
 void SeatRevealModal::ready()
 {
-    _patience.timeout.connect(this, &SeatRevealModal::dismiss);
+    _auto_close.timeout.connect(this, &SeatRevealModal::dismiss);
 }
 
 void SeatRevealModal::open(int player_id)
@@ -66,7 +66,7 @@ void SeatRevealModal::open(int player_id)
     _seat_label.override_theme("text", palette.light(player_id));
     _is_open = true;
     show();
-    _patience.start(AUTO_CLOSE_DELAY);
+    _auto_close.start(AUTO_CLOSE_DELAY);
     Sounds::play("sfx_notification");
 }
 
@@ -79,7 +79,7 @@ bool SeatRevealModal::pointer_event(const InputEvent& event)
 
 void SeatRevealModal::_dismiss()
 {
-    _patience.stop();
+    _auto_close.stop();
     hide();
     if (std::exchange(_is_open, false))
         closed.emit();

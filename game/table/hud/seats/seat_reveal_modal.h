@@ -24,6 +24,6 @@ private:
     Control& _color_dot;
     Label& _seat_label;
     Label& _hint_label;
-    Timer _patience;
+    Timer _auto_close;
     bool _is_open = false;
 };

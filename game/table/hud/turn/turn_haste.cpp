@@ -33,7 +33,7 @@ void TurnHaste::ready()
     tree().input().listen(*this, Input::REST, listen, AFTER_ALL);
     auto& events = service<GameEvents>();
     events.game_started.connect(this, [this] {
-        _is_brisk = _has_told = false;
+        _is_brisk = _has_waited = false;
         _follow();
     });
     events.victory.connect(this, [this] {
@@ -44,8 +44,8 @@ void TurnHaste::ready()
     events.presentation_busy_changed.connect(this, &TurnHaste::_follow);
     events.seat_handed_to_ai.connect(this, &TurnHaste::_follow);
     events.seat_reclaimed_from_ai.connect(this, &TurnHaste::_follow);
-    _patience.timeout.connect(this, [this] {
-        _has_told = true;
+    _waiting_timer.timeout.connect(this, [this] {
+        _has_waited = true;
         player_waits.emit();
     });
 }
@@ -64,25 +64,27 @@ void TurnHaste::_follow()
         _shown_seat = turns.active_player();
     const bool watches = _is_computer_shown();
     _is_rushed &= watches;
-    if (!watches || _is_brisk || _has_told)
-        _patience.stop();
-    else if (!_patience.is_running())
-        _patience.start(LONG);
+    if (!watches || _is_brisk || _has_waited)
+        _waiting_timer.stop();
+    else if (!_waiting_timer.is_running())
+        _waiting_timer.start(LONG);
     _apply(watches ? _pace() : 1);
 }
 
 double TurnHaste::_pace() const
 {
-    constexpr double PAUSE = 4, ROLL = 1.9, MOVE = 1.3;
+    constexpr double PAUSE = 4, ROLL = 1.9, MOVE = 1.3, RUSHED = 3;
     const auto& turns = service<TurnManager>();
-    if (_is_rushed || !_is_brisk)
-        return _is_rushed ? MOST : 1;
-    return !turns.is_presenting() ? PAUSE : turns.is_presenting_motion() ? MOVE : ROLL;
+    if (!_is_brisk)
+        return 1;
+    if (!turns.is_presenting())
+        return PAUSE;
+    return _is_rushed ? RUSHED : turns.is_presenting_motion() ? MOVE : ROLL;
 }
 
 /// Other code may have changed the time scale meanwhile, so it is only set if the pace has changed.
 void TurnHaste::_apply(double pace)
 {
-    if (std::exchange(_applied, pace) != pace)
+    if (std::exchange(_applied_pace, pace) != pace)
         tree().time_scale = pace;
 }

@@ -9,9 +9,7 @@
 /// speed up everything, until a person can do something again.
 class TurnHaste : public Node {
 public:
-    static constexpr double MOST = 3;
-
-    /// Computer players have been playing for long, and the player has never sped them up.
+    /// Emitted once in a match if computer players have been playing for long and the player hasn't sped them up.
     Signal<> player_waits;
 
 private:
@@ -23,10 +21,11 @@ private:
     void _apply(double pace);
 
     NetTapDetector _taps;
-    Timer _patience;
+    Timer _waiting_timer; ///< until `player_waits`
     int _shown_seat = -1; ///< whose turn the board shows
-    bool _is_brisk = false, _is_rushed = false;
-    bool _has_told = false;
+    bool _is_brisk = false; ///< the player has tapped in this match
+    bool _is_rushed = false; ///< the player has tapped again since a person last had the turn
+    bool _has_waited = false; ///< `player_waits` was emitted in this match
     bool _is_for_tip = false; ///< the current tap only closes a tip
-    double _applied = 1;
+    double _applied_pace = 1;
 };

@@ -28,7 +28,7 @@ TurnNote::TurnNote() : PanelBox("Surface3"), _label(add<Label>("", "BodyM"))
     _label.set_wrap(true);
     _label.set_text_align(HorizontalAlign::CENTER);
     _label.override_theme("text_size", 15.f);
-    _patience.timeout.connect(this, &TurnNote::_leave);
+    _reading_timer.timeout.connect(this, &TurnNote::_leave);
     hide();
 }
 
@@ -40,7 +40,7 @@ const std::string& TurnNote::text() const
 void TurnNote::tell(std::string text)
 {
     constexpr double LEAST = 1.8, EACH_LETTER = 0.035;
-    _patience.start(LEAST + EACH_LETTER * text_length(text), false, Pace::REAL);
+    _reading_timer.start(LEAST + EACH_LETTER * text_length(text), false, Pace::REAL);
     _label.set_text(std::move(text));
     _fading.kill();
     show();
@@ -60,8 +60,8 @@ void TurnNote::_make_way()
     const auto& turns = service<TurnManager>();
     const int seat = turns.active_player();
     if (!turns.is_presenting() && turns.state() == TurnState::WAITING_FOR_ROLL && seat != _seat && _is_played_here(seat)
-        && _patience.time_left() > STILL_READ)
-        _patience.start(STILL_READ, false, Pace::REAL);
+        && _reading_timer.time_left() > STILL_READ)
+        _reading_timer.start(STILL_READ, false, Pace::REAL);
 }
 
 void TurnNote::_tell_after_roll(std::string text)
@@ -106,11 +106,11 @@ void TurnNote::ready()
     _follow_rolls();
     auto& events = service<GameEvents>();
     events.dice_rolled.connect(this, [this] {
-        if (_patience.is_running())
+        if (_reading_timer.is_running())
             _leave();
-        _patience.stop();
+        _reading_timer.stop();
         _has_choice = _has_told_forced = false;
-        _queued.clear();
+        _queued_dice.clear();
     });
     events.dice_outcome.connect(this, [this](int seat) { _seat = seat; });
     events.presentation_busy_changed.connect(this, &TurnNote::_make_way);
@@ -141,7 +141,7 @@ void TurnNote::ready()
     events.pawns_offered.connect(this, [this] { _has_choice = true; });
     events.die_queue_changed.connect(this, [this](const Ids& queue) {
         if (!queue.empty())
-            _queued = queue;
+            _queued_dice = queue;
     });
     events.dice_pool_changed.connect(this, [this](int, const DicePool& pool) {
         _spent = _pool.size() - pool.size();
@@ -149,14 +149,14 @@ void TurnNote::ready()
     });
     events.move_played.connect(
         this, [this](const Pawn& pawn, int, const MoveResult& result) { _on_move_played(pawn, result); });
-    events.turn_ended.connect(this, &TurnNote::_tell_left_dice);
+    events.turn_ended.connect(this, &TurnNote::_tell_unplayed_dice);
     events.turn_state_changed.connect(this, [this](TurnState, TurnState state) {
         if (state != TurnState::WAITING_FOR_VALIDATION)
             return;
         const auto& turns = service<TurnManager>();
         if (!turns.has_moved_since_roll())
             _pool.clear(); // the prompt already says that nothing can be played
-        _tell_left_dice(turns.active_player());
+        _tell_unplayed_dice(turns.active_player());
     });
 }
 
@@ -164,7 +164,7 @@ void TurnNote::ready()
 void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
 {
     constexpr int ENOUGH = 2;
-    const bool was_forced = !std::exchange(_has_choice, false) && _queued.empty();
+    const bool was_forced = !std::exchange(_has_choice, false) && _queued_dice.empty();
     if (!service<GameSetup>().is_played_here(pawn.player))
         return;
     const std::string name = PlayerPalette::shared().player_name(pawn.player);
@@ -175,12 +175,12 @@ void TurnNote::_on_move_played(const Pawn& pawn, const MoveResult& result)
         _tell_after_roll(tr("%s n'a qu'un coup possible : il est joué.", name));
 }
 
-void TurnNote::_tell_left_dice(int seat)
+void TurnNote::_tell_unplayed_dice(int seat)
 {
-    const DicePool left = std::exchange(_pool, {});
-    if (left.empty() || !service<GameSetup>().is_played_here(seat))
+    const DicePool unplayed = std::exchange(_pool, {});
+    if (unplayed.empty() || !service<GameSetup>().is_played_here(seat))
         return;
     const std::string name = PlayerPalette::shared().player_name(seat);
-    _tell_after_roll(left.size() == 1 ? tr("%s ne peut pas jouer le %d qui reste.", name, left[0].value)
-                                      : tr("%s ne peut pas jouer les dés qui restent.", name));
+    _tell_after_roll(unplayed.size() == 1 ? tr("%s ne peut pas jouer le %d qui reste.", name, unplayed[0].value)
+                                          : tr("%s ne peut pas jouer les dés qui restent.", name));
 }

@@ -22,22 +22,23 @@ private:
     void _tell_after_roll(std::string text);
     void _tell_refusal(std::string_view reason);
     void _on_move_played(const Pawn& pawn, const MoveResult& result);
-    void _tell_left_dice(int seat);
+    void _tell_unplayed_dice(int seat);
     void _leave();
     /// Shortens a note about another seat, because the next player looks here for what they can do.
     void _make_way();
 
     Label& _label;
-    Timer _patience;
+    Timer _reading_timer;
     Tween _fading;
-    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< decided, thrown on the board, come to rest there
-    std::deque<std::pair<int, std::string>> _waiting; ///< each with the number of the roll that it explains
+    // How many rolls the match has decided, how many the board has thrown, and how many have come to rest
+    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0;
+    std::deque<std::pair<int, std::string>> _waiting; ///< texts, each with the number of the roll that it explains
 
-    DicePool _pool; ///< as it was last announced
-    int _spent = 0; ///< how many dice the last change has used
+    DicePool _pool; ///< the dice that are left to play
+    int _spent = 0; ///< how many dice the last move has used
     bool _has_choice = false; ///< the player has been offered pawns since the last move
-    Ids _queued; ///< by the player, while another move was under way
-    int _forced_notes = 0, _merge_notes = 0;
-    bool _has_told_forced = false; ///< in this turn
+    Ids _queued_dice; ///< dice that the player has chosen while another move was under way
+    int _forced_notes = 0, _merge_notes = 0; ///< in this match
+    bool _has_told_forced = false; ///< since the last roll
     int _seat = -1; ///< whose roll was shown last
 };

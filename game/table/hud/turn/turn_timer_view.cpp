@@ -40,7 +40,7 @@ void TurnTimerView::_tell()
 {
     if (_left <= 0)
         _second.stop();
-    const bool is_known = !LineWatch::is_waiting(); // whose turn it is may have changed
+    const bool is_known = !LineWatch::is_waiting(); // without a connection, the turn may have changed
     set_icon(is_known ? "timer" : "wifi-off");
     set_text(is_known ? filled("%ds", _left) : "…");
     set_color(is_known && _left <= LOW_TIME_THRESHOLD_SEC ? LOW_TIME_COLOR : theme_color("text", "Label"));

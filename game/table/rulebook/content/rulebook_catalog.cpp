@@ -123,9 +123,9 @@ RulebookCatalog::Topic RulebookCatalog::resolve_topic(std::string_view topic) co
 std::string RulebookCatalog::normalize(std::string_view text)
 {
     std::string plain = folded(text);
-    for (const auto& [what, with] :
+    for (const auto& [sign, letters] :
         {std::pair("œ", "oe"), {"æ", "ae"}, {"’", " "}, {"'", " "}, {"«", " "}, {"»", " "}, {"-", " "}})
-        plain = replaced(plain, what, with);
+        plain = replaced(plain, sign, letters);
     return plain;
 }
 

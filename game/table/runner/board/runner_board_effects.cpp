@@ -21,7 +21,7 @@ void RunnerBoardView::_connect_effects()
         tween(light)
             .value(1, 0,
                 [&light, glare](
-                    double left) { light.set_light({glare.color, glare.energy * float(left), glare.range}); })
+                    double share) { light.set_light({glare.color, glare.energy * float(share), glare.range}); })
             .over(0.5)
             .call([&light] { light.queue_free(); });
     };
@@ -55,7 +55,7 @@ void RunnerBoardView::_burst(BonusType type, Vec3 place)
     auto& glow = marks::add_part(*this, "BonusGlow", marks::ball(0.35f), place + UP * (0.3f * PITCH), color);
     glow.set_scale(PITCH);
     tween(glow).position(place + UP * (1.3f * PITCH)).scale(2.2f * PITCH).over(0.4).curve(QUAD_OUT);
-    tween(glow).value(0.9, 0, [&glow](double left) { glow.set_opacity(float(left)); }).over(0.4).call([&glow] {
+    tween(glow).value(0.9, 0, [&glow](double opacity) { glow.set_opacity(float(opacity)); }).over(0.4).call([&glow] {
         glow.queue_free();
     });
 }
@@ -80,7 +80,7 @@ void RunnerBoardView::_welcome(Vec3 place)
     auto& ring = marks::add_part(*this, "Arrival", marks::flat_ring(0.35f, 0.45f), place + UP * (0.05f * PITCH), GOLD);
     ring.set_scale(PITCH);
     tween(ring).position(place + UP * (1.2f * PITCH)).scale(2.2f * PITCH).over(0.6).curve(QUAD_OUT);
-    tween(ring).value(0.95, 0, [&ring](double left) { ring.set_opacity(float(left)); }).over(0.6).call([&ring] {
+    tween(ring).value(0.95, 0, [&ring](double opacity) { ring.set_opacity(float(opacity)); }).over(0.6).call([&ring] {
         ring.queue_free();
     });
 }

@@ -48,11 +48,11 @@ void RunnerController::apply_server_state(const Json& message)
     // Within the same open cycle, the server will still answer the requests.
     if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
         _show.forget_requests();
-    for (const Pawn& told : pawns_in(message, "allPawns")) {
-        Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(told.id) : nullptr;
-        if (!pawn || (pawn->state == told.state && pawn->progress == told.progress))
+    for (const Pawn& sent : pawns_in(message, "allPawns")) {
+        Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(sent.id) : nullptr;
+        if (!pawn || (pawn->state == sent.state && pawn->progress == sent.progress))
             continue;
-        const Pawn moved{.id = pawn->id, .player = pawn->player, .state = told.state, .progress = told.progress};
+        const Pawn moved{.id = pawn->id, .player = pawn->player, .state = sent.state, .progress = sent.progress};
         if (!BoardConfig::is_in_range(moved))
             continue;
         *pawn = moved;

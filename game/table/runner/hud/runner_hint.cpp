@@ -15,7 +15,7 @@ RunnerHint::RunnerHint() : _label(add_part<Label>(*this, "StatusLabel", "", "Bod
     _label.set_text_align(HorizontalAlign::CENTER);
     _label.override_theme("text", ink::DARK);
     _label.override_theme("outline_size", 0.f);
-    _patience.timeout.connect(this, &RunnerHint::end_toast);
+    _toast_timer.timeout.connect(this, &RunnerHint::end_toast);
     hide();
 }
 
@@ -41,18 +41,18 @@ float RunnerHint::content_natural_width() const
 
 void RunnerHint::tell(std::string text)
 {
-    if (_told == text)
+    if (_lasting_text == text)
         return;
-    _told = std::move(text);
-    if (!_patience.is_running())
-        _show(_told, ink::WHITE);
+    _lasting_text = std::move(text);
+    if (!_toast_timer.is_running())
+        _show(_lasting_text, ink::WHITE);
 }
 
 void RunnerHint::toast(std::string text, Color fill)
 {
     constexpr double EACH_LETTER = 0.025;
     constexpr int SHORT = 30; ///< letters that are read at a glance
-    _patience.start(TOAST_SECONDS + EACH_LETTER * std::max(0, text_length(text) - SHORT), false, Pace::REAL);
+    _toast_timer.start(TOAST_SECONDS + EACH_LETTER * std::max(0, text_length(text) - SHORT), false, Pace::REAL);
     _is_loss = false;
     _show(text, fill);
     if (Motion::reduced())
@@ -75,8 +75,8 @@ void RunnerHint::mention(std::string text, Color fill)
 
 void RunnerHint::end_toast()
 {
-    _patience.stop();
-    _show(_told, ink::WHITE);
+    _toast_timer.stop();
+    _show(_lasting_text, ink::WHITE);
 }
 
 void RunnerHint::_show(const std::string& text, Color fill)

@@ -20,7 +20,7 @@ public:
     void mention(std::string text, Color fill);
     /// Like `toast`, for something that the player has lost or is about to lose.
     void toast_loss(std::string text, Color fill);
-    bool is_telling_loss() const { return _is_loss && _patience.is_running(); }
+    bool is_telling_loss() const { return _is_loss && _toast_timer.is_running(); }
     void end_toast();
     const std::string& text() const { return _label.text(); }
 
@@ -29,9 +29,9 @@ private:
     void _show(const std::string& text, Color fill);
 
     Label& _label;
-    std::string _told;
+    std::string _lasting_text;
     float _room = 0;
     bool _is_loss = false;
-    Timer _patience;
+    Timer _toast_timer;
     Tween _popping;
 };

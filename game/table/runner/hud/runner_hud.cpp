@@ -52,7 +52,7 @@ void RunnerHud::ready()
     for (RunnerDieTile* tile : _console.tiles) {
         tile->pressed_at.connect(&_mine_hand, &RunnerMineHand::press);
         tile->press_moved.connect(&_mine_hand, &RunnerMineHand::move);
-        tile->press_ended.connect(&_mine_hand, &RunnerMineHand::let_go);
+        tile->press_ended.connect(&_mine_hand, &RunnerMineHand::release);
         tile->tapped.connect(this, &RunnerHud::_tap_die);
     }
     _choice.changed.connect(this, &RunnerHud::_refresh);
@@ -209,7 +209,7 @@ void RunnerHud::_show_race()
     _console.strip.set_rows(rows);
     const auto own = std::ranges::find(rows, _race.local_seat, &RunnerController::Row::seat);
     if (own != rows.end())
-        _console.standing.tell({.place = own->rank > 0 ? own->rank : _live_place(rows, *own),
+        _console.standing.set_figures({.place = own->rank > 0 ? own->rank : _live_place(rows, *own),
             .racers = int(rows.size()),
             .finished = own->finished,
             .has_arrived = own->rank > 0});

@@ -30,7 +30,7 @@ void RunnerHud::_follow_cycles()
         _celebrating.stop();
         _hurry(false);
         _player_hud.refresh_scores();
-        _mine_hand.drop_all();
+        _mine_hand.cancel();
         _choice.clear();
     });
     _console.ring.second_ticked.connect(this, [this](int left) {
@@ -43,7 +43,7 @@ void RunnerHud::_follow_cycles()
 
 void RunnerHud::_open_cycle(int cycle)
 {
-    _mine_hand.drop_all();
+    _mine_hand.cancel();
     _choice.clear();
     _choice.choose_only_die();
     if (std::exchange(_last_cycle_seen, cycle) != cycle) {
@@ -69,7 +69,7 @@ void RunnerHud::_close_cycle()
     for (RunnerDieTile* tile : _console.tiles)
         if (takes_part && tile->value() > 0 && !_race.is_die_used(tile->index))
             tile->expire(0.04 * lost++);
-    _mine_hand.drop_all();
+    _mine_hand.cancel();
     _choice.clear();
     if (lost == 0)
         return;

@@ -43,7 +43,7 @@ void RunnerMineHand::move(const InputEvent& event)
     if (_die < 0)
         return;
     if (!_race.can_act())
-        return drop_all();
+        return cancel();
     if (_is_carrying)
         return _aim(event);
     if (glm::distance(event.position, _start) < MINE_DRAG_THRESHOLD)
@@ -76,15 +76,15 @@ void RunnerMineHand::_aim(const InputEvent& event)
         device->vibrate(10);
 }
 
-void RunnerMineHand::let_go(const InputEvent& event)
+void RunnerMineHand::release(const InputEvent& event)
 {
     const int die = carried_die(), cell = _cell;
-    drop_all();
+    cancel();
     if (die >= 0 && !event.is_cancelled)
         dropped.emit(die, cell);
 }
 
-void RunnerMineHand::drop_all()
+void RunnerMineHand::cancel()
 {
     _die = _cell = -1;
     if (!std::exchange(_is_carrying, false))

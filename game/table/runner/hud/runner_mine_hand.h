@@ -13,9 +13,9 @@ public:
     // The phases of a press on a die
     void press(int die, const InputEvent& event);
     void move(const InputEvent& event);
-    void let_go(const InputEvent& event);
+    void release(const InputEvent& event);
     /// Cancels the drag. The die isn't used.
-    void drop_all();
+    void cancel();
 
     /// -1 for none.
     int carried_die() const { return _is_carrying ? _die : -1; }

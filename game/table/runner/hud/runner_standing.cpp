@@ -18,7 +18,7 @@ RunnerStanding::RunnerStanding() : _place(add<Drawn>([this](Canvas& canvas) { _d
     _place.place(anchors::FULL);
 }
 
-void RunnerStanding::tell(const Figures& figures)
+void RunnerStanding::set_figures(const Figures& figures)
 {
     const Figures former = std::exchange(_figures, figures);
     if (former == figures)

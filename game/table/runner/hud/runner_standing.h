@@ -14,7 +14,7 @@ public:
     };
 
     RunnerStanding();
-    void tell(const Figures& figures);
+    void set_figures(const Figures& figures);
     const Figures& figures() const { return _figures; }
 
 private:

@@ -156,6 +156,8 @@ void MatchReactions::_handle_pointer(const InputEvent& event)
         _pressed_at_ms = -1;
         if (!_wheel.is_dragging())
             return;
+        if (event.is_cancelled)
+            return _wheel.close();
         _swallows_press = _button.covers(point);
         _wheel.end_drag(point);
     }

@@ -175,6 +175,12 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
     const Vec2 new_card = items->choice_panel().find<ItemCard>("NewItemCard")->center();
     drag(new_card, new_card - Vec2(0, 200));
     EXPECT_TRUE(items->choice_panel().is_shown()) << "the card was dropped beside the bag, so the question stays open";
+    drag(new_card, card(1).center(), false);
+    tree.input().push(
+        {.kind = InputEvent::Kind::RELEASE, .position = card(1).center(), .finger = 0, .is_cancelled = true});
+    step();
+    EXPECT_TRUE(items->choice_panel().is_shown()) << "a telephone call ended the drag, which must replace nothing";
+    step(30);
     drag(new_card, card(1).center());
     EXPECT_FALSE(items->choice_panel().is_shown());
     EXPECT_EQ(item(0), MINE);
