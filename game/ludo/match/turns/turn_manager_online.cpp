@@ -124,7 +124,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     _turn_dice.clear();
     _clear_offer();
     _clear_selection();
-    _auto_play_suppressed = _item_in_flight = _item_question = false;
+    _auto_play_suppressed = _item_in_flight = _item_question = _portal_question = false;
     _turn.seat = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
