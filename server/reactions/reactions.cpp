@@ -12,7 +12,7 @@ std::optional<std::string> Reactions::take(
     const auto player = std::ranges::find(match.players, user_id, &MatchFacts::Player::user_id);
     if (table == _tables.end() || player == match.players.end())
         return is_sticker ? "" : "reaction_not_playing";
-    ReactionPace& pace = table->second.try_emplace(player->seat, ReactionPace::PATIENCE).first->second;
+    ReactionPace& pace = table->second.try_emplace(player->seat, ReactionPace::TOLERANCE).first->second;
     if (!is_sticker)
         return _react(audience, match, *player, pace, data);
     _show_sticker(audience, *player, pace, text_in(data, "stickerId"));

@@ -16,11 +16,11 @@ static double _dice_per_second(const MatchRules& rules)
     return double(dice) / nanoseconds * 1e9;
 }
 
-MEASURE(dice_per_second_tamo, "dice played in random games by the house preset")
+MEASURE(dice_per_second_tamo, "dice played in random games with the Tamo rules")
 {
     return _dice_per_second(MatchRules::tamo());
 }
-MEASURE(dice_per_second_classic, "dice played in random games by the classic preset")
+MEASURE(dice_per_second_classic, "dice played in random games with the classic rules")
 {
     return _dice_per_second(MatchRules::classic());
 }

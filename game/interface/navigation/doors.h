@@ -114,11 +114,11 @@ struct MissionsDoor {
     static constexpr std::string_view SCENE = "scenes/ui/missions/missions_screen";
 };
 
-/// Creates a private room. The friend `preselected_user_id`, if given, is already selected.
+/// Creates a private room for a match of `variant`, or an ordinary match if it is empty. The friend
+/// `preselected_user_id`, if given, is already selected.
 struct CreatePrivateGameDoor {
     static constexpr std::string_view SCENE = "scenes/ui/social/create_private_game_screen";
-    static inline std::string preselected_user_id;
-    static inline std::string variant; ///< that the room is for
+    static inline std::string preselected_user_id, variant;
 };
 
 /// All notifications of the player.

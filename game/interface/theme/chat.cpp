@@ -4,18 +4,18 @@
 static void _add_bubbles(Theme& theme)
 {
     constexpr float ROUND = 16, POINTED = 4;
-    StyleBox heard = lit(Color::hex("#2B3C98"), ROUND);
-    theme.type("ChatBubbleInStack", "Panel").box("panel", heard);
-    heard.radii[3] = POINTED;
-    theme.type("ChatBubbleIn", "Panel").box("panel", heard);
+    StyleBox received = lit(Color::hex("#2B3C98"), ROUND);
+    theme.type("ChatBubbleInStack", "Panel").box("panel", received);
+    received.radii[3] = POINTED;
+    theme.type("ChatBubbleIn", "Panel").box("panel", received);
 
     // A pale yellow, since full gold is reserved for buttons.
-    StyleBox said = StyleBox::flat(Color::hex("#FFEFC0"), ROUND);
-    said.has_gradient = true;
-    said.fill_below = Color::hex("#FFE091");
-    theme.type("ChatBubbleOutStack", "Panel").box("panel", said);
-    said.radii[2] = POINTED;
-    theme.type("ChatBubbleOut", "Panel").box("panel", said);
+    StyleBox sent = StyleBox::flat(Color::hex("#FFEFC0"), ROUND);
+    sent.has_gradient = true;
+    sent.fill_below = Color::hex("#FFE091");
+    theme.type("ChatBubbleOutStack", "Panel").box("panel", sent);
+    sent.radii[2] = POINTED;
+    theme.type("ChatBubbleOut", "Panel").box("panel", sent);
 
     theme.type("ChatBubbleBare", "Panel").box("panel", {});
     theme.type("ChatSkeletonBubble", "Panel").box("panel", StyleBox::flat(ink::WHITE.with_alpha(0.1f), ROUND));

@@ -88,6 +88,7 @@ void add_surfaces(Theme& theme)
     };
     theme.type("ScrimHudTop", "Panel").box("panel", veil(0.45f, 0));
     theme.type("ScrimHudBottom", "Panel").box("panel", veil(0, 0.45f));
+    // A dark area with soft edges behind the text that says whose turn it is.
     StyleBox shade = StyleBox::flat(Color::hex("#0B102E").with_alpha(0.75f), 12);
     shade.expand = Sides::all(1); // no seam where it begins to fade
     StyleBox fading = StyleBox::flat(ink::NONE, 12);

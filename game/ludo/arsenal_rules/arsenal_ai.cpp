@@ -21,14 +21,14 @@ struct Proposal {
     int target = -1;
     int second_target = -1;
 
-    /// Replaces this proposal by the other one if that is worth more.
-    void rival(double other, int at, int second = -1)
+    /// Replaces this proposal by another one if that has a higher value.
+    void consider(double other_value, int other_target, int other_second_target = -1)
     {
-        if (other > value)
-            *this = {other, at, second};
+        if (other_value > value)
+            *this = {other_value, other_target, other_second_target};
     }
     /// Returns the proposal with the value `base + factor * value`, or nothing if `value` is below `least`.
-    std::optional<Proposal> worth(double base, double factor = 1, double least = 0) const
+    std::optional<Proposal> with_base(double base, double factor = 1, double least = 0) const
     {
         if (target < 0 || value < least)
             return {};
@@ -99,10 +99,11 @@ static Proposed _reverser(const ArsenalSession& session, const ItemTurn& turn)
     for (const int pawn_id : ReverserEffect().eligible_pawns(session, turn))
         for (const DieChoicePlan& plan : ReverserEffect::plans(*turn.pawns.find(pawn_id), session, turn))
             if (plan.legal && plan.preview.capture)
-                best.rival(CAPTURES + 10 * std::max(turn.pawns.find(plan.preview.captured_pawn)->progress, 0), pawn_id);
+                best.consider(
+                    CAPTURES + 10 * std::max(turn.pawns.find(plan.preview.captured_pawn)->progress, 0), pawn_id);
             else if (plan.legal && is_stuck)
-                best.rival(FREES_THE_SEAT, pawn_id);
-    return best.worth(0);
+                best.consider(FREES_THE_SEAT, pawn_id);
+    return best.with_base(0);
 }
 
 // Cells
@@ -112,8 +113,8 @@ static Proposed _mine(const ArsenalSession& session, const ItemTurn& turn)
     const Reach reach = _reach_of(turn.pawns);
     Proposal best;
     for (const int cell : list_of(MineEffect::valid_cells(session, turn)))
-        best.rival(_reach_of_others(reach, cell, turn.seat), cell);
-    return best.worth(100);
+        best.consider(_reach_of_others(reach, cell, turn.seat), cell);
+    return best.with_base(100);
 }
 
 /// Prefers cells where opponents are likely to land, and opponents that have come far. The trap pushes by `back` cells.
@@ -132,9 +133,9 @@ static Proposed _trap(const ArsenalSession& session, const ItemTurn& turn, doubl
         const int behind = (cell - back + B::RING_SIZE) % B::RING_SIZE;
         const bool hits_own_pawn = back > 0 && (own_cells >> behind & 1);
         if (!hits_own_pawn)
-            best.rival(victims[std::size_t(cell)], cell);
+            best.consider(victims[std::size_t(cell)], cell);
     }
-    return best.worth(base, 10, DEVICE_MIN_SCORE);
+    return best.with_base(base, 10, DEVICE_MIN_SCORE);
 }
 
 static Proposed _tremplin(const ArsenalSession& session, const ItemTurn& turn)
@@ -142,8 +143,9 @@ static Proposed _tremplin(const ArsenalSession& session, const ItemTurn& turn)
     const Reach reach = _reach_of(turn.pawns);
     Proposal best;
     for (const int cell : list_of(DeviceEffect::valid_cells(session, turn)))
-        best.rival(reach[std::size_t(cell)][std::size_t(turn.seat)] - _reach_of_others(reach, cell, turn.seat), cell);
-    return best.worth(70, 10, DEVICE_MIN_SCORE);
+        best.consider(
+            reach[std::size_t(cell)][std::size_t(turn.seat)] - _reach_of_others(reach, cell, turn.seat), cell);
+    return best.with_base(70, 10, DEVICE_MIN_SCORE);
 }
 
 /// Returns the likely gain of the seat's own pawns from jumping from `from` to `to`, minus that of the other seats.
@@ -167,10 +169,10 @@ static Proposed _portals(const ArsenalSession& session, const ItemTurn& turn)
     for (auto a = cells.begin(); a != cells.end(); ++a)
         for (auto b = a + 1; b != cells.end(); ++b)
             if (DeviceEffect::ring_gap(*a, *b) <= session.config.portal_max_gap)
-                best.rival(_portal_gain(reach, turn.seat, *a, *b, longest_jump)
+                best.consider(_portal_gain(reach, turn.seat, *a, *b, longest_jump)
                         + _portal_gain(reach, turn.seat, *b, *a, longest_jump),
                     *a, *b);
-    return best.worth(75, 1, PORTAL_MIN_NET);
+    return best.with_base(75, 1, PORTAL_MIN_NET);
 }
 
 // Pawns
@@ -185,8 +187,8 @@ static Proposed _shield(const ArsenalSession& session, const ItemTurn& turn)
     if (is_threatened)
         for (const int pawn_id : ShieldEffect().eligible_pawns(session, turn))
             if (const Pawn& pawn = *turn.pawns.find(pawn_id); pawn.state == PawnState::RING)
-                best.rival(pawn.progress, pawn_id);
-    return best.worth(50);
+                best.consider(pawn.progress, pawn_id);
+    return best.with_base(50);
 }
 
 static Proposed _gel(const ArsenalSession& session, const ItemTurn& turn)
@@ -203,9 +205,9 @@ static Proposed _gel(const ArsenalSession& session, const ItemTurn& turn)
         if (threats == 0 && pawn.progress < GEL_MIN_PROGRESS)
             continue;
         const double score = pawn.progress + GEL_THREAT_WEIGHT * threats;
-        best.rival(session.pawn_effects.has_shield(pawn_id) ? score / 2 : score, pawn_id);
+        best.consider(session.pawn_effects.has_shield(pawn_id) ? score / 2 : score, pawn_id);
     }
-    return best.worth(60);
+    return best.with_base(60);
 }
 
 static Proposed _propose(const ArsenalSession& session, const ItemTurn& turn, ItemId item)
@@ -269,8 +271,8 @@ bool ArsenalAi::choose_portal_traverse(
     if (gain <= 0 || gain > session.config.portal_max_progress_jump
         || !RuleEngine::get_pawns_on_ring_index(destination, pawns).empty())
         return false;
-    const auto risk_at = [&](int there) {
-        const MoveResult stand{.new_progress = there, .new_state = PawnState::RING};
+    const auto risk_at = [&](int at_progress) {
+        const MoveResult stand{.new_progress = at_progress, .new_state = PawnState::RING};
         return AiStrategy::capture_risk_after(pawn.id, pawn.player, pawns, stand, rules);
     };
     const double more_risk = risk_at(progress) - risk_at(pawn.progress);

@@ -46,10 +46,10 @@ void ArsenalConfig::read(Record& from)
     from.field("box_ring_indices", wanted.box_ring_indices);
     for (const std::string& fault : wanted.validate())
         from.fault(fault);
-    _take_boxes(std::move(wanted));
+    _replace_boxes(std::move(wanted));
 }
 
-void ArsenalConfig::take(const Json& overrides)
+void ArsenalConfig::apply(const Json& overrides)
 {
     for (const Setting& setting : SETTINGS) {
         const int value = int32_in(overrides, setting.name, this->*setting.value);
@@ -59,11 +59,11 @@ void ArsenalConfig::take(const Json& overrides)
     ArsenalConfig wanted = *this;
     if (overrides.contains("box_ring_indices"))
         wanted.box_ring_indices = ints_in(overrides, "box_ring_indices");
-    _take_boxes(std::move(wanted));
+    _replace_boxes(std::move(wanted));
 }
 
 /// Replaces the list of boxes, unless the settings would be invalid with it.
-void ArsenalConfig::_take_boxes(ArsenalConfig wanted)
+void ArsenalConfig::_replace_boxes(ArsenalConfig wanted)
 {
     if (wanted.validate().empty())
         box_ring_indices = std::move(wanted.box_ring_indices);

@@ -25,12 +25,12 @@ struct ArsenalConfig {
     static const ArsenalConfig& load_default();
     void read(Record& from);
     /// Applies the settings of a match. Invalid values are ignored.
-    void take(const Json& overrides);
-    /// Returns the settings that take() can change.
+    void apply(const Json& overrides);
+    /// Returns the settings that apply() can change.
     Json to_dict() const;
     /// Returns messages for the author of the record, or an empty list if all settings are valid.
     std::vector<std::string> validate() const;
 
 private:
-    void _take_boxes(ArsenalConfig wanted);
+    void _replace_boxes(ArsenalConfig wanted);
 };

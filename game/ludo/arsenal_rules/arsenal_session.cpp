@@ -11,7 +11,7 @@ std::unique_ptr<FreestyleSession> ArsenalSessions::create_session(std::string_vi
     return variant == FreestyleVariant::ARSENAL ? std::make_unique<ArsenalSession>() : nullptr;
 }
 
-ArsenalSession::ArsenalSession(ArsenalConfig with) : config(std::move(with)), inventory(config.slot_count) { }
+ArsenalSession::ArsenalSession(ArsenalConfig settings) : config(std::move(settings)), inventory(config.slot_count) { }
 
 int ArsenalSession::progress_on_ring(int seat, int ring_index)
 {
@@ -61,7 +61,7 @@ Json ArsenalSession::end_turn(int seat)
 
 void ArsenalSession::configure(const Json& overrides)
 {
-    config.take(overrides);
+    config.apply(overrides);
     inventory = ItemInventory(config.slot_count);
 }
 

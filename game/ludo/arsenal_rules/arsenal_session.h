@@ -11,7 +11,7 @@
 /// independent match; rules that use the `pawn_effects` of the original must then be given its own.
 class ArsenalSession : public FreestyleSession {
 public:
-    explicit ArsenalSession(ArsenalConfig with = ArsenalConfig::load_default());
+    explicit ArsenalSession(ArsenalConfig settings = ArsenalConfig::load_default());
 
     ArsenalConfig config;
     ItemInventory inventory;

@@ -113,8 +113,8 @@ void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, 
             victims.add(other);
     if (cell < 0 || !RuleEngine::can_capture_at(cell, victims, rules))
         return;
-    for (const Pawn& there : victims) {
-        Pawn& victim = *pawns.find(there.id);
+    for (const Pawn& copy : victims) {
+        Pawn& victim = *pawns.find(copy.id);
         RuleEngine::capture_pawn_by_effect(victim, pawn.player, rules);
         events.push_back({{"type", FORCED_CAPTURE}, {"pawn_id", pawn.id}, {"victim_pawn_id", victim.id},
             {"victim_player", victim.player}, {"captor_id", victim.captor_id}});

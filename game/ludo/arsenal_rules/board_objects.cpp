@@ -92,11 +92,11 @@ void BoardObjects::move_mine(int seat, int from, int to)
 /// Removes the objects for which `test` is true, and returns them.
 template <class T, class Test> static BoardObjects::PerCell<T> _extract(BoardObjects::PerCell<T>& list, Test test)
 {
-    BoardObjects::PerCell<T> kept, taken;
+    BoardObjects::PerCell<T> remaining, removed;
     for (T& object : list)
-        (test(object) ? taken : kept).add(object);
-    list = kept;
-    return taken;
+        (test(object) ? removed : remaining).add(object);
+    list = remaining;
+    return removed;
 }
 
 void BoardObjects::remove_mine(int seat, int ring_index)

@@ -48,7 +48,7 @@ public:
     Signal<int, DicePool> dice_pool_changed; ///< player, the dice that may still be played
 
     // Choosing a pawn
-    Signal<int, Ids, int> pawns_offered; ///< player, pawns that a die can move, always -1
+    Signal<int, Ids, int> pawns_offered; ///< player, pawns that a die can move, unused (-1)
     Signal<int, int, Ids> active_pawn_changed; ///< player, pawn that the next die moves (-1: none), its playable dice
     Signal<Ids> die_queue_changed; ///< dice queued for the active pawn
     Signal<int, std::string> die_queue_rejected; ///< die, reason; the queue was cleared

@@ -52,7 +52,7 @@ void HeadlessMatch::set_seed(std::uint64_t seed)
 
 MatchOutcome HeadlessMatch::run()
 {
-    // A longer step would do no harm either: each step starts at most one thinking time.
+    // Each step is long enough for the computer player to think and act once.
     Tree& tree = Tree::current();
     do
         tree.step(AiController::MAX_THINK_TIME);

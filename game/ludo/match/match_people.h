@@ -13,7 +13,7 @@ public:
     virtual std::string club_tag(int seat) const { return ""; }
     /// Never empty.
     virtual std::string name_of_user(const std::string& user_id) const = 0;
-    /// Opens the player's card, with what is known of the player and what can be done about them.
+    /// Opens a card that shows the player, with buttons to befriend or mute them.
     virtual void open_card(int seat) = 0;
     /// False if there are no player cards.
     virtual bool has_cards() const { return true; }

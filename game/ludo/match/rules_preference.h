@@ -3,7 +3,7 @@
 
 /// The rules that the player chose last, kept between runs.
 struct RulesPreference {
-    MatchRules rules; ///< the house rules until the player has chosen
+    MatchRules rules; ///< the Tamo rules until the player has chosen
     bool custom = false; ///< the player chose each rule instead of a preset
 
     static RulesPreference load_choice();

@@ -51,20 +51,25 @@ public:
     virtual Json config_dict() const { return Json::object(); }
     virtual void configure(const Json& config) { }
     virtual void restore(const Json& snapshot) { }
+    /// As `viewer_seat`: leaves nothing out.
+    static constexpr int ALL_SEATS = -1;
     /// Returns the state for restore(): all of it, or only what the viewer's seat may know. With a seat that doesn't
     /// exist, such as 4, this is what all players may know.
-    static constexpr int ALL_SEATS = -1;
     virtual Json snapshot(int viewer_seat = ALL_SEATS) const { return Json::object(); }
     /// Returns the events without what the viewer's seat may not know.
     virtual Json seen_by(int viewer_seat, Json events) const { return events; }
 
-    // Items, by their slots in the bag of the seat whose turn it is. Checks return why it is refused, or an empty text.
+    // Items, by their slots in the bag of the seat whose turn it is
+    /// Returns why the item can't be used now, or an empty text if it can.
     virtual std::string check_activation(const ItemTurn& turn, int slot) const { return "empty_slot"; }
     virtual bool has_usable_item(const ItemTurn& turn) const { return false; }
     /// Returns ring cells or pawn ids, depending on the item.
     virtual std::vector<int> targets_for(const ItemTurn& turn, int slot) const { return {}; }
+    /// Returns the targets that an opponent can reach with one die. Empty for all items but a mine.
     virtual std::vector<int> hot_cells(const ItemTurn& turn, int slot) const { return {}; }
+    /// Returns the cells where the second portal can be if the first one is on `first_cell`.
     virtual std::vector<int> portal_partner_cells(const ItemTurn& turn, int slot, int first_cell) const { return {}; }
+    /// Returns what the item would do, with keys that depend on the item.
     virtual Json preview(const ItemTurn& turn, int slot, int target) const { return Json::object(); }
     /// Returns the slots of the items that could make a move possible.
     virtual std::vector<int> rescue_slots(const ItemTurn& turn) const { return {}; }
@@ -76,6 +81,7 @@ public:
 
     /// The mine that was laid this turn and may still be moved, -1 for none.
     int fresh_mine_cell = -1;
+    /// Returns why that mine can't be moved now, or an empty text if it can.
     virtual std::string check_mine_move(const ItemTurn& turn) const { return "no_fresh_mine"; }
     virtual std::vector<int> mine_move_targets(const ItemTurn& turn) const { return {}; }
     virtual ItemResult move_mine(const ItemTurn& turn, int target) { return {.reason = "no_fresh_mine"}; }

@@ -9,7 +9,7 @@ enum class RerollRule { NONE, ON_SIX, ON_DOUBLE_SIX };
 enum class CaptureDestination { CAPTOR_ZONE, OWN_YARD };
 enum class WinFormat { FIRST_TO_FINISH, FULL_RANKING };
 
-/// The rules of one match. By default those of the house (Tamo Ludo).
+/// The rules of one match. The defaults are the Tamo rules.
 struct MatchRules {
     DiceCount dice_count = DiceCount::TWO;
     RerollRule reroll_rule = RerollRule::ON_DOUBLE_SIX;
@@ -38,11 +38,11 @@ struct MatchRules {
     bool rerolls_after_move() const { return dice_count == DiceCount::ONE && reroll_rule == RerollRule::ON_SIX; }
 
     Json to_dict() const;
-    /// Missing values and those out of range are taken from the house rules. The result is normalised.
+    /// Missing values and those out of range are replaced by those of the Tamo rules. The result is normalised.
     static MatchRules from_dict(const Json& dictionary);
     /// For logs: "MatchRules({…})".
     std::string to_text() const;
 };
 
 /// The default for all functions that take rules.
-inline constexpr MatchRules HOUSE_RULES;
+inline constexpr MatchRules TAMO_RULES;

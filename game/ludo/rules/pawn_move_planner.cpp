@@ -97,11 +97,11 @@ DieChoicePlan PawnMovePlanner::plan_die_choice(
     DieValues values{chosen.value};
     for (const int id : wasted)
         values.add(others.find(id)->value);
-    const MoveResult fold = turn.try_combined_dice_move(pawn, values);
-    if (!fold.legal)
+    const MoveResult merged = turn.try_combined_dice_move(pawn, values);
+    if (!merged.legal)
         return plan;
     plan.combined = true;
-    plan.preview = fold;
+    plan.preview = merged;
     for (const int id : wasted)
         plan.die_ids.add(id);
     return plan;

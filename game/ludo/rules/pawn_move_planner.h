@@ -46,17 +46,17 @@ struct PawnMovePlanner {
     static int sole_option(const Ids& pawn_ids, const PawnList& all_pawns);
 
     static SixChoice plan_six(int seat, const PawnList& all_pawns, const Ids& locked_pawn_ids = {},
-        bool double_six_active = false, const MatchRules& rules = HOUSE_RULES);
+        bool double_six_active = false, const MatchRules& rules = TAMO_RULES);
     static DieChoicePlan plan_die_choice(int seat, const Pawn& pawn, const Die& chosen, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids = {}, bool double_six_active = false,
-        const MatchRules& rules = HOUSE_RULES);
+        const MatchRules& rules = TAMO_RULES);
     static DieChoicePlan plan_die_choice(
         const SeatTurn& turn, const Pawn& pawn, const Die& chosen, const DicePool& dice_pool);
 
     /// Returns each place that the pawn can reach once, with the fewest dice that it takes.
     static std::vector<Destination> destinations_for_pawn(int seat, int pawn_id, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids = {}, bool double_six_active = false,
-        const MatchRules& rules = HOUSE_RULES);
+        const MatchRules& rules = TAMO_RULES);
     static const Destination* find_landing(const std::vector<Destination>& destinations, PawnState state, int progress);
     static std::string landing_key(PawnState state, int progress);
 };

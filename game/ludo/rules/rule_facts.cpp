@@ -27,7 +27,7 @@ constexpr ReasonText REASON_TEXTS[] = {
     {"pawn_frozen", "Ce pion est gelé : il ne bouge pas ce tour."},
 };
 
-std::string with_tokens(std::string text, const MatchRules& rules = HOUSE_RULES)
+std::string with_tokens(std::string text, const MatchRules& rules = TAMO_RULES)
 {
     if (text.find('{') == std::string::npos)
         return text;

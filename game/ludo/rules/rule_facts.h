@@ -21,12 +21,12 @@ struct RuleFacts {
         int value;
     };
     /// The values of "{SIX}", "{PAWNS}" and the other placeholders in texts about the rules.
-    static std::array<Token, 12> tokens(const MatchRules& rules = HOUSE_RULES);
+    static std::array<Token, 12> tokens(const MatchRules& rules = TAMO_RULES);
     /// Translates the text and fills in its placeholders.
-    static std::string format(std::string_view text, const MatchRules& rules = HOUSE_RULES);
+    static std::string format(std::string_view text, const MatchRules& rules = TAMO_RULES);
 
     /// Explains why a move was refused. `reason` is a code from MoveResult or from a match.
-    static std::string reason_text(std::string_view reason, const MatchRules& rules = HOUSE_RULES);
+    static std::string reason_text(std::string_view reason, const MatchRules& rules = TAMO_RULES);
     /// Returns the id itself if there is no such place.
     static std::string place_name(std::string_view place);
     static std::string place_text(std::string_view place);

@@ -24,7 +24,7 @@ public:
 
     GameOutcome play();
     /// Returns how many of 1000 games for two the first player wins. Each side starts every other game.
-    static int wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules = HOUSE_RULES);
+    static int wins_in_thousand(AiDifficulty player, AiDifficulty opponent, const MatchRules& rules = TAMO_RULES);
 
     const PawnList& pawns() const { return _pawns; }
 

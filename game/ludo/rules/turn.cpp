@@ -96,11 +96,11 @@ PawnList release_hostages_of_finisher(int seat, PawnList& pawns, const MatchRule
 
 PawnList withdraw_pawns(int seat, PawnList& pawns)
 {
-    PawnList taken = RuleEngine::release_captives_of(seat, pawns);
+    PawnList moved = RuleEngine::release_captives_of(seat, pawns);
     for (Pawn& pawn : pawns)
         if (pawn.player == seat && pawn.state == PawnState::RING) {
             pawn = BoardConfig::create_pawn(pawn.id, pawn.player);
-            taken.add(pawn);
+            moved.add(pawn);
         }
-    return taken;
+    return moved;
 }

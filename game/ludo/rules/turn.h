@@ -20,7 +20,8 @@ struct Turn {
 
     /// Begins the turn of the given seat.
     void begin(int next_seat);
-    /// Adds the roll to the pool. Returns MOVE even if no pawn can move. PASS: one roll too many, all dice are lost.
+    /// Adds the roll to the pool. Returns PASS if it was one roll too many, which loses all dice. Returns MOVE even if
+    /// no pawn can move.
     TurnStep take_roll(const DieValues& roll, const MatchRules& rules);
     bool can_move(const PawnList& pawns, const MatchRules& rules) const;
     /// Returns the dice that would be spent if the pawn played the die, and the result of the move.

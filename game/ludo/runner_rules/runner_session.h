@@ -17,10 +17,11 @@ public:
     /// As `dest`: accepts the move wherever the die leads.
     static constexpr int NO_DEST = -999;
     static constexpr int TURBO_STEPS = 3;
+    /// How far a bonus is beyond a start cell.
     static constexpr int BONUS_MIN_DISTANCE = 2, BONUS_MAX_DISTANCE = 11;
     static constexpr int WAVE_END_PROGRESS = BoardConfig::HOME_ENTRY_PROGRESS - 1;
-    static constexpr int NEUTRAL = -1;
-    static constexpr int MAX_DICE = 9;
+    static constexpr int NEUTRAL = -1; ///< the owner of mines that hit the pawns of all seats
+    static constexpr int MAX_DICE = 9; ///< of one seat, including an extra die
 
     explicit RunnerSession(RunnerConfig race_config = {}) : config(std::move(race_config)) { }
 
@@ -50,7 +51,8 @@ public:
         SwallowedPawns swallowed;
         int opened_cycle = 0;
     };
-    /// Closes and opens cycles when it is time. Doesn't wait for `resting` seats if a cycle can end early.
+    /// Closes and opens cycles when it is time. `resting` are seats that could play but don't want to: a cycle that can
+    /// end early doesn't wait for them.
     Tick tick(std::int64_t now_ms, Random& rng, PawnList& pawns, const Seats& resting = {});
     void open_cycle(std::int64_t now_ms, Random& rng, const PawnList& pawns);
     SwallowedPawns close_cycle(std::int64_t now_ms, PawnList& pawns);

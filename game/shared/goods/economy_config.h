@@ -25,7 +25,7 @@ struct EconomyConfig {
 /// Limits on the coins that matches pay, and the experience for matches.
 struct MatchPay {
     int xp = 20, win_xp = 10; ///< experience for the pass
-    int paid_a_day = 5;
+    int paid_a_day = 5; ///< matches that pay coins
     int least_turns = 15; ///< turns that a player must have played themselves
 
     void read(Record& record);
@@ -37,7 +37,7 @@ struct AdPay {
     int coins = 20; ///< for each of the first `paid_a_day` advertisements
     int paid_a_day = 1;
     int coins_after = 2;
-    int refused_from = 10; ///< the tenth advertisement of a day pays nothing
+    int refused_from = 10; ///< from the tenth on, the advertisements of a day pay nothing
 
     void read(Record& record);
     static const AdPay& shared();

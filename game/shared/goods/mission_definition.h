@@ -31,7 +31,7 @@ struct MissionDefinition {
         MULTI_CAPTURE,
         AI_MATCH_PLAYED, ///< offline, against the computer
     };
-    /// After which time the mission can be done again.
+    /// How long the mission can be worked on before it starts again.
     enum Period { DAILY, WEEKLY, SEASON, PERMANENT };
     /// What counts as progress: everything in all matches, only matches that fulfil `condition`, or the actions of a
     /// single pawn within a match.
@@ -55,7 +55,7 @@ struct MissionDefinition {
     std::string season_id; ///< the season in which the mission is available; "" for all
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included; 0 for no limit
     std::string alt_mission_id; ///< an easier mission for players who are stuck
-    bool enabled = true; ///< the mission can be used as such an easier one
+    bool enabled = true; ///< false: is never offered as `alt_mission_id` of another mission
 
     int reward_coins = 0, reward_xp = 0;
     std::string reward_item_id;

@@ -46,7 +46,7 @@ public:
     const PassTierDefinition* next_at(std::int64_t xp) const;
     /// Returns the progress towards the next tier, from 0 to 1. It is 1 after the last.
     double ratio_at(std::int64_t xp) const;
-    /// Returns the experience that all tiers take.
+    /// Returns the experience that the last tier needs.
     int max_xp() const { return _tiers.empty() ? 0 : _tiers.back().xp_required; }
 
 private:

@@ -16,7 +16,8 @@ struct SeasonDefinition {
     int premium_price_gems = 500;
     /// After the last tier, each `prestige_xp_step` brings this many coins. 0 for none.
     int prestige_xp_step = 0, prestige_reward_coins = 0;
-    /// Returns how often a player has reached that step. `max_xp` is the experience that all tiers take.
+    /// Returns how many times the player has earned `prestige_xp_step` since the last tier. `max_xp` is the experience
+    /// that the last tier needs.
     int prestige_steps(std::int64_t xp, int max_xp) const;
 
     void read(Record& record);

@@ -14,8 +14,8 @@ struct WheelSegment {
     Rarity::Value rarity = Rarity::COMMON;
     int chance = 0; ///< in hundredths of a percent
     Prize prize;
-    std::vector<std::string> looks; ///< one of these goods is won instead of a prize
-    Prize owned; ///< for players who own all of these goods
+    std::vector<std::string> looks; ///< the first of these goods that the player doesn't have is won instead of a prize
+    Prize owned; ///< for players who have all `looks`
 
     /// True if the prize is kept a surprise.
     bool is_jackpot() const { return id == "jackpot"; }
@@ -27,7 +27,7 @@ struct WheelRules {
     static constexpr int ALL_CHANCES = 10'000;
 
     std::string id, display_name; ///< French
-    int free_a_day = 2, most_kept = 14;
+    int free_a_day = 2, most_kept = 14; ///< free spins, and how many unused ones are kept at most
     int premium_a_day = 1; ///< with the premium pass; kept for as many days as free ones
     int ads_a_day = 1;
     Rarity::Value guarantee = Rarity::SUPER_RARE;

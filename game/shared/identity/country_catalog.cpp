@@ -158,9 +158,9 @@ std::vector<std::string> CountryCatalog::search(std::string_view query, bool inc
     const std::string wanted = fold(query);
     const auto rank = [&](const std::string& code) {
         const Country& country = _countries().find(code)->second;
-        const auto holds = [&](const std::string& what) {
-            return (" " + country.name).find(what) != std::string::npos
-                || (" " + country.words).find(what) != std::string::npos;
+        const auto holds = [&](const std::string& part) {
+            return (" " + country.name).find(part) != std::string::npos
+                || (" " + country.words).find(part) != std::string::npos;
         };
         return wanted == lower(code)           ? EXACT
             : country.name.starts_with(wanted) ? BEGINNING

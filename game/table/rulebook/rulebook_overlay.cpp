@@ -55,7 +55,7 @@ void RulebookOverlay::_compare_rules()
     if (turns.arsenal())
         own.push_back(tr(FreestyleVariant::info(FreestyleVariant::ARSENAL)->description));
     const std::string summary = rules_summary::rules_text(rules);
-    if (summary != rules_summary::rules_text(HOUSE_RULES))
+    if (summary != rules_summary::rules_text(TAMO_RULES))
         own.push_back(summary);
     // Rules that the summary doesn't mention
     if (rules.dice_count == DiceCount::TWO && !rules.merge_wasted_dice)

@@ -144,6 +144,15 @@ TEST(Saves, BeginAnewTheTurnThatWasUnderWay)
     EXPECT_EQ(table.pawn(8).progress, 38);
 }
 
+TEST(Saves, AreOnlyMadeOfAMatchThatHasBegun)
+{
+    Table table;
+    table.open(MatchRules::tamo());
+    EXPECT_TRUE(table.turns.can_save());
+    table.turns.setup(table.match.dice, table.match.board); // the board of the next match is being set up
+    EXPECT_FALSE(service<SaveManager>().current_game()) << "this is still the previous match";
+}
+
 TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
 {
     const FreshUserFolder fresh;

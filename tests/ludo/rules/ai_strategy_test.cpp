@@ -5,7 +5,7 @@
 static std::optional<AiCandidate> choose(AiDifficulty difficulty, const PawnList& pawns, const DicePool& pool)
 {
     Random random;
-    return AiStrategy::choose_die_and_pawn(difficulty, 0, pawns, pool, {}, false, HOUSE_RULES, random);
+    return AiStrategy::choose_die_and_pawn(difficulty, 0, pawns, pool, {}, false, TAMO_RULES, random);
 }
 
 TEST(AiStrategy, WeighsWhatAMoveBrings)
@@ -30,14 +30,14 @@ TEST(AiStrategy, ScoresAsWritten)
     const PawnList pawns{on_ring(0, 10), on_cell(8, 14), on_cell(9, 12)};
     const AiCandidate capture = *choose(AiDifficulty::HEURISTIC, pawns, {{1, 4}});
     EXPECT_EQ(AiStrategy::score_greedy(capture), 1014);
-    EXPECT_EQ(AiStrategy::score_heuristic(capture, pawns, HOUSE_RULES), 800 + 15 * 40 + 14 - 30);
+    EXPECT_EQ(AiStrategy::score_heuristic(capture, pawns, TAMO_RULES), 800 + 15 * 40 + 14 - 30);
 
     // An opponent can reach the cell with a two from the ring, or with a six from the yard of green.
     const auto risk = [](const PawnList& pawns, int progress) {
         MoveResult there;
         there.new_state = PawnState::RING;
         there.new_progress = progress;
-        return AiStrategy::capture_risk_after(0, 0, pawns, there, HOUSE_RULES);
+        return AiStrategy::capture_risk_after(0, 0, pawns, there, TAMO_RULES);
     };
     EXPECT_EQ(risk({in_yard(0), on_cell(8, 11), in_yard(4), in_yard(5)}, 13), 2 / 6.0);
     EXPECT_EQ(risk({in_yard(0), on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "two pawns on a cell are safe";

@@ -8,7 +8,7 @@ static MatchRules read(const char* text)
     return MatchRules::from_dict(*parse_json(text));
 }
 
-TEST(MatchRules, ReadWhatTheyCanAndKeepTheHouseRulesForTheRest)
+TEST(MatchRules, ReadWhatTheyCanAndKeepTheTamoRulesForTheRest)
 {
     EXPECT_TRUE(read("{}").is_tamo());
     EXPECT_TRUE(

@@ -47,7 +47,7 @@ public:
         if (!plan.legal)
             return std::string(plan.reason);
         const MoveResult move = plan.preview;
-        carry_out(move, pawn, _pawns, HOUSE_RULES);
+        carry_out(move, pawn, _pawns, TAMO_RULES);
         for (const int id : plan.die_ids)
             _pool.remove_id(id);
         if (move.gate_break)

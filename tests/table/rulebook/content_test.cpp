@@ -128,7 +128,7 @@ TEST(Rulebook, IsSearchedAsPlayersType)
 
 /// Returns the verdicts on the steps of an example with these rules.
 static std::vector<Json> verdicts(
-    std::string_view steps, const PawnList& pawns, const std::vector<int>& dice, const MatchRules& rules = HOUSE_RULES)
+    std::string_view steps, const PawnList& pawns, const std::vector<int>& dice, const MatchRules& rules = TAMO_RULES)
 {
     RulebookExample example;
     const Json fields{{"steps", *parse_json(steps)}};

@@ -23,7 +23,7 @@ void DieFace::set_value(int value, int frames_left)
     queue_redraw();
 }
 
-/// Positions in a grid of 3 × 3, row by row.
+/// Returns the places of the pips in a grid of 3 × 3, numbered row by row.
 static std::span<const int> _pips(int value)
 {
     static constexpr int PIPS[][6] = {{4}, {2, 6}, {0, 4, 8}, {0, 2, 6, 8}, {0, 2, 4, 6, 8}, {0, 2, 3, 5, 6, 8}};

@@ -21,7 +21,7 @@ public:
     void set_seat(int seat_id, std::string title = "", std::string subtitle = "");
     /// Shows a player's name as the title, untranslated, with the photo or the first letters, and the flag.
     void set_player(std::string name, std::string user_id = "");
-    /// For a computer player: "bot", "IA".
+    /// Shows an icon and a short text, such as "bot" and "IA" for a computer player.
     void set_state(std::string glyph, std::string text, Icon icon = {});
     /// Empty `glyph`: no button.
     void set_action(std::string glyph, std::string tooltip = "", Icon icon = {});

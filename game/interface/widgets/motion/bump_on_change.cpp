@@ -138,8 +138,8 @@ void BumpOnChange::_tick(const Plan& plan, double value)
     const int tick = int(std::floor(value / tick_every));
     if (std::exchange(_last_tick, tick) == tick)
         return;
-    const double way = plan.to - plan.from;
-    Sounds::play(tick_sfx, tick_pitch(way == 0 ? 1 : std::clamp((value - plan.from) / way, 0.0, 1.0)));
+    const double distance = plan.to - plan.from;
+    Sounds::play(tick_sfx, tick_pitch(distance == 0 ? 1 : std::clamp((value - plan.from) / distance, 0.0, 1.0)));
 }
 
 double BumpOnChange::tick_pitch(double progress) const

@@ -130,14 +130,14 @@ void ContainerCascade::_animate(const Timing& timing)
         const double start = timing.gap * i + (is_finale ? finale_pause : 0);
         const auto own_row = item.effect == effect ? std::nullopt : Presets::celebration_row(item.effect);
         const double length = own_row ? Presets::seconds(*own_row) : timing.length;
-        const auto tell = [this, i](const Signal<int, Control*>& signal) {
+        const auto emit = [this, i](const Signal<int, Control*>& signal) {
             if (Control* widget = _items[std::size_t(i)].widget.get())
                 signal.emit(i, widget);
         };
         playing
             .at(start,
-                [this, i, tell] {
-                    tell(item_started);
+                [this, i, emit] {
+                    emit(item_started);
                     Control* widget = _items[std::size_t(i)].widget.get();
                     if (widget && !focus_target.empty() && container->at(focus_target) == widget && widget->is_shown())
                         widget->grab_focus();
@@ -145,7 +145,7 @@ void ContainerCascade::_animate(const Timing& timing)
             .value(0, 1, [this, i](double k) { _items[std::size_t(i)].show(k); })
             .over(length)
             .delay(start)
-            .at(start + length * Presets::landing_ratio(item.effect), [this, tell] { tell(item_landed); });
+            .at(start + length * Presets::landing_ratio(item.effect), [this, emit] { emit(item_landed); });
     }
     _playing = playing;
     _playing.finished().connect_once(this, [this] {

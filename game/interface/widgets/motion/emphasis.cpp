@@ -113,8 +113,8 @@ Tween MotionPresets::impact_shake(Control& node, float strength, double seconds,
             .value(0, 1,
                 [&node, rest, seed, seconds, frequency, most = punch(strength)](double k) {
                     const double t = k * seconds * frequency;
-                    const Vec2 way(float(noise(t, 0, seed)), float(noise(t, 100, seed)));
-                    node.set_visual_offset(rest.offset + way * most * float((1 - k) * (1 - k)));
+                    const Vec2 direction(float(noise(t, 0, seed)), float(noise(t, 100, seed)));
+                    node.set_visual_offset(rest.offset + direction * most * float((1 - k) * (1 - k)));
                 })
             .over(seconds));
 }

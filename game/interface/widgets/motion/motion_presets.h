@@ -76,7 +76,7 @@ public:
     static constexpr float SLIDE_DISTANCE = 24;
     static constexpr float DROP_DISTANCE = 260;
 
-    /// How a widget looks at one moment of an animation, relative to its pose at rest.
+    /// How a widget looks at one moment of an animation, relative to its pose at rest. The moment `k` goes from 0 to 1.
     struct Sample {
         float alpha = 1;
         Vec2 offset{0};

@@ -144,7 +144,7 @@ void TurnManager::_announce_start()
 
 bool TurnManager::can_save() const
 {
-    return _board && _state != TurnState::GAME_OVER && !online && !is_freestyle();
+    return _board && _has_begun && _state != TurnState::GAME_OVER && !online && !is_freestyle();
 }
 
 void TurnManager::_change_state(TurnState state)

@@ -82,7 +82,7 @@ public:
     /// Waits until the board has shown everything that was decided. Returns false if the match has ended or been
     /// replaced in the meantime.
     Task<bool> all_shown();
-    /// False online, in a variant, and once the match is over. A loaded match starts the current turn again.
+    /// False online, in a variant, and before and after the match. A loaded match starts the current turn again.
     bool can_save() const;
     /// Returns the state to save, or nothing if the match can't be saved.
     std::optional<TurnStart> turn_start() const { return can_save() ? std::optional(_turn_start) : std::nullopt; }
@@ -305,7 +305,7 @@ private:
 
     // The match
     TurnState _state = TurnState::WAITING_FOR_ROLL;
-    bool _has_begun = false; ///< false while the board is still being set up
+    bool _has_begun = false; ///< false while the board is being set up, and during a race
     MatchRules _rules;
     RankingSnapshot _ranking;
     int _pending_win_format = -1;

@@ -6,9 +6,9 @@
 
 MatchServer& TurnManager::_server()
 {
-    static MatchServer nobody;
+    static MatchServer no_server;
     auto* server = find_service<MatchServer>();
-    return server ? *server : nobody;
+    return server ? *server : no_server;
 }
 
 /// True if the player of this device plays the seat.
@@ -124,7 +124,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     _turn_dice.clear();
     _clear_offer();
     _clear_selection();
-    _auto_play_suppressed = _item_in_flight = _item_question = false;
+    _auto_play_suppressed = _item_in_flight = _item_question = _portal_question = false;
     _turn.seat = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
@@ -150,10 +150,10 @@ void TurnManager::apply_server_player_left(int seat)
     _abandon_local_turn(true); // the planned moves may depend on the pawns that are removed
     if (!_board)
         return;
-    const PawnList taken = withdraw_pawns(seat, _board->all_pawns);
-    for (const Pawn& pawn : taken)
+    const PawnList withdrawn = withdraw_pawns(seat, _board->all_pawns);
+    for (const Pawn& pawn : withdrawn)
         _queue.enqueue(CaptiveReleaseEvent{pawn});
-    if (taken.empty() || _state != TurnState::WAITING_FOR_SELECTION || _awaiting_server_move)
+    if (withdrawn.empty() || _state != TurnState::WAITING_FOR_SELECTION || _awaiting_server_move)
         return;
     _clear_offer();
     _clear_selection();

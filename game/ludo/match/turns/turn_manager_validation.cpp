@@ -107,7 +107,8 @@ bool TurnManager::undo_moves_from(int from_index)
     return true;
 }
 
-/// Restores pawns, dice and locks to before that move; the caller cuts the journal. Returns false without such a move.
+/// Restores the pawns, dice and locked pawns from before that move. The caller then removes the moves from the journal.
+/// Returns false if there is no such move.
 bool TurnManager::_rewind_to(int index)
 {
     if (index < 0 || index >= _journal->size())

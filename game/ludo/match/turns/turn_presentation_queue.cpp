@@ -58,7 +58,7 @@ Task<> TurnPresentationQueue::_consume()
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = _is_motion(event);
-        co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
+        co_await std::visit([this](auto& typed_event) { return _play(std::move(typed_event)); }, event);
         if (!match.is_current())
             co_return;
         _is_motion_playing = false;
@@ -84,7 +84,7 @@ Task<> TurnPresentationQueue::_skip_missed()
     for (std::size_t i = 0; i < count; i++) {
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
-        co_await std::visit([this](auto& what) { return _play(std::move(what)); }, event);
+        co_await std::visit([this](auto& typed_event) { return _play(std::move(typed_event)); }, event);
         if (!match.is_current())
             break; // a listener has started another match
         _missed--;

@@ -43,5 +43,5 @@ class RulebookSimulator {
 public:
     /// Returns the situation, then a frame for each step. An impossible step changes nothing and puts an "error" into
     /// its verdict.
-    static std::vector<RulebookFrame> run(const RulebookExample& example, const MatchRules& rules = HOUSE_RULES);
+    static std::vector<RulebookFrame> run(const RulebookExample& example, const MatchRules& rules = TAMO_RULES);
 };
