@@ -118,6 +118,8 @@ Task<> WayBack::_return_to_seat(Json noted)
             co_return;
         }
         snapshot = co_await sit_down(); // the others have played on
+        if (snapshot.is_null() && network.coming_match_id() == text_in(noted, "match_id"))
+            network.leave_match_async(); // the match has ended in the meantime
     }
     // After an hour, the player no longer needs to hear about that match.
     constexpr std::int64_t NEWS = 3600'000;
