@@ -94,6 +94,13 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
     step(40);
     EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the connection is back";
 
+    page = 0;
+    MatchDetailsScreen::pending_match_id = "m";
+    go(MatchDetailsScreen::SCENE);
+    back_end.player_changed.emit();
+    step(90);
+    EXPECT_TRUE(sees("Cette partie n'est plus consultable.")) << "the reply is for another player";
+
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";
     go(MatchDetailsScreen::SCENE);

@@ -60,6 +60,8 @@ Task<> MatchDetailsScreen::_look_up(std::string match_id)
     std::string cursor;
     for (int page = 0; page < MAX_LOOKUP_PAGES; page++) {
         const auto found = co_await service<MatchHistoryManager>().fetch_details_async(match_id, cursor);
+        if (match_id != _match_id) // another player has signed in
+            co_return;
         if (found.ok && found.match)
             co_return _show(*found.match);
         if (!found.ok && found.error != "not_found")
