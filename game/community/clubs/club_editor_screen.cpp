@@ -139,11 +139,11 @@ void ClubEditorScreen::_add_modes()
 /// Converts letters to capitals, and removes everything except letters and digits.
 void ClubEditorScreen::_write_tag()
 {
-    std::string kept;
+    std::string tag;
     for (const char letter : upper(_tag->text()))
         if ((letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9'))
-            kept += letter;
-    _tag->set_text(kept);
+            tag += letter;
+    _tag->set_text(tag);
     _refresh();
 }
 

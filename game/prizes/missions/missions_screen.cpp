@@ -98,10 +98,10 @@ void MissionsScreen::_refresh()
 void MissionsScreen::_sort(bool animate)
 {
     std::vector<MissionRow*> order;
-    for (const bool taken : {false, true})
+    for (const bool claimed : {false, true})
         for (const MissionDefinition& mission : MissionCatalog::shared().all())
             if (const auto row = _rows.find(mission.id); row != _rows.end()
-                && taken == (row->second->card_state() == ClaimRow::CLAIMED && !_held.contains(mission.id)))
+                && claimed == (row->second->card_state() == ClaimRow::CLAIMED && !_held.contains(mission.id)))
                 order.push_back(row->second);
     std::vector<float> before;
     for (std::size_t i = 0; i < order.size(); i++) {

@@ -320,13 +320,13 @@ Task<> TournamentSection::_report(std::string reason)
 {
     if (_is_busy)
         co_return;
-    const CallResult told = co_await _while_busy(_tournaments().report_async(_event_id, reason));
+    const CallResult reported = co_await _while_busy(_tournaments().report_async(_event_id, reason));
     _shows_reasons = false;
     _render();
-    if (told.ok)
+    if (reported.ok)
         notify("Signalement envoyé", "Merci. L'équipe Tamo Ludo va regarder ce tournoi.");
     else
-        _tell_failure("Signalement", told.error);
+        _tell_failure("Signalement", reported.error);
 }
 
 void TournamentSection::_add_leave_button(const CommunityTournament& tournament)

@@ -72,7 +72,7 @@ void GameChatPanel::ready()
     _input.changed.connect(this, &GameChatPanel::_refresh_send_button);
     for (DragHandle* handle : {&_handle, &_header}) {
         handle->dragged.connect(this, &GameChatPanel::_drag);
-        handle->let_go.connect(this, &GameChatPanel::_end_drag);
+        handle->released.connect(this, &GameChatPanel::_end_drag);
     }
     _status_timer.timeout.connect(this, [this] { _show_status(""); });
 
@@ -203,11 +203,11 @@ void GameChatPanel::_fit_into_height(float width, float most)
         _tray.hide();
 }
 
-void GameChatPanel::_drag(float way)
+void GameChatPanel::_drag(float distance)
 {
     if (_layout != SHEET)
         return;
-    _dragged = std::max(0.0f, way);
+    _dragged = std::max(0.0f, distance);
     _sheet.set_visual_offset({0, _dragged - _lift()});
 }
 
@@ -218,7 +218,7 @@ void GameChatPanel::_end_drag()
         _drag(0);
         return close();
     }
-    const auto follow = [this](double way) { _drag(float(way)); };
+    const auto follow = [this](double distance) { _drag(float(distance)); };
     tween(*this).value(_dragged, 0, follow).over(Motion::dur(BACK)).curve(CUBIC_OUT);
 }
 

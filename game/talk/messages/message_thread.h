@@ -108,8 +108,8 @@ private:
     bool _names_authors = false;
     std::int64_t _first_news = 0; ///< the number of the first message below the line; 0: there is no line
     int _new_while_away = 0;
-    Vec2 _page{0}; ///< the view's size after its last change
-    float _from_end = 0; ///< how far the end was below it then
+    Vec2 _view_size{0}; ///< as of its last change
+    float _distance_to_end = 0; ///< how far the end was below it then
 
     ScrollView& _view;
     Label& _beginning;

@@ -222,8 +222,8 @@ void HouseAdView::_follow_film()
 {
     const double waited = double(tree().clock().milliseconds() - _since) / 1000;
     if (!_is_displayed && _film.has_picture()) {
-        const double asked = std::max(_campaign->min_watch_seconds, 0);
-        _display(_film.length() > 0 ? std::min(asked, _film.length()) : asked);
+        const double wanted = std::max(_campaign->min_watch_seconds, 0);
+        _display(_film.length() > 0 ? std::min(wanted, _film.length()) : wanted);
         _mute.show();
         _hold_music();
     } else if (!_is_displayed && (!_film.is_reading() || waited > video_start_timeout_seconds)) {
