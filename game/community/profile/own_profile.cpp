@@ -98,7 +98,7 @@ Task<> OwnProfile::_load()
     set_optional_text(_status, has_account ? "" : "Connecte-toi pour suivre tes statistiques.");
     co_await service<PlayerIdentity>().refresh_async();
     if (stats.is_available())
-        co_await stats.refresh_async(); // a match that the player has left ends later
+        co_await stats.refresh_async(); // a match that the player has left only counts once it is over
     _career.show_career(stats.get_my_stats());
     const MatchHistoryPage page = co_await service<MatchHistoryManager>().fetch_page_async();
     if (!load.is_current())

@@ -75,7 +75,7 @@ void SignInLinks::refresh()
     set_visible(child_count() > 0);
 }
 
-/// In both cases, the player first has to sign in with the provider again.
+/// Links or unlinks the provider. For both, the player first has to sign in with the provider again.
 Task<> SignInLinks::_press(std::size_t index)
 {
     const Provider& provider = PROVIDERS[index];

@@ -81,7 +81,7 @@ int MissionManager::_target_of(const MissionDefinition& mission, const Entry* en
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
 }
 
-/// True if each match counts at most once, when it is over.
+/// True if the mission counts matches, each of them at most once, when it is over.
 static bool _counts_matches(const MissionDefinition& mission)
 {
     using Kind = MissionDefinition::Kind;

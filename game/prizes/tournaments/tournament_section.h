@@ -19,7 +19,7 @@ public:
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
 
-    /// Returns the message that the share card was saved there.
+    /// Returns the message that says where the share card was saved.
     static std::string share_saved_text(const std::filesystem::path& path);
 
 private:
