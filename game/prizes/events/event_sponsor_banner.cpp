@@ -19,7 +19,7 @@ EventSponsorBanner::EventSponsorBanner()
     _hint.set_pointer_mode(PointerMode::IGNORE);
     _hint.add<Label>("En savoir plus  ›", "Caption").override_theme("text", ink::WHITE);
     _hint.hide();
-    _take_pointer();
+    _refresh_pointer_mode();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -86,7 +86,7 @@ void EventSponsorBanner::set_clickable(bool clickable)
     const bool was_clickable = std::exchange(_is_clickable, clickable);
     _hint.set_visible(clickable);
     set_pointer_shape(clickable ? PointerShape::HAND : PointerShape::ARROW);
-    _take_pointer();
+    _refresh_pointer_mode();
     if (clickable && !was_clickable)
         _pulse_hint();
 }
@@ -111,7 +111,7 @@ void EventSponsorBanner::set_pager(int count, int index)
 {
     _count = count;
     _index = index;
-    _take_pointer();
+    _refresh_pointer_mode();
     queue_redraw();
 }
 
@@ -141,7 +141,7 @@ void EventSponsorBanner::draw_over(Canvas& canvas)
 // ---------------------------------------------------------------------------------------------------------------------
 // Touches
 
-void EventSponsorBanner::_take_pointer()
+void EventSponsorBanner::_refresh_pointer_mode()
 {
     set_pointer_mode(_is_clickable || _count > 1 ? PointerMode::PASS : PointerMode::IGNORE);
 }

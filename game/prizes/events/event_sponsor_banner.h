@@ -42,7 +42,7 @@ private:
     void _release(float distance);
     void _place(float distance);
     void _pulse_hint();
-    void _take_pointer();
+    void _refresh_pointer_mode();
 
     BannerPicture& _picture = add<BannerPicture>();
     BannerPicture& _incoming = add<BannerPicture>();

@@ -43,7 +43,7 @@ void MissionManager::ready()
     _saving.timeout.connect(this, &MissionManager::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &MissionManager::leave); // a phone may end the game without further notice
-    _next_look.timeout.connect(this, &MissionManager::_follow_calendar);
+    _next_refresh.timeout.connect(this, &MissionManager::_follow_calendar);
     _follow_calendar();
 }
 
@@ -147,7 +147,7 @@ void MissionManager::_follow_calendar()
     constexpr std::int64_t MINUTE = 60;
     const Clock& clock = tree().clock();
     const std::int64_t today = _today(), former = std::exchange(_day, today);
-    _next_look.start(
+    _next_refresh.start(
         double(std::min(MINUTE, DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY)), false, Pace::REAL);
     if (former == today)
         return;

@@ -85,5 +85,5 @@ private:
     std::map<std::string, Sequence> _sequences; ///< of the current match
     int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the current match, if missions count in it
     std::int64_t _day = 0; ///< the day to which `_matches` applies, as returned by `_today`
-    Timer _next_look, _saving;
+    Timer _next_refresh, _saving;
 };

@@ -45,7 +45,7 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
-    _next_look.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
+    _next_refresh.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
     _render();
 }
 
@@ -55,10 +55,10 @@ void TournamentSection::_render()
     const EventDefinition* event = _event(_event_id);
     set_visible(event && event->is_community());
     if (!is_visible())
-        return _next_look.stop();
+        return _next_refresh.stop();
     const CommunityTournament tournament = community_tournament_in(event->community);
     const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
-    _look_again_until(has_ended && !tournament.podium.empty());
+    _refresh_until(has_ended && !tournament.podium.empty());
     _add_head(tournament);
     if (Tournaments::is_bracket_format(tournament.format))
         _add_bracket(tournament);
@@ -76,13 +76,13 @@ void TournamentSection::_render()
 }
 
 /// Refreshes the page regularly, for players who wait for those that they have invited, or for the podium.
-void TournamentSection::_look_again_until(bool is_over)
+void TournamentSection::_refresh_until(bool is_over)
 {
     constexpr double OFTEN = 20;
     if (is_over)
-        _next_look.stop();
-    else if (!_next_look.is_running())
-        _next_look.start(OFTEN, true, Pace::REAL);
+        _next_refresh.stop();
+    else if (!_next_refresh.is_running())
+        _next_refresh.start(OFTEN, true, Pace::REAL);
 }
 
 void TournamentSection::_add_head(const CommunityTournament& tournament)

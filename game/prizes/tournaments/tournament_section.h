@@ -25,7 +25,7 @@ public:
 private:
     void ready() override;
     void _render();
-    void _look_again_until(bool is_over);
+    void _refresh_until(bool is_over);
     void _add_head(const CommunityTournament& tournament);
     void _add_bracket(const CommunityTournament& tournament);
     void _add_stake(const TournamentStake& stake);
@@ -49,7 +49,7 @@ private:
 
     const std::string _event_id;
     std::optional<TournamentBracket> _bracket;
-    Timer _next_phase, _next_look;
+    Timer _next_phase, _next_refresh;
     std::shared_ptr<Texture> _card; ///< the share card that was last saved
     std::filesystem::path _card_path;
     std::set<std::string> _asked_banners; ///< each is fetched only once

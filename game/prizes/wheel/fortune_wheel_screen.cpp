@@ -282,7 +282,7 @@ void FortuneWheelScreen::_refresh_guarantee(const FortuneWheelDefinition& wheel)
 }
 
 /// The first line of the message becomes the title.
-Task<> FortuneWheelScreen::_say(std::string error)
+Task<> FortuneWheelScreen::_show_error(std::string error)
 {
     const std::string text = FortuneWheelManager::error_message(error);
     const std::size_t end = std::min(text.find('\n'), text.size());
