@@ -201,13 +201,13 @@ Task<> ClubEditorScreen::_save()
 /// If the first reply got lost, the club exists already. That is a success, too.
 Task<CallResult> ClubEditorScreen::_create() const
 {
-    CallResult founded = co_await _clubs().create_async(
+    CallResult created = co_await _clubs().create_async(
         {_tag_text(), _name_text(), trimmed(_motto->text()), _picker->emblem(), _membership});
-    if (founded.error != "already_in_club")
-        co_return founded;
+    if (created.error != "already_in_club")
+        co_return created;
     co_await _clubs().refresh_async();
-    founded.ok = _clubs().get_club().tag == _tag_text();
-    co_return founded;
+    created.ok = _clubs().get_club().tag == _tag_text();
+    co_return created;
 }
 
 Task<CallResult> ClubEditorScreen::_change() const

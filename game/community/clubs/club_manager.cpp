@@ -234,8 +234,8 @@ Task<OpenedChest> ClubManager::claim_chest_async(std::string week, std::string t
         "rpc_club_claim_chest", {{"week", week}, {"tier", tier}}, [](const Json& reply, auto& opened) {
             opened.reward = club_reward_in(reply);
             const Json& economy = dictionary_in(reply, "economy");
-            if (auto* purse = find_service<EconomyManager>(); purse && !economy.empty())
-                purse->apply_server_view(economy);
+            if (auto* manager = find_service<EconomyManager>(); manager && !economy.empty())
+                manager->apply_server_view(economy);
         }));
 }
 

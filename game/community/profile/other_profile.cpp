@@ -162,8 +162,8 @@ Task<> OtherProfile::_press_friend()
     if (service<SocialManager>().is_blocked(_user_id))
         co_return co_await _unblock();
     _friend.set_disabled(true);
-    const CallResult asked = co_await service<SocialManager>().send_friend_request_async(_user_id);
-    set_optional_text(_status, asked.ok ? "" : "Demande impossible pour le moment.");
+    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(_user_id);
+    set_optional_text(_status, sent.ok ? "" : "Demande impossible pour le moment.");
     _refresh_actions();
 }
 
@@ -176,7 +176,7 @@ Task<> OtherProfile::_unblock()
     if (answer != ConfirmModal::CONFIRMED)
         co_return;
     _friend.set_disabled(true);
-    const CallResult freed = co_await service<SocialManager>().unblock_user_async(_user_id);
-    set_optional_text(_status, freed.ok ? "" : "Le déblocage n'a pas abouti. Réessayez.");
+    const CallResult unblocked = co_await service<SocialManager>().unblock_user_async(_user_id);
+    set_optional_text(_status, unblocked.ok ? "" : "Le déblocage n'a pas abouti. Réessayez.");
     _refresh_actions();
 }

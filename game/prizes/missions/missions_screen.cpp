@@ -162,16 +162,18 @@ void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from, int
     Sounds::play("sfx_reward_claim");
     const RewardSum reward{.coins = mission.reward_coins, .xp = mission.reward_xp, .item = mission.reward_item_id};
     // Wait until the coins have arrived: the notice would cover the counters.
-    const auto tell = [text = reward.text()] { service<Notices>().notify_local("Mission accomplie", text, "MISSION"); };
+    const auto notify = [text = reward.text()] {
+        service<Notices>().notify_local("Mission accomplie", text, "MISSION");
+    };
     EconomyBar* counters = _counters();
     if (!counters)
-        return tell();
+        return notify();
     _feedback.spawn_coin_reward(
         from, counters->get_coin_target_global_position(), mission.reward_coins,
         [counters](int share) { counters->bump_coin_display(share); },
-        [counters, tell] {
+        [counters, notify] {
             counters->unlock_coin_display();
-            tell();
+            notify();
         });
     _feedback.spawn_xp_reward(
         from, _pass.bar_center(), mission.reward_xp, [counters](int share) { counters->bump_pass_display(share); },

@@ -74,13 +74,13 @@ Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardP
 {
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_pass", std::move(wish));
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    const bool is_all_news = bool_in(reply, EconomyManager::ASKED_AGAIN);
+    const bool reports_all = bool_in(reply, EconomyManager::ASKED_AGAIN);
     for (const PassRewardPlace& reward : wanted) {
         if (!claim.ok || !is_claimed(reward)) {
             claim.failed.push_back(reward);
             continue;
         }
-        if (!is_all_news && !_contains(list_in(reply, "claimed"), reward))
+        if (!reports_all && !_contains(list_in(reply, "claimed"), reward))
             continue;
         claim.claimed.push_back(reward);
         const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coins;

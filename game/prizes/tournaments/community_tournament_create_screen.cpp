@@ -261,15 +261,15 @@ Task<> CommunityTournamentCreateScreen::_submit_form()
     }
     if (Tournaments::is_bracket_format(wish.format) && wish.starts_in_s < Tournaments::BRACKET_MIN_START_S)
         co_return _show_error("bracket_start_too_soon");
-    Raised founding(_is_busy);
+    Raised creating(_is_busy);
     _submit.set_disabled(true);
     _submit.set_text("Création…");
-    const CreatedTournament founded = co_await service<Tournaments>().create_async(wish);
-    founding.lower();
+    const CreatedTournament created = co_await service<Tournaments>().create_async(wish);
+    creating.lower();
     _submit.set_disabled(false);
     _submit.set_text("CRÉER LE TOURNOI");
-    if (!founded.ok)
-        co_return _show_error(founded.error);
-    notify("Tournoi créé", tr("Invite tes amis avec le code %s.", founded.invite_code), "REWARD");
-    open_event(founded.event_id, true);
+    if (!created.ok)
+        co_return _show_error(created.error);
+    notify("Tournoi créé", tr("Invite tes amis avec le code %s.", created.invite_code), "REWARD");
+    open_event(created.event_id, true);
 }

@@ -357,9 +357,9 @@ bool TournamentSection::_asks_first()
     return true;
 }
 
-Task<> TournamentSection::_leave(bool asks)
+Task<> TournamentSection::_leave(bool must_confirm)
 {
-    if (_is_busy || (asks && _asks_first()))
+    if (_is_busy || (must_confirm && _asks_first()))
         co_return;
     const LeftTournament left = co_await _while_busy(_tournaments().leave_async(_event_id));
     // If the player is no longer a member, they have left: only the first reply got lost.

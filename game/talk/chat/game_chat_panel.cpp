@@ -287,7 +287,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
     const auto& messages = _chat().get_messages();
     const GameChatMessage message = messages[std::size_t(row)];
     const GameChatMessage* former = row > 0 ? &messages[std::size_t(row - 1)] : nullptr;
-    const bool goes_on = former && former->sender_id == message.sender_id
+    const bool continues_group = former && former->sender_id == message.sender_id
         && message.created_at_ms - former->created_at_ms < AUTHOR_GROUPING_WINDOW_MS;
     const bool is_own = service<PlayerIdentity>().is_me(message.sender_id);
     const bool is_emote = message.kind == "emote";
@@ -299,7 +299,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
                           : message.kind == "quick" ? tr(message.text)
                                                     : message.text,
                       .created_at_ms = message.created_at_ms},
-        is_own, !goes_on);
+        is_own, !continues_group);
     bubble->apply_game_chat_style(_seat_of(message), is_own, is_emote);
     if (!is_own && !message.sender_id.empty()) {
         Control& panel = bubble->bubble_panel();

@@ -66,10 +66,10 @@ void HouseAdView::ready()
     auto* device = find_service<Device>();
     if (!device)
         return;
-    for (Signal<>* const gone : {&device->paused, &device->focus_lost})
-        gone->connect(this, [this] { _film.set_paused(true); });
-    for (Signal<>* const back : {&device->resumed, &device->focus_gained})
-        back->connect(this, [this] { _film.set_paused(false); });
+    for (Signal<>* const hidden : {&device->paused, &device->focus_lost})
+        hidden->connect(this, [this] { _film.set_paused(true); });
+    for (Signal<>* const visible : {&device->resumed, &device->focus_gained})
+        visible->connect(this, [this] { _film.set_paused(false); });
 }
 
 void HouseAdView::draw(Canvas& canvas)
