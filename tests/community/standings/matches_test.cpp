@@ -60,6 +60,20 @@ TEST_F(Records, OfMatchesKeepTheirFiguresWhenTheLineIsBack)
     EXPECT_TRUE(sees("5 parties\n")) << seen();
 }
 
+TEST_F(Records, AreForgottenWhenThePlayerSignsOut)
+{
+    back_end.answers["rpc_player_stats"] = [](const Json&) {
+        return Json{{"ok", true}, {"stats", {{"gamesPlayed", 5}, {"wins", 2}}}};
+    };
+    auto& stats = service<PlayerStatsManager>();
+    stats.refresh_async();
+    step(1);
+    back_end.me.clear();
+    back_end.player_changed.emit();
+    step(60);
+    EXPECT_FALSE(stats.get_my_stats()) << "the reply is for the player who has left";
+}
+
 TEST_F(Records, OfOneMatchAreSoughtPageByPage)
 {
     const auto player = [](const char* id, const char* name, int place, const char* result) {
