@@ -139,11 +139,11 @@ void ClubEditorScreen::_add_modes()
 /// Converts letters to capitals, and removes everything except letters and digits.
 void ClubEditorScreen::_write_tag()
 {
-    std::string kept;
+    std::string tag;
     for (const char letter : upper(_tag->text()))
         if ((letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9'))
-            kept += letter;
-    _tag->set_text(kept);
+            tag += letter;
+    _tag->set_text(tag);
     _refresh();
 }
 
@@ -201,13 +201,13 @@ Task<> ClubEditorScreen::_save()
 /// If the first reply got lost, the club exists already. That is a success, too.
 Task<CallResult> ClubEditorScreen::_create() const
 {
-    CallResult founded = co_await _clubs().create_async(
+    CallResult created = co_await _clubs().create_async(
         {_tag_text(), _name_text(), trimmed(_motto->text()), _picker->emblem(), _membership});
-    if (founded.error != "already_in_club")
-        co_return founded;
+    if (created.error != "already_in_club")
+        co_return created;
     co_await _clubs().refresh_async();
-    founded.ok = _clubs().get_club().tag == _tag_text();
-    co_return founded;
+    created.ok = _clubs().get_club().tag == _tag_text();
+    co_return created;
 }
 
 Task<CallResult> ClubEditorScreen::_change() const

@@ -45,15 +45,15 @@ Task<> ClubLeaderboardScreen::_load()
     auto& clubs = service<ClubManager>();
     if (!clubs.is_available())
         co_return show_empty(AccountDemand::no_network());
-    const auto asked = _loads.begin();
+    const auto load = _loads.begin();
     stage.hide();
     show_loading();
-    ClubBoard told = co_await clubs.leaderboard_async(_board);
-    if (!asked.is_current())
+    ClubBoard board = co_await clubs.leaderboard_async(_board);
+    if (!load.is_current())
         co_return;
-    if (!told.ok)
-        co_return show_empty("alert", "Classement indisponible", clubs.map_error(told.error));
-    _shown = std::move(told);
+    if (!board.ok)
+        co_return show_empty("alert", "Classement indisponible", clubs.map_error(board.error));
+    _shown = std::move(board);
     _render();
     show_list();
 }

@@ -81,22 +81,22 @@ Task<> ClubManager::_load()
 {
     constexpr double SECONDS_TO_NEXT_LOAD = 30;
     std::string player;
-    CallResult told;
+    CallResult reply;
     do { // a reply for the previous player is of no use
         player = _transport().get_user_id();
-        told = co_await _transport().club_rpc_async("rpc_club_mine", _with_device(Json::object()));
+        reply = co_await _transport().club_rpc_async("rpc_club_mine", _with_device(Json::object()));
     } while (is_available() && player != _transport().get_user_id());
     if (!is_available())
         co_return;
-    _load_error = told.error;
-    if (told.ok)
+    _load_error = reply.error;
+    if (reply.ok)
         co_return install(
-            club_record_in(dictionary_in(told.raw, "club")), club_card_in(dictionary_in(told.raw, "pending")));
+            club_record_in(dictionary_in(reply.raw, "club")), club_card_in(dictionary_in(reply.raw, "pending")));
     _is_loaded = true;
-    if (told.error == "rpc_failed")
+    if (reply.error == "rpc_failed")
         _next_load.start(SECONDS_TO_NEXT_LOAD, false, Pace::REAL);
-    if (told.error != "feature_disabled")
-        log_warning("ClubManager: échec du chargement du club ({})", told.error.empty() ? "?" : told.error);
+    if (reply.error != "feature_disabled")
+        log_warning("ClubManager: échec du chargement du club ({})", reply.error.empty() ? "?" : reply.error);
 }
 
 int ClubManager::claimable_chest_count() const
@@ -122,9 +122,9 @@ bool ClubManager::can_kick(std::string_view actor_role, std::string_view target_
 template <class Result>
 Task<Result> ClubManager::_ask(std::string rpc, Json payload, void (*read)(const Json& reply, Result& result))
 {
-    CallResult told = co_await _transport().club_rpc_async(std::move(rpc), std::move(payload));
+    CallResult reply = co_await _transport().club_rpc_async(std::move(rpc), std::move(payload));
     Result result;
-    static_cast<CallResult&>(result) = std::move(told);
+    static_cast<CallResult&>(result) = std::move(reply);
     read(result.raw, result);
     co_return result;
 }
@@ -234,23 +234,23 @@ Task<OpenedChest> ClubManager::claim_chest_async(std::string week, std::string t
         "rpc_club_claim_chest", {{"week", week}, {"tier", tier}}, [](const Json& reply, auto& opened) {
             opened.reward = club_reward_in(reply);
             const Json& economy = dictionary_in(reply, "economy");
-            if (auto* purse = find_service<EconomyManager>(); purse && !economy.empty())
-                purse->apply_server_view(economy);
+            if (auto* manager = find_service<EconomyManager>(); manager && !economy.empty())
+                manager->apply_server_view(economy);
         }));
 }
 
 Task<ClubRecruits> ClubManager::recruits_async()
 {
     return _ask<ClubRecruits>(
-        "rpc_club_recruits", _with_device(Json::object()), [](const Json& reply, ClubRecruits& told) {
-            told.code = text_in(reply, "code");
-            told.invite_link = text_in(reply, "invite_link");
-            told.validated = int32_in(reply, "validated");
-            told.week_paid = int32_in(reply, "week_paid");
-            told.recruits = records_in(reply, "recruits", club_recruit_in);
+        "rpc_club_recruits", _with_device(Json::object()), [](const Json& reply, ClubRecruits& result) {
+            result.code = text_in(reply, "code");
+            result.invite_link = text_in(reply, "invite_link");
+            result.validated = int32_in(reply, "validated");
+            result.week_paid = int32_in(reply, "week_paid");
+            result.recruits = records_in(reply, "recruits", club_recruit_in);
             const Json& table = dictionary_in(reply, "table");
-            told.weekly_cap = int32_in(table, "weekly_cap", told.weekly_cap);
-            for (const auto& [name, reward] : {std::pair("prime", &told.prime), std::pair("gift", &told.gift)})
+            result.weekly_cap = int32_in(table, "weekly_cap", result.weekly_cap);
+            for (const auto& [name, reward] : {std::pair("prime", &result.prime), std::pair("gift", &result.gift)})
                 if (const Json& given = dictionary_in(dictionary_in(table, "new"), name); !given.empty())
                     *reward = club_reward_in(given);
         });

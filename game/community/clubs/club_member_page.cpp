@@ -113,11 +113,11 @@ void ClubMemberPage::_add_requests()
     if (_club.requests.empty())
         return;
     auto& section = add<Section>(upper(tr("Demandes (%d)", _club.requests.size())));
-    for (const ClubMember& who : _club.requests) {
+    for (const ClubMember& applicant : _club.requests) {
         auto& row = section.add<PaperRow>("", "Demande à rejoindre le club");
-        row.set_player(who.display_name, who.user_id);
+        row.set_player(applicant.display_name, applicant.user_id);
         row.set_tag("En attente");
-        row.pressed.connect(this, [this, who] { _answer(who); });
+        row.pressed.connect(this, [this, applicant] { _answer(applicant); });
     }
 }
 
@@ -159,10 +159,10 @@ Task<> ClubMemberPage::_load_recruits()
         co_return;
     const Raised loading(_is_loading_recruits);
     const std::string code = _club.recruit_code; // identifies the player
-    ClubRecruits told = co_await _clubs().recruits_async();
+    ClubRecruits recruits = co_await _clubs().recruits_async();
     if (code != _club.recruit_code)
         co_return;
-    _recruits = std::move(told);
+    _recruits = std::move(recruits);
     _render();
 }
 
@@ -183,12 +183,13 @@ Task<> ClubMemberPage::_open_chest(std::string week, std::string tier)
     _render(); // enables other chests that were tapped in the meantime
 }
 
-Task<> ClubMemberPage::_answer(ClubMember who)
+Task<> ClubMemberPage::_answer(ClubMember applicant)
 {
     const auto answer = co_await _question.ask(
-        who.display_name, tr("%s demande à rejoindre le club.", who.display_name), "Accepter", "Refuser");
+        applicant.display_name, tr("%s demande à rejoindre le club.", applicant.display_name), "Accepter", "Refuser");
     if (answer != ConfirmModal::DISMISSED)
-        co_await _done(_clubs().respond_request_async(_club.group_id, who.user_id, answer == ConfirmModal::CONFIRMED));
+        co_await _perform(
+            _clubs().respond_request_async(_club.group_id, applicant.user_id, answer == ConfirmModal::CONFIRMED));
 }
 
 void ClubMemberPage::_offer(const ClubMember& member)
@@ -207,27 +208,27 @@ void ClubMemberPage::_offer(const ClubMember& member)
     _menu.open_menu(member.display_name, entries);
 }
 
-Task<> ClubMemberPage::_act(std::string what)
+Task<> ClubMemberPage::_act(std::string action)
 {
     const auto [user_id, name, role] = std::exchange(_chosen, {});
     const std::string club = _club.group_id;
     if (user_id.empty())
         co_return; // a second tap
-    if (what == "profile") {
+    if (action == "profile") {
         ProfileDoor::pending_user_id = user_id;
         ProfileDoor::pending_display_name = name;
         service<NavStack>().push(std::string(ProfileDoor::SCENE));
-    } else if (what == "promote")
-        co_await _done(_clubs().set_role_async(club, user_id, ClubRules::ROLE_ADMIN));
-    else if (what == "demote")
-        co_await _done(_clubs().set_role_async(club, user_id, ClubRules::ROLE_MEMBER));
-    else if (what == "transfer") {
+    } else if (action == "promote")
+        co_await _perform(_clubs().set_role_async(club, user_id, ClubRules::ROLE_ADMIN));
+    else if (action == "demote")
+        co_await _perform(_clubs().set_role_async(club, user_id, ClubRules::ROLE_MEMBER));
+    else if (action == "transfer") {
         if (co_await _is_sure(tr("Nommer %s chef ?", name),
                 "Tu deviendras simple membre. Seul le nouveau chef pourra te redonner un grade.", "Nommer chef"))
-            co_await _done(_clubs().transfer_async(club, user_id));
+            co_await _perform(_clubs().transfer_async(club, user_id));
     } else if (co_await _is_sure(tr("Exclure %s ?", name),
                    "Il quittera le club. Il pourra redemander à entrer si le club n'est pas fermé.", "Exclure"))
-        co_await _done(_clubs().kick_async(club, user_id));
+        co_await _perform(_clubs().kick_async(club, user_id));
 }
 
 Task<> ClubMemberPage::_leave()
@@ -241,7 +242,7 @@ Task<> ClubMemberPage::_leave()
     if (co_await _is_sure(tr("Quitter le club ?"),
             is_owner ? "Tu es seul dans le club : il sera dissous." : "Tu pourras en rejoindre un autre quand tu veux.",
             "Quitter")
-        && co_await _done(_clubs().leave_async()))
+        && co_await _perform(_clubs().leave_async()))
         left.emit();
 }
 
@@ -249,7 +250,7 @@ Task<> ClubMemberPage::_disband()
 {
     if (co_await _is_sure(tr("Dissoudre le club ?"),
             "Tous les membres seront retirés et le tag sera libéré. C'est définitif.", "Dissoudre")
-        && co_await _done(_clubs().disband_async(_club.group_id)))
+        && co_await _perform(_clubs().disband_async(_club.group_id)))
         left.emit();
 }
 
@@ -269,7 +270,7 @@ Task<bool> ClubMemberPage::_is_sure(std::string question, std::string message, s
 }
 
 /// If the change has succeeded, the page already shows it.
-Task<bool> ClubMemberPage::_done(Task<CallResult> change)
+Task<bool> ClubMemberPage::_perform(Task<CallResult> change)
 {
     const CallResult done = co_await std::move(change);
     if (!done.ok)

@@ -26,15 +26,15 @@ private:
 
     Task<> _load_recruits();
     Task<> _open_chest(std::string week, std::string tier);
-    Task<> _answer(ClubMember who);
+    Task<> _answer(ClubMember applicant);
     void _offer(const ClubMember& member);
-    Task<> _act(std::string what);
+    Task<> _act(std::string action);
     Task<> _leave();
     Task<> _disband();
     void _invite();
 
     Task<bool> _is_sure(std::string question, std::string message, std::string confirm_text);
-    Task<bool> _done(Task<CallResult> change);
+    Task<bool> _perform(Task<CallResult> change);
 
     ConfirmModal& _question;
     ClubMenuModal& _menu;

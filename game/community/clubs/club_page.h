@@ -22,8 +22,9 @@ void add_track(Node& parent, double ratio, bool is_complete = false);
 void add_identity(Node& page, const ClubCard& club);
 void add_light(Node& page, Color color, const Sides& anchors, const Sides& offsets);
 
-/// Loads the player's own club. If this is already in progress, waits for it.
-Task<> look_up_own(Node* asker);
+/// Loads the player's own club. If this is already in progress, waits for it. The task belongs to
+/// `owner`.
+Task<> look_up_own(Node* owner);
 
 /// Tells the player why a request has failed. Also reloads the club, as the request may have succeeded, and only its
 /// reply got lost.

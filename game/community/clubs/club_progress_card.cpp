@@ -87,11 +87,12 @@ static std::string _time_left(std::int64_t ends_at_ms)
 static void _add_level(Tray& card, const ClubRecord& club)
 {
     const ClubProgress& progress = *club.progress;
-    const int way = progress.next_level_at - progress.level_floor;
-    const bool is_highest = way <= 0;
+    const int points_of_level = progress.next_level_at - progress.level_floor;
+    const bool is_highest = points_of_level <= 0;
     auto& part = _add_part(card);
     add_text(part, tr("NIVEAU %d", progress.level), "Section");
-    club_page::add_track(part, is_highest ? 1 : double(progress.total - progress.level_floor) / way, is_highest);
+    club_page::add_track(
+        part, is_highest ? 1 : double(progress.total - progress.level_floor) / points_of_level, is_highest);
     add_text(part,
         is_highest ? tr("Niveau maximum  ·  %d points", amount_text(progress.total))
                    : tr("%d / %d points pour le niveau %d", amount_text(progress.total),

@@ -72,25 +72,25 @@ static void _add_recruit(Tray& card, const ClubRecruit& recruit)
         add_text(part, note, "Caption");
 }
 
-static void _add_answer(Tray& card, Column& part, const ClubRecruits& told)
+static void _add_answer(Tray& card, Column& part, const ClubRecruits& loaded)
 {
     constexpr std::size_t RECRUITS_SHOWN = 20;
-    if (!told.ok) {
-        add_text(part, ClubManager::map_error(told.error));
+    if (!loaded.ok) {
+        add_text(part, ClubManager::map_error(loaded.error));
         return;
     }
-    add_text(
-        part, tr("Validées : %d  ·  Primes cette semaine : %d / %d", told.validated, told.week_paid, told.weekly_cap));
-    if (told.recruits.empty())
+    add_text(part,
+        tr("Validées : %d  ·  Primes cette semaine : %d / %d", loaded.validated, loaded.week_paid, loaded.weekly_cap));
+    if (loaded.recruits.empty())
         add_text(part, "Personne pour l'instant. Partage ton lien : chaque recrue apparaît ici.");
-    for (std::size_t i = 0; i < std::min(told.recruits.size(), RECRUITS_SHOWN); i++)
-        _add_recruit(card, told.recruits[i]);
+    for (std::size_t i = 0; i < std::min(loaded.recruits.size(), RECRUITS_SHOWN); i++)
+        _add_recruit(card, loaded.recruits[i]);
 }
 
 void add_recruits_card(
-    Node& page, const ClubRecord& club, const std::optional<ClubRecruits>& told, std::function<void()> invite)
+    Node& page, const ClubRecord& club, const std::optional<ClubRecruits>& loaded, std::function<void()> invite)
 {
-    const ClubRecruits& known = told ? *told : ClubRecruits();
+    const ClubRecruits& known = loaded ? *loaded : ClubRecruits();
     if (known.error == "feature_disabled")
         return;
     auto& card = page.add<Tray>(14.f);
@@ -108,8 +108,8 @@ void add_recruits_card(
     add_text(
         part, "Seul compte son premier club : un joueur déjà passé par un club ne peut plus être recruté.", "Caption");
     club_page::add_button(part, "Copier mon lien d'invitation", "CtaSecondary").pressed.connect(&card, invite);
-    if (told)
-        _add_answer(card, part, *told);
+    if (loaded)
+        _add_answer(card, part, *loaded);
     else
         add_text(part, "Chargement de tes recrues…");
 }

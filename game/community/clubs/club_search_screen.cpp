@@ -76,10 +76,10 @@ Task<> ClubSearchScreen::_search()
     _quiet.stop();
     if (!_clubs().is_available())
         co_return _explain(AccountDemand::no_network());
-    const auto asked = _searches.begin();
+    const auto search = _searches.begin();
     _show(_loading);
     FoundClubs found = co_await _clubs().search_async(_query.text(), _only_joinable.is_on());
-    if (!asked.is_current())
+    if (!search.is_current())
         co_return;
     if (!found.ok)
         co_return _explain({"alert", "Recherche impossible", _clubs().map_error(found.error)});

@@ -69,9 +69,9 @@ void FileDialog::_show(const fs::path& folder)
     for (fs::directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error), end;
         !error && entry != end; entry.increment(error)) {
         const std::string name = readable(entry->path().filename().string());
-        std::error_code gone;
-        const bool is_folder = entry->is_directory(gone);
-        const bool is_picture = !is_folder && entry->is_regular_file(gone)
+        std::error_code ignored;
+        const bool is_folder = entry->is_directory(ignored);
+        const bool is_picture = !is_folder && entry->is_regular_file(ignored)
             && std::ranges::find(KINDS, lower(entry->path().extension().string())) != std::end(KINDS);
         if (!name.starts_with('.') && (is_folder || is_picture))
             _entries.push_back({entry->path(), name, is_folder});

@@ -135,9 +135,9 @@ Task<> ImagePicker::_read(std::string path, bool is_temporary)
 {
     PickedFile file = co_await service<Worker>().finish([path, is_temporary] {
         PickedFile read = _read_file(path);
-        std::error_code gone;
+        std::error_code ignored;
         if (is_temporary)
-            std::filesystem::remove(path, gone);
+            std::filesystem::remove(path, ignored);
         return read;
     });
     if (file.error != 0)

@@ -119,12 +119,12 @@ std::function<void()> PictureCache::remove(const std::string& name)
 
 std::function<void()> PictureCache::prune()
 {
-    constexpr std::size_t KEPT = CACHE_MAX_FILES * 8 / 10;
+    constexpr std::size_t REMAINING = CACHE_MAX_FILES * 8 / 10;
     std::vector<Folder::Entry> files = _place->folder.list("", ENDING);
     if (files.size() <= CACHE_MAX_FILES)
         return [] { };
     std::ranges::sort(files, {}, &Folder::Entry::modified);
-    files.resize(files.size() - KEPT);
+    files.resize(files.size() - REMAINING);
     for (const Folder::Entry& file : files)
         _names.erase(file.name);
     return _change([files](const Folder& folder) {

@@ -284,13 +284,13 @@ Task<> ProfilePictureManager::_look_up_refs()
 
 Task<> ProfilePictureManager::_download()
 {
-    std::map<Picture, std::string> asked;
+    std::map<Picture, std::string> requested;
     std::vector<BackendTransport::PictureRequest> requests;
     for (const Picture& picture : std::exchange(_want_blobs, {})) {
         const std::string ref = ref_for(picture.user_id);
         if (ref.empty() || _has(picture, ref) || !_in_flight.insert(picture).second)
             continue;
-        asked[picture] = ref;
+        requested[picture] = ref;
         requests.push_back({picture.user_id, _key_of(picture.detail)});
     }
     if (requests.empty())
@@ -302,8 +302,8 @@ Task<> ProfilePictureManager::_download()
         co_return;
     for (ProfilePicture& received : answer.objects) {
         const Picture picture{received.user_id, received.variant == "full" ? FULL : THUMB};
-        const auto request = asked.find(picture);
-        if (request == asked.end() || received.ref.empty())
+        const auto request = requested.find(picture);
+        if (request == requested.end() || received.ref.empty())
             continue;
         if (Codec::is_newer_ref(received.ref, ref_for(picture.user_id)))
             learn_ref(picture.user_id, received.ref);
@@ -312,10 +312,10 @@ Task<> ProfilePictureManager::_download()
                 _network().fetch_account_async();
             continue;
         }
-        asked.erase(request);
+        requested.erase(request);
         _store(picture, received.ref, std::move(received.bytes));
     }
-    for (const auto& [picture, ref] : asked) {
+    for (const auto& [picture, ref] : requested) {
         _in_flight.erase(picture);
         _back_off(_name_of(picture));
         if (const auto known = _refs.find(picture.user_id); answer.ok && known != _refs.end())

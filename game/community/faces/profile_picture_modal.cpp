@@ -59,13 +59,13 @@ void ProfilePictureModal::ready()
     _picker.picked.connect(this, &ProfilePictureModal::_decode);
     _picker.failed.connect(this, [this](const std::string& code) {
         if (_state == MENU)
-            _tell(_hint.text(), Codec::error_message(code));
+            _show_texts(_hint.text(), Codec::error_message(code));
     });
     _crop.changed.connect(this, &ProfilePictureModal::_follow_zoom);
     _zoom.changed.connect(this, [this](double zoom) { _crop.set_zoom(float(zoom)); });
     _rotate.pressed.connect(&_crop, &PhotoCropView::rotate_quarter);
     _grid.selected.connect(this, [this] {
-        _tell(_hint.text());
+        _show_texts(_hint.text());
         primary_button()->set_disabled(false);
     });
     _avatar_button.pressed.connect(this, &ProfilePictureModal::_show_avatars);
@@ -104,7 +104,7 @@ void ProfilePictureModal::_enter(State state)
     _follow_zoom();
 }
 
-void ProfilePictureModal::_tell(std::string hint, std::string status)
+void ProfilePictureModal::_show_texts(std::string hint, std::string status)
 {
     set_optional_text(_hint, std::move(hint));
     set_optional_text(_status, std::move(status));
@@ -126,7 +126,8 @@ void ProfilePictureModal::_show_menu(std::string status)
     const std::string block = _pictures().edit_block_reason();
     if (block == "account_required") {
         set_actions("Créer un compte");
-        return _tell("Crée un compte pour ajouter une photo de profil : elle sera visible par les autres joueurs.",
+        return _show_texts(
+            "Crée un compte pour ajouter une photo de profil : elle sera visible par les autres joueurs.",
             std::move(status));
     }
     const bool has_picture = _pictures().has_my_picture(), has_avatars = block.empty() && AvatarCatalog::count() > 0;
@@ -136,14 +137,14 @@ void ProfilePictureModal::_show_menu(std::string status)
     if (!_picker.is_available()) {
         primary_button()->set_disabled(true);
         const std::string instead = has_avatars ? " " + tr("Tu peux choisir un avatar à la place.") : "";
-        return _tell(Codec::error_message("picker_unavailable") + instead, std::move(status));
+        return _show_texts(Codec::error_message("picker_unavailable") + instead, std::move(status));
     }
     if (!block.empty()) {
         set_actions("Se reconnecter");
-        return _tell("Connexion au serveur requise pour changer de photo.", std::move(status));
+        return _show_texts("Connexion au serveur requise pour changer de photo.", std::move(status));
     }
     const std::string instead = has_avatars ? " " + tr("Pas de photo ? Choisis un avatar.") : "";
-    _tell(tr("JPEG, PNG ou WebP. Ta photo sera visible par tous les joueurs.") + instead, std::move(status));
+    _show_texts(tr("JPEG, PNG ou WebP. Ta photo sera visible par tous les joueurs.") + instead, std::move(status));
 }
 
 void ProfilePictureModal::_show_framing()
@@ -151,7 +152,7 @@ void ProfilePictureModal::_show_framing()
     _enter(EDIT);
     set_header("Cadrer la photo", false);
     set_actions("Enregistrer", "Annuler");
-    _tell(FRAMING_HINT);
+    _show_texts(FRAMING_HINT);
 }
 
 void ProfilePictureModal::_show_avatars()
@@ -164,7 +165,7 @@ void ProfilePictureModal::_show_avatars()
     set_header("Choisir un avatar", false);
     set_actions("Utiliser cet avatar", "Retour");
     primary_button()->set_disabled(true);
-    _tell(AVATAR_HINT);
+    _show_texts(AVATAR_HINT);
 }
 
 /// Keeps everything as the player had it, so that they only have to press the button again.
@@ -172,7 +173,7 @@ void ProfilePictureModal::_fail(State back_to, const std::string& code)
 {
     _enter(back_to);
     set_actions("Réessayer", back_to == EDIT ? "Annuler" : "Retour");
-    _tell(back_to == EDIT ? FRAMING_HINT : AVATAR_HINT, Codec::error_message(code));
+    _show_texts(back_to == EDIT ? FRAMING_HINT : AVATAR_HINT, Codec::error_message(code));
 }
 
 void ProfilePictureModal::_refresh_preview()
@@ -220,7 +221,7 @@ void ProfilePictureModal::_press_primary()
         } else if (!block.empty()) {
             _reconnect();
         } else {
-            _tell(_hint.text());
+            _show_texts(_hint.text());
             _picker.open();
         }
     }
@@ -261,7 +262,7 @@ void ProfilePictureModal::simulate_avatar_pick(int index)
 Task<> ProfilePictureModal::_reconnect()
 {
     _enter(LOADING);
-    _tell("Connexion…");
+    _show_texts("Connexion…");
     const bool is_online = co_await service<NetworkManager>().ensure_authenticated_async();
     _show_menu(is_online ? "" : Codec::error_message("network"));
 }
@@ -272,7 +273,7 @@ Task<> ProfilePictureModal::_decode(std::string file)
     if (_state != MENU)
         co_return;
     _enter(LOADING);
-    _tell("Préparation de l'image…");
+    _show_texts("Préparation de l'image…");
     Codec::Source source =
         co_await service<Worker>().run([file = std::move(file)] { return Codec::load_source(file); });
     if (!source.ok)
@@ -284,20 +285,20 @@ Task<> ProfilePictureModal::_decode(std::string file)
 Task<> ProfilePictureModal::_save_photo()
 {
     _enter(UPLOADING);
-    _tell("Préparation de la photo…");
+    _show_texts("Préparation de la photo…");
     const Codec::Upload upload = co_await service<Worker>().run([image = _crop.image(), square = _crop.crop_rect()] {
         return Codec::build_upload(Codec::crop_square(*image, square));
     });
     if (!upload.ok)
         co_return _fail(EDIT, upload.error);
-    _tell("Envoi de la photo…");
+    _show_texts("Envoi de la photo…");
     co_await _upload(upload.full, upload.thumb, EDIT);
 }
 
 Task<> ProfilePictureModal::_save_avatar()
 {
     _enter(UPLOADING);
-    _tell("Enregistrement de l'avatar…");
+    _show_texts("Enregistrement de l'avatar…");
     const auto pair =
         co_await service<Worker>().run([index = _grid.selected_index()] { return AvatarCatalog::upload_pair(index); });
     if (!pair.ok)
@@ -322,10 +323,10 @@ Task<> ProfilePictureModal::_remove()
         co_return;
     if (!std::exchange(_is_removal_asked, true)) {
         _remove_button.set_text("Confirmer la suppression");
-        co_return _tell("Ta photo sera retirée pour tous les joueurs.");
+        co_return _show_texts("Ta photo sera retirée pour tous les joueurs.");
     }
     _enter(UPLOADING);
-    _tell("Suppression de la photo…");
+    _show_texts("Suppression de la photo…");
     const CallResult removed = co_await _pictures().remove_my_picture_async();
     _show_menu(removed.ok ? tr("Photo supprimée.") : Codec::error_message(removed.error));
     if (removed.ok)

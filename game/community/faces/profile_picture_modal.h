@@ -40,7 +40,7 @@ private:
     void _show_menu(std::string status = "");
     void _show_framing();
     void _show_avatars();
-    void _tell(std::string hint, std::string status = "");
+    void _show_texts(std::string hint, std::string status = "");
     void _fail(State back_to, const std::string& code);
     void _refresh_preview();
     void _follow_zoom();

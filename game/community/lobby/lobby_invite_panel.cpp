@@ -24,7 +24,7 @@ LobbyInvitePanel::LobbyInvitePanel()
 
 void LobbyInvitePanel::open_for(const LobbyState& lobby)
 {
-    _tell("");
+    _show_status("");
     _friends.clear_selection();
     refresh(lobby);
     open();
@@ -46,7 +46,7 @@ void LobbyInvitePanel::refresh(const LobbyState& lobby)
     set_cta_text(_friends.has_friends() ? "Inviter" : knows_code ? "Partager le code" : "");
 }
 
-void LobbyInvitePanel::_tell(const std::string& text)
+void LobbyInvitePanel::_show_status(const std::string& text)
 {
     set_optional_text(_status, text);
 }
@@ -67,7 +67,7 @@ Task<> LobbyInvitePanel::_send()
         co_return;
     const auto chosen = _friends.get_selected();
     if (chosen.empty())
-        co_return _tell("Sélectionnez au moins un ami.");
+        co_return _show_status("Sélectionnez au moins un ami.");
     auto& cta = *find<Button>("SheetCta");
     cta.set_disabled(true);
     Raised sending(_is_sending);
@@ -78,7 +78,7 @@ Task<> LobbyInvitePanel::_send()
         if (sent.ok)
             continue;
         failures++;
-        _tell(GameInvitationManager::map_error(sent.error));
+        _show_status(GameInvitationManager::map_error(sent.error));
     }
     sending.lower();
     cta.set_disabled(false);

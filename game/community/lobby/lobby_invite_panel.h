@@ -21,7 +21,7 @@ public:
 private:
     void _act();
     Task<> _send();
-    void _tell(const std::string& text);
+    void _show_status(const std::string& text);
 
     Label& _status;
     FriendChoice& _friends;

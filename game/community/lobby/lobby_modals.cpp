@@ -35,11 +35,11 @@ LobbySeatActionsModal::LobbySeatActionsModal()
 
     _transfer.pressed.connect(this, [this] { _answer(transfer_requested); });
     _remove.pressed.connect(this, [this, &confirm] {
-        _ask(true);
+        _show_confirmation(true);
         ignore_hasty_taps(confirm);
     });
     confirm.pressed.connect(this, [this] { _answer(kick_requested); });
-    _cancel.pressed.connect(this, [this] { _ask(false); });
+    _cancel.pressed.connect(this, [this] { _show_confirmation(false); });
     _close.pressed.connect(this, &LobbySeatActionsModal::_dismiss);
 }
 
@@ -62,15 +62,15 @@ void LobbySeatActionsModal::open(const std::string& user_id, const std::string& 
     _display_name = display_name;
     set_header(display_name, false);
     show();
-    _ask(false);
+    _show_confirmation(false);
 }
 
-void LobbySeatActionsModal::_ask(bool is_sure_wanted)
+void LobbySeatActionsModal::_show_confirmation(bool is_shown)
 {
     _question.set_text(tr("Retirer %s du salon ? Il ne pourra plus y revenir.", _display_name));
-    _actions.set_visible(!is_sure_wanted);
-    _confirmation.set_visible(is_sure_wanted);
-    (is_sure_wanted ? _cancel : _close).grab_focus();
+    _actions.set_visible(!is_shown);
+    _confirmation.set_visible(is_shown);
+    (is_shown ? _cancel : _close).grab_focus();
     _clamp_panel();
 }
 
@@ -84,7 +84,7 @@ void LobbySeatActionsModal::_answer(Signal<std::string>& answer)
 void LobbySeatActionsModal::_dismiss()
 {
     if (_confirmation.is_visible())
-        _ask(false);
+        _show_confirmation(false);
     else
         hide();
 }

@@ -18,7 +18,7 @@ protected:
     void _dismiss() override;
 
 private:
-    void _ask(bool is_sure_wanted);
+    void _show_confirmation(bool is_shown);
     void _answer(Signal<std::string>& answer);
 
     Box& _content;

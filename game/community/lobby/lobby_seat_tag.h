@@ -28,7 +28,7 @@ public:
         std::string name, skin_id;
         PlateItems plate; ///< only the badge and the title are shown here
         bool is_host = false, is_me = false;
-        bool has_actions = false; ///< there are actions for this player
+        bool has_actions = false; ///< pressing the tag opens them
         bool is_new = false; ///< has just joined
         bool is_away = false; ///< has lost the connection for now
     };

@@ -132,7 +132,7 @@ void PrivateLobbyScreen::_listen()
     });
     _next_end.timeout.connect(this, &PrivateLobbyScreen::_refresh);
 
-    _code.copied.connect(this, [this](const std::string& told) { _notify(told); });
+    _code.copied.connect(this, [this](const std::string& message) { _notify(message); });
     _start.pressed.connect(this, [this] {
         _start.set_disabled(true);
         _network().send_start_now();
@@ -292,10 +292,11 @@ void PrivateLobbyScreen::_announce_changes()
             _chat.add_system_line(tr("%s a quitté le salon.", _names.contains(id) ? _names[id] : tr("Un joueur")));
     if (former_host.empty() || !_room.state.has_host() || former_host == _room.state.host_user_id)
         return;
-    const std::string told = _room.is_host() ? tr("Tu es maintenant l'hôte du salon.")
-                                             : tr("%s est maintenant l'hôte.", _room.name_of(_room.state.host_user_id));
-    _chat.add_system_line(told);
-    _notify(told);
+    const std::string message = _room.is_host()
+        ? tr("Tu es maintenant l'hôte du salon.")
+        : tr("%s est maintenant l'hôte.", _room.name_of(_room.state.host_user_id));
+    _chat.add_system_line(message);
+    _notify(message);
 }
 
 void PrivateLobbyScreen::_refresh_status()

@@ -65,11 +65,11 @@ void RoomCodeCard::share()
     _copy(InviteLink::share_text(_code), "Invitation copiée — colle-la où tu veux.");
 }
 
-void RoomCodeCard::_copy(const std::string& text, const char* told)
+void RoomCodeCard::_copy(const std::string& text, const char* message)
 {
     auto* device = find_service<Device>();
     if (text.empty() || !device)
         return;
     device->set_clipboard(text);
-    copied.emit(tr(told));
+    copied.emit(tr(message));
 }

@@ -18,7 +18,7 @@ protected:
     void resize() override;
 
 private:
-    void _copy(const std::string& text, const char* told);
+    void _copy(const std::string& text, const char* message);
 
     Label& _label;
     std::string _code;

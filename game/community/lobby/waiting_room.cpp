@@ -56,9 +56,9 @@ int WaitingRoom::capacity() const
 std::string WaitingRoom::name_of(const std::string& user_id) const
 {
     auto& identity = service<PlayerIdentity>();
-    const std::string told = state.name_of(user_id), club = state.club_tag_of(user_id);
-    identity.remember(user_id, told);
-    const std::string name = identity.resolve(user_id, told);
+    const std::string sent_name = state.name_of(user_id), club = state.club_tag_of(user_id);
+    identity.remember(user_id, sent_name);
+    const std::string name = identity.resolve(user_id, sent_name);
     return club.empty() ? name : "[" + club + "] " + name;
 }
 

@@ -68,8 +68,8 @@ Task<> WayBack::_return_to_room()
 
 Task<> WayBack::_return(std::string notice)
 {
-    const auto noted = user_folder().exists(SAVE_PATH) ? user_folder().read_json(SAVE_PATH) : std::nullopt;
-    if (!noted)
+    const auto saved = user_folder().exists(SAVE_PATH) ? user_folder().read_json(SAVE_PATH) : std::nullopt;
+    if (!saved)
         co_return;
     forget();
     co_await next_frame(); // the home screen is shown first
@@ -81,19 +81,19 @@ Task<> WayBack::_return(std::string notice)
         const NavStack::BackState state = service<NavStack>().read_state();
         return (state.busy || state.match) && network.coming_match_id().empty();
     };
-    while (noted->contains("seat") && plays_alone())
+    while (saved->contains("seat") && plays_alone())
         co_await seconds(1, Pace::REAL);
-    const bool is_same_player = network.is_socket_connected() && network.get_user_id() == text_in(*noted, "user_id");
+    const bool is_same_player = network.is_socket_connected() && network.get_user_id() == text_in(*saved, "user_id");
     if (!is_same_player || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
         co_return;
-    if (noted->contains("seat")) {
-        _return_to_seat(*noted);
+    if (saved->contains("seat")) {
+        _return_to_seat(*saved);
         co_return;
     }
     if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
-        || !(co_await network.join_match_by_id_async(text_in(*noted, "match_id"))).ok)
+        || !(co_await network.join_match_by_id_async(text_in(*saved, "match_id"))).ok)
         co_return;
-    network.private_match_code = text_in(*noted, "code");
+    network.private_match_code = text_in(*saved, "code");
     PrivateLobbyScreen::pending_notice = std::move(notice);
     if (auto* notices = find_service<Notices>()) // the player is back in the room
         notices->withdraw(NetworkController::CONNECTION_LOST);
@@ -101,12 +101,12 @@ Task<> WayBack::_return(std::string notice)
 }
 
 /// Takes the player's seat before asking them, so that they can't lose it in the meantime.
-Task<> WayBack::_return_to_seat(Json noted)
+Task<> WayBack::_return_to_seat(Json saved)
 {
     auto& network = service<NetworkManager>();
     const auto sit_down = [&] {
         return network.return_to_match_async(
-            text_in(noted, "match_id"), OnlineMatchType::Kind(int32_in(noted, "kind")), text_in(noted, "event_id"));
+            text_in(saved, "match_id"), OnlineMatchType::Kind(int32_in(saved, "kind")), text_in(saved, "event_id"));
     };
     Json snapshot = co_await sit_down();
     if (!snapshot.is_null()) {
@@ -118,11 +118,13 @@ Task<> WayBack::_return_to_seat(Json noted)
             co_return;
         }
         snapshot = co_await sit_down(); // the others have played on
+        if (snapshot.is_null() && network.coming_match_id() == text_in(saved, "match_id"))
+            network.leave_match_async(); // the match has ended in the meantime
     }
     // After an hour, the player no longer needs to hear about that match.
     constexpr std::int64_t NEWS = 3600'000;
     if (!snapshot.is_null())
         MatchEntry::enter_match_again(snapshot);
-    else if (tree().clock().unix_milliseconds() - int_in(noted, "began_at_ms") < NEWS)
+    else if (tree().clock().unix_milliseconds() - int_in(saved, "began_at_ms") < NEWS)
         Notices::match_lost("La partie a continué sans toi.");
 }

@@ -20,7 +20,7 @@ private:
     void ready() override;
     void _note_seat();
     Task<> _return(std::string notice = "");
-    Task<> _return_to_seat(Json noted);
+    Task<> _return_to_seat(Json saved);
     Task<> _return_to_room();
 
     ConfirmModal* _question = nullptr;

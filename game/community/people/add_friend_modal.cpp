@@ -31,7 +31,7 @@ AddFriendModal::AddFriendModal()
 void AddFriendModal::open()
 {
     _query.set_text("");
-    _tell("");
+    _show_error("");
     _nobody.hide();
     _results.free_children();
     _results.hide();
@@ -39,7 +39,7 @@ void AddFriendModal::open()
     _query.grab_focus();
 }
 
-void AddFriendModal::_tell(std::string error)
+void AddFriendModal::_show_error(std::string error)
 {
     set_optional_text(_error, std::move(error));
     _clamp_panel();
@@ -57,8 +57,8 @@ Task<> AddFriendModal::_search()
 {
     const std::string query = trimmed(_query.text());
     if (text_length(query) < MIN_QUERY_LENGTH)
-        co_return _tell(tr("Tapez au moins %d caractères.", MIN_QUERY_LENGTH));
-    _tell("");
+        co_return _show_error(tr("Tapez au moins %d caractères.", MIN_QUERY_LENGTH));
+    _show_error("");
     primary_button()->set_disabled(true);
     const FoundPlayers found = co_await service<SocialManager>().search_players_async(query);
     primary_button()->set_disabled(false);
@@ -67,7 +67,7 @@ Task<> AddFriendModal::_search()
         _show(player);
     _results.set_visible(!found.results.empty());
     _nobody.set_visible(found.ok && found.results.empty());
-    _tell(found.ok ? "" : _explained(found.error));
+    _show_error(found.ok ? "" : _explained(found.error));
 }
 
 void AddFriendModal::_show(const FoundPlayer& player)
@@ -93,7 +93,7 @@ Task<> AddFriendModal::_ask(Weak<FriendRow> row, std::string user_id, std::strin
         row->setup(user_id, row->get_display_name(), FriendRow::SEARCH_RESULT, PresenceManager::OFFLINE, true, handle);
     else
         row->set_busy(false);
-    _tell(explain(sent));
+    _show_error(explain(sent));
 }
 
 std::string AddFriendModal::explain(const CallResult& request)

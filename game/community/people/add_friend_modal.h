@@ -21,7 +21,7 @@ private:
     Task<> _search();
     void _show(const FoundPlayer& player);
     Task<> _ask(Weak<FriendRow> row, std::string user_id, std::string handle);
-    void _tell(std::string error);
+    void _show_error(std::string error);
 
     TextField& _query;
     Label& _error;

@@ -39,8 +39,8 @@ PlayerActionsModal::PlayerActionsModal()
         text->set_wrap(true);
     _error.override_theme("text", Tokens::color("accent_danger"));
 
-    _profile.pressed.connect(this, &PlayerActionsModal::_go_by<ProfileDoor>);
-    _message.pressed.connect(this, &PlayerActionsModal::_go_by<DmChatDoor>);
+    _profile.pressed.connect(this, &PlayerActionsModal::_open_page<ProfileDoor>);
+    _message.pressed.connect(this, &PlayerActionsModal::_open_page<DmChatDoor>);
     _play.pressed.connect(this, [this] {
         CreatePrivateGameDoor::preselected_user_id = _user_id;
         service<NavStack>().push(std::string(CreatePrivateGameDoor::SCENE));
@@ -109,7 +109,7 @@ void PlayerActionsModal::_offer()
     _clamp_panel();
 }
 
-template <class Door> void PlayerActionsModal::_go_by()
+template <class Door> void PlayerActionsModal::_open_page()
 {
     Door::pending_user_id = _user_id;
     Door::pending_display_name = _name;

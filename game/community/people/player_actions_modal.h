@@ -26,7 +26,7 @@ private:
     using Change = Task<CallResult> (SocialManager::*)(std::string user_id);
 
     ListRow& _add_action(const char* name, const char* text, const char* icon);
-    template <class Door> void _go_by();
+    template <class Door> void _open_page();
     void _offer();
     void _ask(const char* question, const char* answer, Change change);
     Task<> _confirm();

@@ -123,11 +123,11 @@ void PlayerCardModal::_refresh_mutes()
 Task<> PlayerCardModal::_befriend()
 {
     primary_button()->set_disabled(true);
-    const std::string asked = _player.user_id;
-    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(asked);
-    if (asked != _player.user_id)
+    const std::string user_id = _player.user_id;
+    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(user_id);
+    if (user_id != _player.user_id)
         co_return; // the card shows another player now
-    _player.relation = service<SocialManager>().existing_relation_state(asked);
+    _player.relation = service<SocialManager>().existing_relation_state(user_id);
     set_optional_text(_error, AddFriendModal::explain(sent));
     _refresh();
 }

@@ -105,24 +105,24 @@ Task<> OtherProfile::_load()
     }
     set_optional_text(_status, "");
     _together.add<LoadingState>().set_show_spinner(false);
-    const PlayerStatsResult told = co_await stats.fetch_stats_of_async(_user_id);
-    if (told.ok && !told.display_name.empty()) {
-        service<PlayerIdentity>().remember(_user_id, told.display_name);
+    const PlayerStatsResult result = co_await stats.fetch_stats_of_async(_user_id);
+    if (result.ok && !result.display_name.empty()) {
+        service<PlayerIdentity>().remember(_user_id, result.display_name);
         _show_player();
     }
-    _career.set_visible(told.ok);
-    _career.show_career(told.stats);
-    if (!told.ok)
+    _career.set_visible(result.ok);
+    _career.show_career(result.stats);
+    if (!result.ok)
         set_optional_text(_status,
-            told.error == "stats_private" ? "Ce joueur garde ses statistiques privées."
-                                          : "Statistiques indisponibles pour le moment.");
+            result.error == "stats_private" ? "Ce joueur garde ses statistiques privées."
+                                            : "Statistiques indisponibles pour le moment.");
     _show_together(co_await service<MatchHistoryManager>().fetch_head_to_head_async(_user_id));
 }
 
-void OtherProfile::_show_together(const HeadToHeadResult& told)
+void OtherProfile::_show_together(const HeadToHeadResult& result)
 {
     const auto& matches = service<MatchHistoryManager>();
-    const HeadToHead& record = told.head_to_head;
+    const HeadToHead& record = result.head_to_head;
     _together.free_children();
     const auto add_line = [this](std::string text) -> Label& {
         auto& line = _together.add<Label>(std::move(text), "HistoryEntryDetail");
@@ -133,7 +133,7 @@ void OtherProfile::_show_together(const HeadToHeadResult& told)
     header.set_translated(false);
     header.set_cut(true);
     if (record.games_together <= 0) {
-        const bool is_known = told.ok || !matches.is_available();
+        const bool is_known = result.ok || !matches.is_available();
         add_line(is_known ? "Vous n'avez pas encore joué ensemble." : "Historique indisponible pour le moment.");
         return;
     }
@@ -162,8 +162,8 @@ Task<> OtherProfile::_press_friend()
     if (service<SocialManager>().is_blocked(_user_id))
         co_return co_await _unblock();
     _friend.set_disabled(true);
-    const CallResult asked = co_await service<SocialManager>().send_friend_request_async(_user_id);
-    set_optional_text(_status, asked.ok ? "" : "Demande impossible pour le moment.");
+    const CallResult sent = co_await service<SocialManager>().send_friend_request_async(_user_id);
+    set_optional_text(_status, sent.ok ? "" : "Demande impossible pour le moment.");
     _refresh_actions();
 }
 
@@ -176,7 +176,7 @@ Task<> OtherProfile::_unblock()
     if (answer != ConfirmModal::CONFIRMED)
         co_return;
     _friend.set_disabled(true);
-    const CallResult freed = co_await service<SocialManager>().unblock_user_async(_user_id);
-    set_optional_text(_status, freed.ok ? "" : "Le déblocage n'a pas abouti. Réessayez.");
+    const CallResult unblocked = co_await service<SocialManager>().unblock_user_async(_user_id);
+    set_optional_text(_status, unblocked.ok ? "" : "Le déblocage n'a pas abouti. Réessayez.");
     _refresh_actions();
 }

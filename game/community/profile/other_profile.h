@@ -16,7 +16,7 @@ private:
     void _show_player();
     void _refresh_actions();
     Task<> _load();
-    void _show_together(const HeadToHeadResult& told);
+    void _show_together(const HeadToHeadResult& result);
     void _invite();
     Task<> _press_friend();
     Task<> _unblock();

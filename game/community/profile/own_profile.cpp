@@ -31,7 +31,7 @@ static NetworkManager& _network()
 OwnProfile::OwnProfile(ProfileStage& stage) : Column(16), _stage(stage), _links(_aside.add<SignInLinks>())
 {
     _aside.hide();
-    _links.told.connect(this, [this](const std::string& text) { set_optional_text(_status, text); });
+    _links.status_changed.connect(this, [this](const std::string& text) { set_optional_text(_status, text); });
     _tabs.set_fill(true);
     _tabs.tab_selected.connect(this, &OwnProfile::_show_tab);
     _status.set_wrap(true);
@@ -98,7 +98,7 @@ Task<> OwnProfile::_load()
     set_optional_text(_status, has_account ? "" : "Connecte-toi pour suivre tes statistiques.");
     co_await service<PlayerIdentity>().refresh_async();
     if (stats.is_available())
-        co_await stats.refresh_async(); // a match that the player has left ends later
+        co_await stats.refresh_async(); // a match that the player has left only counts once it is over
     _career.show_career(stats.get_my_stats());
     const MatchHistoryPage page = co_await service<MatchHistoryManager>().fetch_page_async();
     if (!load.is_current())
@@ -175,13 +175,13 @@ void OwnProfile::_add_links()
     const auto* groups = find_service<PlayerGroups>();
     const std::string account =
         _network().has_account() ? _network().get_account_email() : "Créer un compte ou se connecter";
-    struct Way {
+    struct PageLink {
         const char* title;
         std::string subtitle;
         const char* icon;
         std::string_view scene;
     };
-    const Way ways[] = {
+    const PageLink links[] = {
         {"Mon identité", "Pays, cadre, badge, titre…", "id_card", CustomizationDoor::SCENE},
         {"Mes stickers", "Provocations à équiper", "sticker", StickersDoor::SCENE},
         {"Mes groupes", tr("%d groupe(s)", groups ? groups->count() : 0), "flag", "scenes/ui/social/groups_screen"},
@@ -189,9 +189,9 @@ void OwnProfile::_add_links()
         {"Mon compte", account, "key", AccountDoor::SCENE},
     };
     auto& tray = _add_section(_tab_content, "Réglages").add<Tray>();
-    for (const Way& way : ways)
-        if (is_open(way.scene))
-            _add_link(tray, way.title, way.subtitle, way.icon, way.scene);
+    for (const PageLink& link : links)
+        if (is_open(link.scene))
+            _add_link(tray, link.title, link.subtitle, link.icon, link.scene);
     if (!_network().has_account())
         return;
     if (_network().is_authenticated()) {
@@ -246,8 +246,8 @@ Task<> OwnProfile::_rename()
 {
     if (!_network().has_account())
         co_return service<NavStack>().push(std::string(AccountDoor::SCENE));
-    const auto asked = service<PlayerAccount>().ask_for_name();
-    const std::string name = co_await ended(asked) ? asked.result() : "";
+    const auto naming = service<PlayerAccount>().ask_for_name();
+    const std::string name = co_await ended(naming) ? naming.result() : "";
     if (name.empty())
         co_return;
     _primary.set_disabled(true);

@@ -54,7 +54,7 @@ SignInLinks::SignInLinks()
 void SignInLinks::ready()
 {
     service<FacebookSignIn>().verification_ready.connect(this, [this](const FacebookDeviceLogin::Verification& asked) {
-        told.emit(tr("Sur la page Facebook ouverte, saisis ce code (déjà copié) : %s", asked.user_code));
+        status_changed.emit(tr("Sur la page Facebook ouverte, saisis ce code (déjà copié) : %s", asked.user_code));
     });
     refresh();
 }
@@ -75,22 +75,22 @@ void SignInLinks::refresh()
     set_visible(child_count() > 0);
 }
 
-/// In both cases, the player first has to sign in with the provider again.
+/// Links or unlinks the provider. For both, the player first has to sign in with the provider again.
 Task<> SignInLinks::_press(std::size_t index)
 {
     const Provider& provider = PROVIDERS[index];
     auto& network = service<NetworkManager>();
     const bool was_linked = (network.*provider.is_linked)();
-    told.emit(tr("Connexion %s…", provider.name));
+    status_changed.emit(tr("Connexion %s…", provider.name));
     const SignInResult proof = co_await provider.service().sign_in_async();
     if (!proof.ok) {
-        told.emit(proof.error.empty() ? tr("Connexion %s impossible.", provider.name) : proof.error);
+        status_changed.emit(proof.error.empty() ? tr("Connexion %s impossible.", provider.name) : proof.error);
         co_return;
     }
     const auto outcome = co_await provider.change(network, was_linked, proof);
     if (outcome.ok)
-        told.emit(tr(was_linked ? "Compte %s délié." : "Compte %s lié.", provider.name));
+        status_changed.emit(tr(was_linked ? "Compte %s délié." : "Compte %s lié.", provider.name));
     else
-        told.emit(outcome.error.empty() ? tr("L'opération a échoué. Réessaie plus tard.") : outcome.error);
+        status_changed.emit(outcome.error.empty() ? tr("L'opération a échoué. Réessaie plus tard.") : outcome.error);
     refresh();
 }

@@ -9,7 +9,7 @@ public:
 
     void refresh();
 
-    Signal<std::string> told; ///< progress and result, as a text for the player
+    Signal<std::string> status_changed; ///< progress and result, as a text for the player
 
 private:
     void ready() override;

@@ -201,7 +201,7 @@ Task<> FriendOverview::_answer_invitation(GameInvitation invitation)
     const auto unwanted = invitation.joinable ? ConfirmModal::DECLINED : ConfirmModal::CONFIRMED;
     if (answer == unwanted)
         co_await invitations.decline_async(invitation.invitation_id);
-    if (answer == unwanted || answer != ConfirmModal::CONFIRMED)
+    if (!invitation.joinable || answer != ConfirmModal::CONFIRMED)
         co_return;
     const auto accepted = co_await invitations.accept_async(invitation.invitation_id);
     if (accepted.ok)

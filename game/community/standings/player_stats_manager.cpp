@@ -44,7 +44,7 @@ Task<> PlayerStatsManager::_refresh()
         asked_for = transport.get_user_id();
         result = co_await transport.fetch_player_stats_async();
     } while (asked_for != transport.get_user_id() && is_available());
-    if (!result.ok)
+    if (!result.ok || asked_for != transport.get_user_id())
         co_return;
     _mine = result.stats;
     stats_updated.emit();

@@ -12,13 +12,13 @@ EventBadge::EventBadge() : WalletPill(IconCatalog::get_icon("trophy"))
     set_translated(true); // it also shows words, unlike other pills
     set_tooltip("Événements");
     pressed.connect(this, [] { service<NavStack>().push(std::string(EventsDoor::SCENE)); });
-    _next_look.timeout.connect(this, &EventBadge::_refresh);
+    _next_refresh.timeout.connect(this, &EventBadge::_refresh);
 }
 
 void EventBadge::ready()
 {
     service<EventManager>().events_updated.connect(this, &EventBadge::_refresh);
-    _next_look.start(REFRESH_INTERVAL_SEC, true, Pace::REAL);
+    _next_refresh.start(REFRESH_INTERVAL_SEC, true, Pace::REAL);
     _refresh();
 }
 

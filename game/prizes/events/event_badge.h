@@ -13,5 +13,5 @@ private:
     void ready() override;
     void _refresh();
 
-    Timer _next_look;
+    Timer _next_refresh;
 };

@@ -119,6 +119,6 @@ void EventCard::_draw_ground(Canvas& canvas) const
 {
     StyleBox ground = StyleBox::flat(_color);
     ground.radii = {ROUNDING - EDGE, ROUNDING - EDGE, 0, 0};
-    const float inset = _banner.texture() ? 1 : 0; // otherwise, a thin line of it shows beside the picture
+    const float inset = _banner.texture() ? 1 : 0; // otherwise, a thin line of the ground shows beside the picture
     canvas.box(ground, {Vec2(inset), _ground.size() - 2 * inset});
 }

@@ -6,9 +6,9 @@
 EventCountdown::EventCountdown() : IconLabel("timer", "", "BodyS")
 {
     set_icon_side(18);
-    _next_look.timeout.connect(this, [this] {
+    _next_refresh.timeout.connect(this, [this] {
         _refresh();
-        if (!_next_look.is_running())
+        if (!_next_refresh.is_running())
             reached.emit();
     });
 }
@@ -22,7 +22,7 @@ void EventCountdown::set_target(std::int64_t unix_seconds, std::string prefix)
 
 void EventCountdown::stop(std::string text)
 {
-    _next_look.stop();
+    _next_refresh.stop();
     set_text(std::move(text));
 }
 
@@ -34,5 +34,5 @@ void EventCountdown::_refresh()
     set_text(tr(_prefix) + EventCatalog::format_countdown(left));
     const std::int64_t step = left >= DAY ? HOUR : left >= HOUR ? MINUTE : 1;
     if (now <= _target) // an event is still on in its last second
-        _next_look.start(double(left % step + 1), false, Pace::REAL);
+        _next_refresh.start(double(left % step + 1), false, Pace::REAL);
 }

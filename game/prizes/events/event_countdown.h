@@ -19,5 +19,5 @@ private:
 
     std::int64_t _target = 0;
     std::string _prefix;
-    Timer _next_look;
+    Timer _next_refresh;
 };

@@ -225,8 +225,8 @@ Task<> EventDetailScreen::_load_leaderboard()
         co_return;
     const Raised loading(_is_loading);
     while (std::exchange(_wants_leaderboard, false)) {
-        const EventLeaderboard told = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
-        _show_leaderboard(&told);
+        const EventLeaderboard leaderboard = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
+        _show_leaderboard(&leaderboard);
     }
 }
 

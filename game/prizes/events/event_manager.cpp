@@ -40,8 +40,8 @@ void EventManager::ready()
     _next_change.timeout.connect(this, &EventManager::_announce_change);
     _wait_for_change();
     auto& economy = service<EconomyManager>();
-    economy.server_state_applied.connect(this, &EventManager::_take_in);
-    _take_in(economy.get_server_view());
+    economy.server_state_applied.connect(this, &EventManager::_apply_server_view);
+    _apply_server_view(economy.get_server_view());
 }
 
 /// Forgets the previous player's events: their invitations are nobody else's business.
@@ -173,12 +173,12 @@ EventManager::Participation EventManager::get_participation(const std::string& e
     return found == _participation.end() ? Participation() : found->second;
 }
 
-void EventManager::_take_in(const Json& view)
+void EventManager::_apply_server_view(const Json& view)
 {
     auto former = std::exchange(_participation, {});
-    for (const auto& [id, told] : dictionary_in(view, "events").items())
+    for (const auto& [id, entry] : dictionary_in(view, "events").items())
         _participation[id] = {
-            int32_in(told, "score"), int32_in(told, "played"), int32_in(told, "wins"), texts_in(told, "claimed")};
+            int32_in(entry, "score"), int32_in(entry, "played"), int32_in(entry, "wins"), texts_in(entry, "claimed")};
     for (const auto& [id, now] : _participation)
         if (now.score != former[id].score)
             event_score_changed.emit(id, now.score);
@@ -238,20 +238,20 @@ Task<EventLeaderboard> EventManager::fetch_leaderboard_async(std::string event_i
     const std::string player = transport.get_user_id();
     const Json reply =
         co_await transport.economy_rpc_async("rpc_event_leaderboard", {{"event_id", event_id}, {"limit", limit}});
-    EventLeaderboard told{.ok = bool_in(reply, "ok"), .error = text_in(reply, "error")};
-    if (!told.ok) {
+    EventLeaderboard leaderboard{.ok = bool_in(reply, "ok"), .error = text_in(reply, "error")};
+    if (!leaderboard.ok) {
         if (const EventLeaderboard* known = get_cached_leaderboard(event_id)) {
-            told = *known;
-            told.is_stale = true;
+            leaderboard = *known;
+            leaderboard.is_stale = true;
         }
-        co_return told;
+        co_return leaderboard;
     }
-    told.entries = records_in(reply, "entries", _row_in);
+    leaderboard.entries = records_in(reply, "entries", _row_in);
     if (const Json& me = dictionary_in(reply, "me"); !me.empty())
-        told.me = _row_in(me);
+        leaderboard.me = _row_in(me);
     if (player == transport.get_user_id())
-        _leaderboards[event_id] = told;
-    co_return told;
+        _leaderboards[event_id] = leaderboard;
+    co_return leaderboard;
 }
 
 const EventLeaderboard* EventManager::get_cached_leaderboard(const std::string& event_id) const

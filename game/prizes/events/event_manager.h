@@ -78,7 +78,7 @@ public:
 
 private:
     void ready() override;
-    void _take_in(const Json& view);
+    void _apply_server_view(const Json& view);
     void _change_player();
     void _wait_for_change();
     void _announce_change();

@@ -56,8 +56,8 @@ Task<Image> EventPictures::_fetch(std::string address)
     if (!image.is_empty() || !network)
         co_return image;
     const HttpReply reply = co_await network->fetch({.address = address, .patience = MEDIA_TIMEOUT_S});
-    const bool is_there = reply.status >= 200 && reply.status < 300;
-    if (is_there)
+    const bool is_ok = reply.status >= 200 && reply.status < 300;
+    if (is_ok)
         image = co_await worker.run([file = reply.body] { return decode_image(file, LIMITS); });
     if (image.is_empty())
         log_warning("EventManager: visuel {} indisponible ({}, http={})", address, reply.fault, reply.status);

@@ -19,7 +19,7 @@ EventSponsorBanner::EventSponsorBanner()
     _hint.set_pointer_mode(PointerMode::IGNORE);
     _hint.add<Label>("En savoir plus  ›", "Caption").override_theme("text", ink::WHITE);
     _hint.hide();
-    _take_pointer();
+    _refresh_pointer_mode();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -58,7 +58,7 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
 void EventSponsorBanner::_slide(float target, double seconds)
 {
     _sliding = tween(*this)
-                   .value(_offset, target, [this](double way) { _place(float(way)); })
+                   .value(_offset, target, [this](double distance) { _place(float(distance)); })
                    .over(Motion::dur(seconds))
                    .curve(CUBIC_OUT);
     _sliding.finished().connect_once(this, [this] { _end_slide(); });
@@ -73,12 +73,12 @@ void EventSponsorBanner::_end_slide()
 }
 
 /// Moves both pictures together, side by side.
-void EventSponsorBanner::_place(float way)
+void EventSponsorBanner::_place(float distance)
 {
-    _offset = way;
-    _picture.set_visual_offset({way, 0});
-    _incoming.set_visual_offset({way + float(_side) * size().x, 0});
-    _incoming.set_visible(_incoming.texture() && way != 0);
+    _offset = distance;
+    _picture.set_visual_offset({distance, 0});
+    _incoming.set_visual_offset({distance + float(_side) * size().x, 0});
+    _incoming.set_visible(_incoming.texture() && distance != 0);
 }
 
 void EventSponsorBanner::set_clickable(bool clickable)
@@ -86,7 +86,7 @@ void EventSponsorBanner::set_clickable(bool clickable)
     const bool was_clickable = std::exchange(_is_clickable, clickable);
     _hint.set_visible(clickable);
     set_pointer_shape(clickable ? PointerShape::HAND : PointerShape::ARROW);
-    _take_pointer();
+    _refresh_pointer_mode();
     if (clickable && !was_clickable)
         _pulse_hint();
 }
@@ -111,7 +111,7 @@ void EventSponsorBanner::set_pager(int count, int index)
 {
     _count = count;
     _index = index;
-    _take_pointer();
+    _refresh_pointer_mode();
     queue_redraw();
 }
 
@@ -141,14 +141,14 @@ void EventSponsorBanner::draw_over(Canvas& canvas)
 // ---------------------------------------------------------------------------------------------------------------------
 // Touches
 
-void EventSponsorBanner::_take_pointer()
+void EventSponsorBanner::_refresh_pointer_mode()
 {
     set_pointer_mode(_is_clickable || _count > 1 ? PointerMode::PASS : PointerMode::IGNORE);
 }
 
 bool EventSponsorBanner::pointer_event(const InputEvent& event)
 {
-    const Vec2 way = event.position - _pressed_at;
+    const Vec2 distance = event.position - _pressed_at;
     if (event.is_tap_down()) {
         _sliding.finish_now();
         _is_pressed = true;
@@ -160,34 +160,35 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
         return false;
     if (event.kind == InputEvent::Kind::MOVE && _count > 1) {
         // Vertical movements scroll the page.
-        _is_dragging |= std::abs(way.x) > TAP_MAX_MOVE && std::abs(way.x) > std::abs(way.y);
+        _is_dragging |= std::abs(distance.x) > TAP_MAX_MOVE && std::abs(distance.x) > std::abs(distance.y);
         if (_is_dragging)
-            _drag(way.x);
+            _drag(distance.x);
         return _is_dragging;
     }
     if (event.kind != InputEvent::Kind::RELEASE)
         return false;
     _is_pressed = false;
     if (std::exchange(_is_dragging, false))
-        _release(event.is_cancelled ? 0 : way.x);
-    else if (_is_clickable && event.is_tap_up() && !event.is_cancelled && std::hypot(way.x, way.y) <= TAP_MAX_MOVE)
+        _release(event.is_cancelled ? 0 : distance.x);
+    else if (_is_clickable && event.is_tap_up() && !event.is_cancelled
+        && std::hypot(distance.x, distance.y) <= TAP_MAX_MOVE)
         clicked.emit();
     return true;
 }
 
-void EventSponsorBanner::_drag(float way)
+void EventSponsorBanner::_drag(float distance)
 {
-    _side = way < 0 ? 1 : -1;
-    _incoming.set_texture(way < 0 ? _next : _previous);
-    _place(std::clamp(way, -size().x, size().x));
+    _side = distance < 0 ? 1 : -1;
+    _incoming.set_texture(distance < 0 ? _next : _previous);
+    _place(std::clamp(distance, -size().x, size().x));
 }
 
 /// The owner reacts to a swipe by showing the next picture. If it doesn't, the current one slides back.
-void EventSponsorBanner::_release(float way)
+void EventSponsorBanner::_release(float distance)
 {
-    const bool is_far_enough = std::abs(way) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);
+    const bool is_far_enough = std::abs(distance) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);
     if (is_far_enough && _incoming.texture())
-        swiped.emit(way < 0 ? 1 : -1);
+        swiped.emit(distance < 0 ? 1 : -1);
     if (!_sliding.is_running())
         _slide(0, SNAP_BACK_SECONDS);
 }

@@ -38,11 +38,11 @@ protected:
 private:
     void _end_slide();
     void _slide(float target, double seconds);
-    void _drag(float way);
-    void _release(float way);
-    void _place(float way);
+    void _drag(float distance);
+    void _release(float distance);
+    void _place(float distance);
     void _pulse_hint();
-    void _take_pointer();
+    void _refresh_pointer_mode();
 
     BannerPicture& _picture = add<BannerPicture>();
     BannerPicture& _incoming = add<BannerPicture>();

@@ -17,13 +17,13 @@ EventsScreen::EventsScreen()
     _tabs.set_tabs({tr_context("événement", "En cours"), "À venir", "Terminés"});
     _tabs.set_fill(true);
     _tabs.tab_selected.connect(this, &EventsScreen::_show_tab);
-    _add_tournament_doors();
+    _add_tournament_buttons();
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
 }
 
 /// Each button is only shown if its screen exists.
-void EventsScreen::_add_tournament_doors()
+void EventsScreen::_add_tournament_buttons()
 {
     auto& row = _tournaments.add<Row>(8);
     const auto add = [](Control& parent, const char* text, const char* variation, float height,
@@ -101,9 +101,9 @@ void EventsScreen::_show_participants()
 {
     for (EventCard* card : _cards.all<EventCard>()) {
         const auto found = _live.events.find(card->event_id());
-        const LiveRecord::Event told = found == _live.events.end() ? LiveRecord::Event() : found->second;
+        const LiveRecord::Event live = found == _live.events.end() ? LiveRecord::Event() : found->second;
         const EventDefinition* event = service<EventManager>().get_event(card->event_id());
         const int members = event ? int32_in(event->community, "member_count", 0) : 0;
-        card->set_participants(std::max(members, told.participants), told.capped);
+        card->set_participants(std::max(members, live.participants), live.capped);
     }
 }

@@ -19,7 +19,7 @@ public:
 
 private:
     void ready() override;
-    void _add_tournament_doors();
+    void _add_tournament_buttons();
     void _show_tab(int tab);
     void _refresh();
     void _show_participants();

@@ -62,15 +62,15 @@ Task<> GrantClaimStrip::_claim(std::string grant_id)
 
 void tell_claim_failure(const std::string& error)
 {
-    const auto tell = [](const std::string& title, const std::string& body) {
+    const auto notify = [](const std::string& title, const std::string& body) {
         service<Notices>().notify_local(title, body, Notices::ERROR);
     };
     if (error == EconomyManager::ERROR_OFFLINE)
-        tell("Connexion requise", "Reconnecte-toi pour réclamer tes récompenses.");
+        notify("Connexion requise", "Reconnecte-toi pour réclamer tes récompenses.");
     else if (error == "not_eligible")
-        tell("Encore une partie", "Joue une partie en ligne jusqu'au bout, et elle est à toi.");
+        notify("Encore une partie", "Joue une partie en ligne jusqu'au bout, et elle est à toi.");
     else if (error == "expired")
-        tell("Récompense expirée", "");
+        notify("Récompense expirée", "");
     else
-        tell("Réclamation impossible", "Réessaie dans un instant.");
+        notify("Réclamation impossible", "Réessaie dans un instant.");
 }

@@ -17,8 +17,8 @@ std::string MissionEvaluator::stat_key_for(const MissionDefinition& mission)
 
 int MissionEvaluator::progress_for(const MissionDefinition& mission, const MissionEventTracker& statistics)
 {
-    const bool adds_up = mission.scope == MissionDefinition::Scope::CUMULATIVE;
-    return adds_up ? std::min(statistics.get_stat(stat_key_for(mission)), mission.target_count) : 0;
+    const bool is_cumulative = mission.scope == MissionDefinition::Scope::CUMULATIVE;
+    return is_cumulative ? std::min(statistics.get_stat(stat_key_for(mission)), mission.target_count) : 0;
 }
 
 bool MissionEvaluator::evaluate_match_end(const MissionDefinition& mission, const MatchRecord& match)

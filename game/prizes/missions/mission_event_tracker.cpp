@@ -105,23 +105,23 @@ void MissionEventTracker::_end_match(int place)
         _add({strength == 0 ? "ai_matches_played" : "ai_matches_played_floor" + std::to_string(strength)}, 1);
 }
 
-void MissionEventTracker::_count(const std::string& what, int how_many)
+void MissionEventTracker::_count(const std::string& stat, int amount)
 {
-    if (!_counts || how_many <= 0)
+    if (!_counts || amount <= 0)
         return;
     if (OnlineMatchType::is_concrete(_match_type))
-        _add({what, OnlineMatchType::scoped_key(what, _match_type)}, how_many);
+        _add({stat, OnlineMatchType::scoped_key(stat, _match_type)}, amount);
     else
-        _add({what}, how_many);
+        _add({stat}, amount);
 }
 
-void MissionEventTracker::_add(const std::vector<std::string>& stats, int how_many)
+void MissionEventTracker::_add(const std::vector<std::string>& stats, int amount)
 {
     constexpr double PATIENCE = 10; // a single roll changes several counts, so wait before writing to the disk
-    _statistics.increment_many(stats, how_many);
-    _session[stats[0]] += how_many;
+    _statistics.increment_many(stats, amount);
+    _session[stats[0]] += amount;
     for (const std::string& stat : stats)
-        stat_changed.emit(stat, get_stat(stat), how_many);
+        stat_changed.emit(stat, get_stat(stat), amount);
     if (!_saving.is_running())
         _saving.start(PATIENCE, false, Pace::REAL);
 }
@@ -138,10 +138,10 @@ void MissionEventTracker::_when_final(const ShownPawn& pawn, std::function<void(
         count();
 }
 
-void MissionEventTracker::_step(const ShownPawn& pawn, const char* step, const char* what)
+void MissionEventTracker::_step(const ShownPawn& pawn, const char* step, const char* stat)
 {
-    _when_final(pawn, [this, id = pawn.id, step, what] {
-        _count(what);
+    _when_final(pawn, [this, id = pawn.id, step, stat] {
+        _count(stat);
         stepped.emit(id, step);
     });
 }

@@ -25,10 +25,10 @@ private:
     void _end_match(int place);
     void _hand_over();
     bool _is_own(const Pawn& pawn) const { return _counts && _local_seats.contains(pawn.player); }
-    void _count(const std::string& what, int how_many = 1);
-    void _add(const std::vector<std::string>& stats, int how_many);
+    void _count(const std::string& stat, int amount = 1);
+    void _add(const std::vector<std::string>& stats, int amount);
     void _when_final(const ShownPawn& pawn, std::function<void()> count);
-    void _step(const ShownPawn& pawn, const char* step, const char* what);
+    void _step(const ShownPawn& pawn, const char* step, const char* stat);
 
     Seats _local_seats;
     bool _counts = false; ///< true in an online match on this device

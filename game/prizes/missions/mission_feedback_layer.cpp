@@ -69,7 +69,7 @@ int MissionFeedbackLayer::crossed_threshold(int before, int now, int target)
 
 void MissionFeedbackLayer::_compare()
 {
-    const bool tells = !_is_over && service<SettingsManager>().mission_feedback_enabled
+    const bool is_enabled = !_is_over && service<SettingsManager>().mission_feedback_enabled
         && service<GameSetup>().missions_count_this_match();
     for (const Progress& now : service<MissionManager>().get_active_missions()) {
         const std::string& id = now.mission->id;
@@ -77,7 +77,7 @@ void MissionFeedbackLayer::_compare()
         const bool is_new = known == _known.end();
         const Progress before = is_new ? now : known->second;
         _known.insert_or_assign(id, now);
-        if (is_new || !tells || before.claimed || now.claimed || before.count >= before.target_count)
+        if (is_new || !is_enabled || before.claimed || now.claimed || before.count >= before.target_count)
             continue;
         if (now.count >= now.target_count) {
             _in_progress.erase(id);
@@ -126,8 +126,8 @@ void MissionFeedbackLayer::_enqueue(Notice notice)
 
 void MissionFeedbackLayer::_show_next()
 {
-    const bool is_his_turn = service<GameSetup>().is_local_seat(service<TurnManager>().active_player());
-    if (_queue.empty() || is_his_turn)
+    const bool is_own_turn = service<GameSetup>().is_local_seat(service<TurnManager>().active_player());
+    if (_queue.empty() || is_own_turn)
         return;
     if (_shown) {
         if (_shows_progress && _queue.front().is_done && MissionFeedbackTuning::shared().shorten_progress_on_completion)

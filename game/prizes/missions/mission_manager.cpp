@@ -29,9 +29,9 @@ void MissionManager::ready()
     _await_progress();
     service<BackendTransport>().player_changed.connect(this, &MissionManager::_change_player);
     auto& economy = service<EconomyManager>();
-    economy.server_state_applied.connect(this, &MissionManager::_take_in);
+    economy.server_state_applied.connect(this, &MissionManager::_apply_server_view);
     if (const Json& view = economy.get_server_view(); !view.empty())
-        _take_in(view);
+        _apply_server_view(view);
     auto& tracker = service<MissionEventTracker>();
     tracker.stat_changed.connect(this, [this](const std::string& stat, int, int more) { _add(stat, more); });
     tracker.stepped.connect(this, &MissionManager::_step);
@@ -43,7 +43,7 @@ void MissionManager::ready()
     _saving.timeout.connect(this, &MissionManager::_save);
     if (auto* device = find_service<Device>())
         device->paused.connect(this, &MissionManager::leave); // a phone may end the game without further notice
-    _next_look.timeout.connect(this, &MissionManager::_follow_calendar);
+    _next_refresh.timeout.connect(this, &MissionManager::_follow_calendar);
     _follow_calendar();
 }
 
@@ -67,7 +67,7 @@ bool MissionManager::_is_active(const MissionDefinition& mission) const
 }
 
 /// True if the mission depends on luck: double sixes and broken barriers.
-static bool _is_luck(const MissionDefinition& mission)
+static bool _depends_on_luck(const MissionDefinition& mission)
 {
     return mission.kind == MissionDefinition::DICE_DOUBLE_SIX || mission.kind == MissionDefinition::DOOR_BROKEN;
 }
@@ -75,14 +75,14 @@ static bool _is_luck(const MissionDefinition& mission)
 /// If the mission depends on luck, each week without progress reduces its target by one.
 int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
 {
-    if (!entry || !_is_luck(mission))
+    if (!entry || !_depends_on_luck(mission))
         return mission.target_count;
     const std::int64_t weeks = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->moved_at) / (7 * DAY);
     return int(std::max<std::int64_t>(1, mission.target_count - weeks));
 }
 
-/// True if each match counts at most once, when it is over.
-static bool _comes_with_end(const MissionDefinition& mission)
+/// True if the mission counts matches, each of them at most once, when it is over.
+static bool _counts_matches(const MissionDefinition& mission)
 {
     using Kind = MissionDefinition::Kind;
     return mission.kind == Kind::PLAY_MATCH || mission.kind == Kind::WIN_MATCH || mission.kind == Kind::CONDITIONAL_WIN;
@@ -99,7 +99,7 @@ MissionManager::Progress MissionManager::_progress_of(const MissionDefinition& m
 {
     const Entry* entry = _find_entry(mission);
     const int target = _target_of(mission, entry), matches = _matches[std::size_t(mission.period)];
-    const int count = entry ? std::min({entry->count, target, _comes_with_end(mission) ? matches : target}) : 0;
+    const int count = entry ? std::min({entry->count, target, _counts_matches(mission) ? matches : target}) : 0;
     return {&mission, count, target, entry && entry->claimed, std::max(0, mission.least_matches() - matches)};
 }
 
@@ -147,7 +147,7 @@ void MissionManager::_follow_calendar()
     constexpr std::int64_t MINUTE = 60;
     const Clock& clock = tree().clock();
     const std::int64_t today = _today(), former = std::exchange(_day, today);
-    _next_look.start(
+    _next_refresh.start(
         double(std::min(MINUTE, DAY - (clock.unix_seconds() + clock.zone_minutes() * 60) % DAY)), false, Pace::REAL);
     if (former == today)
         return;
@@ -175,7 +175,7 @@ MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& missio
 void MissionManager::_await_progress()
 {
     for (const MissionDefinition& mission : _all())
-        if ((_is_luck(mission) || !mission.alt_mission_id.empty()) && _is_active(mission))
+        if ((_depends_on_luck(mission) || !mission.alt_mission_id.empty()) && _is_active(mission))
             _entry_of(mission);
 }
 
@@ -190,9 +190,9 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
     _change();
 }
 
-void MissionManager::_add(const std::string& what, int how_many)
+void MissionManager::_add(const std::string& stat, int amount)
 {
-    const auto [first, last] = _counted_by.equal_range(what);
+    const auto [first, last] = _counted_by.equal_range(stat);
     for (auto known = first; known != last; ++known) {
         const MissionDefinition& mission = *known->second;
         if (!_is_active(mission))
@@ -200,7 +200,7 @@ void MissionManager::_add(const std::string& what, int how_many)
         const int count = _entry_of(mission).count;
         // A mission within one match can only be completed at its end.
         const int most = mission.target_count - (mission.scope == Scope::PER_MATCH);
-        _set(mission, std::max(count, std::min(count + how_many, most)));
+        _set(mission, std::max(count, std::min(count + amount, most)));
     }
 }
 
@@ -283,7 +283,7 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
 
 /// Takes over from the back end which missions have been claimed in its current day, week and season. Near midnight,
 /// its day can differ from that of this device.
-void MissionManager::_take_in(const Json& view)
+void MissionManager::_apply_server_view(const Json& view)
 {
     _follow_calendar();
     std::vector<int> matches = ints_in(view, "missionsMatches");
@@ -325,7 +325,7 @@ void MissionManager::_change_player()
     if (former == player)
         return;
     if (!former.empty())
-        _others[former] = _written();
+        _others[former] = _to_json();
     const auto known = _others.find(player);
     if (!former.empty() || known != _others.end()) {
         _entries = _read(dictionary_in(_others, player));
@@ -349,7 +349,7 @@ std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& m
     return entries;
 }
 
-Json MissionManager::_written() const
+Json MissionManager::_to_json() const
 {
     Json missions = Json::object();
     for (const auto& [id, entry] : _entries)
@@ -371,5 +371,5 @@ void MissionManager::_load()
 void MissionManager::_save()
 {
     user_folder().write_json(
-        SAVE_PATH, {{"version", 1}, {"player", _player}, {"missions", _written()}, {"others", _others}});
+        SAVE_PATH, {{"version", 1}, {"player", _player}, {"missions", _to_json()}, {"others", _others}});
 }

@@ -56,20 +56,20 @@ private:
     void _await_progress();
     void _follow_calendar();
 
-    void _add(const std::string& what, int how_many);
+    void _add(const std::string& stat, int amount);
     void _step(int pawn_id, const std::string& step);
     void _begin_match();
     void _end_match(int place, int pawns_lost, int captures, int turns);
     void _set(const MissionDefinition& mission, int count);
     void _change_player();
-    void _take_in(const Json& view);
+    void _apply_server_view(const Json& view);
     void _change();
     void _save_soon();
     void _load();
     void _save();
 
     static std::map<std::string, Entry> _read(const Json& missions);
-    Json _written() const;
+    Json _to_json() const;
 
     std::string _player; ///< the current player's key in `_others`
     std::map<std::string, Entry> _entries;
@@ -85,5 +85,5 @@ private:
     std::map<std::string, Sequence> _sequences; ///< of the current match
     int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the current match, if missions count in it
     std::int64_t _day = 0; ///< the day to which `_matches` applies, as returned by `_today`
-    Timer _next_look, _saving;
+    Timer _next_refresh, _saving;
 };

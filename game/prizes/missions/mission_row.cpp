@@ -94,11 +94,11 @@ void ClaimRow::set_claim_in_progress(bool in_progress)
 
 void ClaimRow::_refresh()
 {
-    const bool can_be_taken = _state == CLAIMABLE && !_is_claiming;
-    _claim.parent()->set_visible(can_be_taken);
-    _halo.set_active(can_be_taken);
-    set_pointer_mode(can_be_taken ? PointerMode::STOP : PointerMode::IGNORE);
-    set_focus_mode(can_be_taken ? FocusMode::KEYBOARD : FocusMode::NONE);
+    const bool is_claimable = _state == CLAIMABLE && !_is_claiming;
+    _claim.parent()->set_visible(is_claimable);
+    _halo.set_active(is_claimable);
+    set_pointer_mode(is_claimable ? PointerMode::STOP : PointerMode::IGNORE);
+    set_focus_mode(is_claimable ? FocusMode::KEYBOARD : FocusMode::NONE);
     _reward.set_visible(_state != CLAIMED && !_amount.text().empty());
 }
 

@@ -98,10 +98,10 @@ void MissionsScreen::_refresh()
 void MissionsScreen::_sort(bool animate)
 {
     std::vector<MissionRow*> order;
-    for (const bool taken : {false, true})
+    for (const bool claimed : {false, true})
         for (const MissionDefinition& mission : MissionCatalog::shared().all())
             if (const auto row = _rows.find(mission.id); row != _rows.end()
-                && taken == (row->second->card_state() == ClaimRow::CLAIMED && !_held.contains(mission.id)))
+                && claimed == (row->second->card_state() == ClaimRow::CLAIMED && !_held.contains(mission.id)))
                 order.push_back(row->second);
     std::vector<float> before;
     for (std::size_t i = 0; i < order.size(); i++) {
@@ -162,16 +162,18 @@ void MissionsScreen::_celebrate(const MissionDefinition& mission, Vec2 from, int
     Sounds::play("sfx_reward_claim");
     const RewardSum reward{.coins = mission.reward_coins, .xp = mission.reward_xp, .item = mission.reward_item_id};
     // Wait until the coins have arrived: the notice would cover the counters.
-    const auto tell = [text = reward.text()] { service<Notices>().notify_local("Mission accomplie", text, "MISSION"); };
+    const auto notify = [text = reward.text()] {
+        service<Notices>().notify_local("Mission accomplie", text, "MISSION");
+    };
     EconomyBar* counters = _counters();
     if (!counters)
-        return tell();
+        return notify();
     _feedback.spawn_coin_reward(
         from, counters->get_coin_target_global_position(), mission.reward_coins,
         [counters](int share) { counters->bump_coin_display(share); },
-        [counters, tell] {
+        [counters, notify] {
             counters->unlock_coin_display();
-            tell();
+            notify();
         });
     _feedback.spawn_xp_reward(
         from, _pass.bar_center(), mission.reward_xp, [counters](int share) { counters->bump_pass_display(share); },

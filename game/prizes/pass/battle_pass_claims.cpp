@@ -11,17 +11,17 @@
 #include "game/prizes/season/season_manager.h"
 #include "game/shared/goods/good.h"
 
-static void _tell(const std::string& title, const std::string& body, const char* kind = "REWARD")
+static void _notify(const std::string& title, const std::string& body, const char* kind = "REWARD")
 {
     service<Notices>().notify_local(title, body, kind);
 }
 
-static void _tell_failure(const std::string& error)
+static void _notify_failure(const std::string& error)
 {
     if (error == EconomyManager::ERROR_OFFLINE)
-        _tell("Connexion requise", "Reconnecte-toi pour réclamer tes récompenses.", Notices::ERROR);
+        _notify("Connexion requise", "Reconnecte-toi pour réclamer tes récompenses.", Notices::ERROR);
     else
-        _tell("Récupération impossible", "Réessaie dans un instant.", Notices::ERROR);
+        _notify("Récupération impossible", "Réessaie dans un instant.", Notices::ERROR);
 }
 
 static std::string _coins_text(int coins)
@@ -54,14 +54,14 @@ void BattlePassScreen::_bring_coins(Vec2 from, int coins, std::string title, std
 {
     EconomyBar* counters = _counters();
     if (!counters)
-        return _tell(title, body);
+        return _notify(title, body);
     _feedback.spawn_coin_reward(
         from, counters->get_coin_target_global_position(), coins,
         [counters](int share) { counters->bump_coin_display(share); },
         [counters, title, body] {
             counters->unlock_coin_display();
             if (!title.empty())
-                _tell(title, body);
+                _notify(title, body);
         });
 }
 
@@ -80,7 +80,7 @@ Task<> BattlePassScreen::_claim(PassRewardPlace reward)
     if (claim.claimed.empty()) {
         _bring_coins({}, 0, "", "");
         if (!claim.ok)
-            _tell_failure(claim.error);
+            _notify_failure(claim.error);
         co_return;
     }
     tile.celebrate();
@@ -113,11 +113,11 @@ Task<> BattlePassScreen::_claim_all()
     claiming.lower();
     _refresh();
     if (claim.error == EconomyManager::ERROR_OFFLINE)
-        _tell_failure(claim.error);
+        _notify_failure(claim.error);
     if (claim.claimed.empty()) {
         _bring_coins({}, 0, "", "");
         if (!claim.failed.empty())
-            _tell_failure("");
+            _notify_failure("");
         co_return;
     }
     const auto best = best_spotlight_claim(claim.claimed);
@@ -140,7 +140,7 @@ Task<> BattlePassScreen::_claim_prestige()
     if (claim.coins == 0) {
         _bring_coins({}, 0, "", "");
         if (!claim.ok)
-            _tell_failure(claim.error);
+            _notify_failure(claim.error);
         co_return;
     }
     Sounds::play("sfx_reward_claim");
@@ -160,13 +160,13 @@ Task<> BattlePassScreen::_buy_premium()
     _refresh();
     if (unlock.ok) {
         Sounds::play("sfx_ui_confirm");
-        _tell("Pass Premium débloqué", "");
+        _notify("Pass Premium débloqué", "");
     } else if (unlock.error == EconomyManager::ERROR_OFFLINE)
-        _tell_failure(unlock.error);
+        _notify_failure(unlock.error);
     else if (const int missing = price - service<EconomyManager>().get_gems(); missing > 0)
         co_await _shortfall.tell_gems_shortfall(missing);
     else
-        _tell("Achat impossible", "Réessaie dans un instant.", Notices::ERROR);
+        _notify("Achat impossible", "Réessaie dans un instant.", Notices::ERROR);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -197,5 +197,5 @@ void BattlePassScreen::_equip(const std::string& item_id)
     if (!CosmeticEquipService::equip(item_id))
         return;
     Sounds::play("sfx_ui_confirm");
-    _tell("Équipé", find_good(item_id)->display_name);
+    _notify("Équipé", find_good(item_id)->display_name);
 }

@@ -18,9 +18,9 @@ HeroRewardCard::HeroRewardCard()
       _message(_row.add<Label>("", "BodyS")),
       _obtained(_texts.add<IconLabel>("check", "Obtenue", "Caption"))
 {
-    auto& way_on = add<GlyphBox>("chevron_right");
-    way_on.set_floating(true);
-    way_on.place(anchors::RIGHT, {-32, -12, -8, 12});
+    auto& arrow = add<GlyphBox>("chevron_right");
+    arrow.set_floating(true);
+    arrow.place(anchors::RIGHT, {-32, -12, -8, 12});
     set_large(false);
     _texts.set_horizontal(Align::FILL, 1);
     _texts.set_vertical(Align::CENTER);

@@ -94,9 +94,9 @@ const char* RewardTile::_glyph() const
 
 void RewardTile::_refresh()
 {
-    const bool can_be_taken = _state == CLAIMABLE && !_is_claiming;
+    const bool is_claimable = _state == CLAIMABLE && !_is_claiming;
     set_variation(_state == CLAIMABLE ? "CardHighlight" : "CardButton");
-    set_disabled(!can_be_taken);
+    set_disabled(!is_claimable);
     _amount.set_visible(!_is_veiled);
     _picture.set_opacity(_state == CLAIMED ? 0.55f : 1);
     auto* coins = dynamic_cast<GlyphBox*>(&_picture);
@@ -109,6 +109,6 @@ void RewardTile::_refresh()
 
     _pulse.kill();
     set_opacity(_state == CLAIMED ? 0.5f : _state == CLAIMABLE ? 1 : _is_veiled ? 0.8f : 0.55f);
-    if (can_be_taken && is_shown() && Motion::loops())
+    if (is_claimable && is_shown() && Motion::loops())
         _pulse = draw_attention(*this, 0.6f, 0.9);
 }

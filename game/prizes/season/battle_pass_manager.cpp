@@ -13,12 +13,12 @@ void BattlePassManager::ready()
         for (const Json& wish : list_in(*saved, "wishlist"))
             _wishlist.push_back({int32_in(wish, "tier"), bool_in(wish, "premium")});
     auto& economy = service<EconomyManager>();
-    economy.server_state_applied.connect(this, &BattlePassManager::_take_in);
+    economy.server_state_applied.connect(this, &BattlePassManager::_apply_server_view);
     if (const Json& view = economy.get_server_view(); !view.empty())
-        _take_in(view);
+        _apply_server_view(view);
 }
 
-void BattlePassManager::_take_in(const Json& view)
+void BattlePassManager::_apply_server_view(const Json& view)
 {
     _claimed.clear();
     for (const bool premium : {false, true})
@@ -63,8 +63,8 @@ std::vector<PassRewardPlace> BattlePassManager::get_claimable_rewards() const
 
 static bool _contains(const Json& claimed, const PassRewardPlace& reward)
 {
-    return std::ranges::any_of(claimed, [&](const Json& told) {
-        return int_in(told, "tier") == reward.tier_index && (text_in(told, "track") == "premium") == reward.premium;
+    return std::ranges::any_of(claimed, [&](const Json& entry) {
+        return int_in(entry, "tier") == reward.tier_index && (text_in(entry, "track") == "premium") == reward.premium;
     });
 }
 
@@ -74,13 +74,13 @@ Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardP
 {
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_pass", std::move(wish));
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    const bool is_all_news = bool_in(reply, EconomyManager::ASKED_AGAIN);
+    const bool reports_all = bool_in(reply, EconomyManager::ASKED_AGAIN);
     for (const PassRewardPlace& reward : wanted) {
         if (!claim.ok || !is_claimed(reward)) {
             claim.failed.push_back(reward);
             continue;
         }
-        if (!is_all_news && !_contains(list_in(reply, "claimed"), reward))
+        if (!reports_all && !_contains(list_in(reply, "claimed"), reward))
             continue;
         claim.claimed.push_back(reward);
         const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coins;

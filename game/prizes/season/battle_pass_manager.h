@@ -96,7 +96,7 @@ public:
 private:
     static const PassTierCatalog& _tiers() { return PassTierCatalog::shared(); }
     void ready() override;
-    void _take_in(const Json& view);
+    void _apply_server_view(const Json& view);
     Task<Claim> _claim(std::vector<PassRewardPlace> wanted, Json wish);
     void _save() const;
 

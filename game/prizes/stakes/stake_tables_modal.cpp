@@ -152,10 +152,10 @@ void StakeTablesModal::_add_row(const Json& table)
     }
     button.set_icon(CurrencyIcons::coin());
     button.override_theme("icon_size", 20.f);
-    button.pressed.connect(this, [this, table] { _take(table); });
+    button.pressed.connect(this, [this, table] { _choose(table); });
 }
 
-void StakeTablesModal::_take(const Json& table)
+void StakeTablesModal::_choose(const Json& table)
 {
     const std::string id = text_in(table, "id");
     service<AnalyticsManager>().log_event(

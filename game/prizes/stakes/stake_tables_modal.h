@@ -34,7 +34,7 @@ private:
     void _show_balance(int coins);
     void _show_tables();
     void _add_row(const Json& table);
-    void _take(const Json& table);
+    void _choose(const Json& table);
 
     Label& _balance;
     Label& _status;

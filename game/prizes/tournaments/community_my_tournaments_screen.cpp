@@ -76,34 +76,43 @@ static std::string _podium_text(const std::vector<TournamentPodiumPlace>& podium
     return places.empty() ? "" : tr("Podium : %s", fmt::format("{}", fmt::join(places, "  ")));
 }
 
-static Facts _facts(const OrganizedTournament& it)
+static Facts _facts(const OrganizedTournament& tournament)
 {
-    const std::string members = it.max_players > 0 ? tr("%d / %d inscrits", it.member_count, it.max_players)
-                                                   : tr("%d inscrit(s)", it.member_count);
-    const std::string progress = Tournaments::tier_progress_text(it.qualified, it.next_tier, it.payout_tier);
-    const bool can_grow = it.max_players > 0 && (it.status == "ACTIVE" || it.status == "UPCOMING");
-    return {{"", _head(it.display_name, it.status)},
-        {"group", members + " · " + progress, can_grow ? double(it.member_count) / it.max_players : 0},
-        {"timer", it.qualified_live ? tr("Compte du moment : le chiffre final est fixé à la fin du tournoi.") : ""},
+    const std::string members = tournament.max_players > 0
+        ? tr("%d / %d inscrits", tournament.member_count, tournament.max_players)
+        : tr("%d inscrit(s)", tournament.member_count);
+    const std::string progress =
+        Tournaments::tier_progress_text(tournament.qualified, tournament.next_tier, tournament.payout_tier);
+    const bool can_grow =
+        tournament.max_players > 0 && (tournament.status == "ACTIVE" || tournament.status == "UPCOMING");
+    return {{"", _head(tournament.display_name, tournament.status)},
+        {"group", members + " · " + progress, can_grow ? double(tournament.member_count) / tournament.max_players : 0},
+        {"timer",
+            tournament.qualified_live ? tr("Compte du moment : le chiffre final est fixé à la fin du tournoi.") : ""},
         {"cellphone",
-            it.same_device > 0 ? tr("%d compte(s) non compté(s) : même téléphone qu'un autre joueur.", it.same_device)
-                               : ""},
-        {"gift", _in_lines(Tournaments::payout_lines(it.payouts, it.payout_tier, it.payout_at, it.delisted))},
-        {"cash", _in_lines(Tournaments::cash_lines(it.cash))},
-        {"megaphone", Tournaments::sponsor_status_text(it.sponsor)}, {"coin", _stake_text(it.stake)},
-        {"leaderboard", _podium_text(it.podium)}, {"block", it.delisted ? tr("Retiré par Tamo Ludo.") : ""}};
+            tournament.same_device > 0
+                ? tr("%d compte(s) non compté(s) : même téléphone qu'un autre joueur.", tournament.same_device)
+                : ""},
+        {"gift",
+            _in_lines(Tournaments::payout_lines(
+                tournament.payouts, tournament.payout_tier, tournament.payout_at, tournament.delisted))},
+        {"cash", _in_lines(Tournaments::cash_lines(tournament.cash))},
+        {"megaphone", Tournaments::sponsor_status_text(tournament.sponsor)}, {"coin", _stake_text(tournament.stake)},
+        {"leaderboard", _podium_text(tournament.podium)},
+        {"block", tournament.delisted ? tr("Retiré par Tamo Ludo.") : ""}};
 }
 
-static Facts _facts(const JoinedTournament& it)
+static Facts _facts(const JoinedTournament& tournament)
 {
-    const std::string organizer = trimmed(it.organizer_name), trophy = Tournaments::podium_label(it.trophy_item_id);
-    return {{"", _head(it.display_name, it.status)},
+    const std::string organizer = trimmed(tournament.organizer_name),
+                      trophy = Tournaments::podium_label(tournament.trophy_item_id);
+    return {{"", _head(tournament.display_name, tournament.status)},
         {"human", organizer.empty() ? "" : tr("Organisé par %s", organizer)},
         {"leaderboard",
-            it.my_rank > 0 ? tr("Ton rang : n° %d (%d pts)", it.my_rank, it.my_score)
-                           : tr("Pas encore de partie jouée")},
+            tournament.my_rank > 0 ? tr("Ton rang : n° %d (%d pts)", tournament.my_rank, tournament.my_score)
+                                   : tr("Pas encore de partie jouée")},
         {"medal", trophy.empty() ? "" : tr("Trophée gagné : %s (à réclamer dans Récompenses)", trophy)},
-        {"coin", _stake_text(it.stake)}};
+        {"coin", _stake_text(tournament.stake)}};
 }
 
 std::string CommunityMyTournamentsScreen::organized_row_text(const OrganizedTournament& tournament)

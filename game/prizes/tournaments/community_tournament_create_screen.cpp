@@ -132,7 +132,7 @@ void CommunityTournamentCreateScreen::_build_form()
     _description =
         &add_part<TextArea>(description, "DescriptionEdit", "Le mot de l'organisateur, les règles de la maison…");
     _description->set_minimum_size({0, 96});
-    _add_who();
+    _add_visibility();
     _add_formats();
     _add_times();
     _add_sizes();
@@ -146,13 +146,13 @@ void CommunityTournamentCreateScreen::_build_form()
         "Caption");
 }
 
-void CommunityTournamentCreateScreen::_add_who()
+void CommunityTournamentCreateScreen::_add_visibility()
 {
     auto& section = _add_section("Qui peut participer ?");
-    std::vector<std::string> who{tr("Sur invitation")};
+    std::vector<std::string> choices{tr("Sur invitation")};
     if (_profile.public_allowed)
-        who.push_back(tr("Tout le monde"));
-    _visibility = &_add_choice(section, "VisibilityTabs", who);
+        choices.push_back(tr("Tout le monde"));
+    _visibility = &_add_choice(section, "VisibilityTabs", choices);
     if (!_profile.public_allowed)
         section.add<Paragraph>("Les tournois ouverts à tous se débloquent au niveau Organisateur.", "Caption");
 }
@@ -244,7 +244,7 @@ NewTournament CommunityTournamentCreateScreen::build_request() const
     return wish;
 }
 
-void CommunityTournamentCreateScreen::_tell(const std::string& error)
+void CommunityTournamentCreateScreen::_show_error(const std::string& error)
 {
     set_optional_text(_error, Tournaments::error_text(error));
 }
@@ -257,19 +257,19 @@ Task<> CommunityTournamentCreateScreen::_submit_form()
     if (text_length(wish.display_name) < SHORTEST_NAME) {
         find<ScrollView>("ListScroll")->set_offset({0, 0});
         _name->grab_focus();
-        co_return _tell("invalid_name");
+        co_return _show_error("invalid_name");
     }
     if (Tournaments::is_bracket_format(wish.format) && wish.starts_in_s < Tournaments::BRACKET_MIN_START_S)
-        co_return _tell("bracket_start_too_soon");
-    Raised founding(_is_busy);
+        co_return _show_error("bracket_start_too_soon");
+    Raised creating(_is_busy);
     _submit.set_disabled(true);
     _submit.set_text("Création…");
-    const CreatedTournament founded = co_await service<Tournaments>().create_async(wish);
-    founding.lower();
+    const CreatedTournament created = co_await service<Tournaments>().create_async(wish);
+    creating.lower();
     _submit.set_disabled(false);
     _submit.set_text("CRÉER LE TOURNOI");
-    if (!founded.ok)
-        co_return _tell(founded.error);
-    notify("Tournoi créé", tr("Invite tes amis avec le code %s.", founded.invite_code), "REWARD");
-    open_event(founded.event_id, true);
+    if (!created.ok)
+        co_return _show_error(created.error);
+    notify("Tournoi créé", tr("Invite tes amis avec le code %s.", created.invite_code), "REWARD");
+    open_event(created.event_id, true);
 }

@@ -29,13 +29,13 @@ private:
     void _build_form();
     Column& _add_section(std::string title);
     SegmentedTabs& _add_choice(Node& section, std::string name, std::vector<std::string> labels, int selected = 0);
-    void _add_who();
+    void _add_visibility();
     void _add_formats();
     void _add_times();
     void _add_sizes();
     void _add_fees();
     void _add_organized();
-    void _tell(const std::string& error);
+    void _show_error(const std::string& error);
     Task<> _submit_form();
 
     const std::string _reference; ///< sent with every attempt, so that a lost reply can't create a second tournament

@@ -15,7 +15,7 @@ static CommunityTournaments& _tournaments()
     return service<CommunityTournaments>();
 }
 
-static void _tell(Label& status, std::string text, bool is_fault = true)
+static void _show_status(Label& status, std::string text, bool is_fault = true)
 {
     if (is_fault)
         status.override_theme("text", FAULT);
@@ -64,12 +64,12 @@ Task<> CommunityTournamentJoinScreen::_search()
     _found.free_children();
     _code = CommunityTournaments::normalize_code(_field.text());
     if (_code.empty())
-        co_return _tell(_status, "Ce code n'est pas valide : 6 caractères, lettres et chiffres.");
+        co_return _show_status(_status, "Ce code n'est pas valide : 6 caractères, lettres et chiffres.");
     Raised searching(_is_busy);
-    _tell(_status, "Recherche…", false);
+    _show_status(_status, "Recherche…", false);
     const TournamentPreview found = co_await _tournaments().resolve_code_async(_code);
     searching.lower();
-    _tell(_status, found.ok ? "" : CommunityTournaments::error_text(found.error));
+    _show_status(_status, found.ok ? "" : CommunityTournaments::error_text(found.error));
     if (!found.ok)
         co_return;
     _preview(found);
@@ -145,5 +145,5 @@ Task<> CommunityTournamentJoinScreen::_join(Weak<Button> button)
     }
     button->set_disabled(false);
     button->set_text(text);
-    _tell(_status, CommunityTournaments::error_text(entered.error));
+    _show_status(_status, CommunityTournaments::error_text(entered.error));
 }

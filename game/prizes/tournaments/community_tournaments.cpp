@@ -45,7 +45,7 @@ Task<Result> CommunityTournaments::_ask(std::string rpc, Json payload, void (*re
     co_return result;
 }
 
-Task<CallResult> CommunityTournaments::_tell(std::string rpc, Json payload)
+Task<CallResult> CommunityTournaments::_call(std::string rpc, Json payload)
 {
     return _ask<CallResult>(std::move(rpc), std::move(payload), [](const Json&, CallResult&) { });
 }
@@ -104,7 +104,7 @@ Task<FetchedBracket> CommunityTournaments::fetch_bracket_async(std::string event
 
 Task<CallResult> CommunityTournaments::report_async(std::string event_id, std::string reason, std::string details)
 {
-    return _tell(
+    return _call(
         "rpc_community_tournament_report", {{"event_id", event_id}, {"reason", reason}, {"details", trimmed(details)}});
 }
 
@@ -133,12 +133,12 @@ Task<CreatedTournament> CommunityTournaments::create_async(NewTournament tournam
 
 Task<CallResult> CommunityTournaments::cancel_async(std::string event_id)
 {
-    return _then_refresh(_tell("rpc_community_tournament_cancel", {{"event_id", event_id}}));
+    return _then_refresh(_call("rpc_community_tournament_cancel", {{"event_id", event_id}}));
 }
 
 Task<CallResult> CommunityTournaments::apply_partner_async(PartnerForm form)
 {
-    return _tell("rpc_community_partner_apply",
+    return _call("rpc_community_partner_apply",
         {{"link", trimmed(form.link)}, {"city", trimmed(form.city)}, {"country", trimmed(form.country)},
             {"message", trimmed(form.message)}, {"followers", form.followers}});
 }
@@ -146,6 +146,6 @@ Task<CallResult> CommunityTournaments::apply_partner_async(PartnerForm form)
 Task<CallResult> CommunityTournaments::set_payment_details_async(
     std::string holder, std::string phone, std::string operator_id)
 {
-    return _tell("rpc_community_payment_details_set",
+    return _call("rpc_community_payment_details_set",
         {{"name", trimmed(holder)}, {"phone", trimmed(phone)}, {"operator", operator_id}});
 }

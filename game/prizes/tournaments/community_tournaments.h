@@ -114,7 +114,7 @@ private:
     Json _with_device(Json payload) const;
     template <class Result>
     Task<Result> _ask(std::string rpc, Json payload, void (*read)(const Json& reply, Result& result));
-    Task<CallResult> _tell(std::string rpc, Json payload);
+    Task<CallResult> _call(std::string rpc, Json payload);
     /// Makes sure that the list of events is up to date before the caller continues.
     template <class Result> Task<Result> _then_refresh(Task<Result> call);
 

@@ -38,7 +38,7 @@ void OrganizerForm::add_send_button(const std::string& part, const std::string& 
     _button->pressed.connect(this, [this] { _send(); });
 }
 
-void OrganizerForm::tell(std::string fault)
+void OrganizerForm::show_error(std::string fault)
 {
     set_optional_text(*_error, std::move(fault));
 }
@@ -46,12 +46,12 @@ void OrganizerForm::tell(std::string fault)
 Task<> OrganizerForm::_send()
 {
     if (const std::string why = fault(); !why.empty())
-        co_return tell(why);
+        co_return show_error(why);
     _button->set_disabled(true);
-    const CallResult taken = co_await send();
+    const CallResult result = co_await send();
     _button->set_disabled(false);
-    tell(taken.ok ? "" : CommunityTournaments::error_text(taken.error));
-    if (taken.ok)
+    show_error(result.ok ? "" : CommunityTournaments::error_text(result.error));
+    if (result.ok)
         sent.emit();
 }
 
@@ -134,7 +134,8 @@ SponsorProposalForm::SponsorProposalForm(std::string event_id)
     _preview.hide();
     _picker.title = "Choisir une bannière";
     _picker.picked.connect(this, [this](const std::string& file, const std::string&) { set_banner(file); });
-    _picker.failed.connect(this, [this](const std::string& error) { tell(CommunityTournaments::error_text(error)); });
+    _picker.failed.connect(
+        this, [this](const std::string& error) { show_error(CommunityTournaments::error_text(error)); });
     _pick.pressed.connect(&_picker, &ImagePicker::open);
     add_send_button("Sponsor", "Send", "Envoyer à Tamo Ludo");
 }
@@ -144,11 +145,11 @@ Task<> SponsorProposalForm::set_banner(std::string file)
     const auto banner =
         co_await service<Worker>().run([file] { return CommunityTournaments::prepare_sponsor_banner(file); });
     if (!banner.ok)
-        co_return tell(CommunityTournaments::error_text(banner.error));
+        co_return show_error(CommunityTournaments::error_text(banner.error));
     _webp = banner.webp;
     _preview.set_texture(std::make_shared<Texture>(decode_image(_webp)));
     _preview.show();
-    tell("");
+    show_error("");
 }
 
 std::string SponsorProposalForm::fault() const

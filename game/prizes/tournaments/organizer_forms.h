@@ -20,7 +20,7 @@ protected:
     TextField& add_field(std::string name, std::string placeholder, int most_characters);
     /// Adds the error message and the send button below the fields. Their names begin with `part`.
     void add_send_button(const std::string& part, const std::string& button, std::string text);
-    void tell(std::string fault);
+    void show_error(std::string fault);
 
     /// Returns a text for the player on why the form can't be sent, or "".
     virtual std::string fault() const { return ""; }

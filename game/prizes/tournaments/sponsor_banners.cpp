@@ -49,7 +49,7 @@ CommunityTournaments::PreparedBanner CommunityTournaments::prepare_sponsor_banne
 Task<CallResult> CommunityTournaments::propose_sponsor_async(
     std::string event_id, std::string name, std::string link, std::string webp)
 {
-    return _tell("rpc_community_sponsor_propose",
+    return _call("rpc_community_sponsor_propose",
         {{"event_id", event_id}, {"name", trimmed(name)}, {"link", trimmed(link)}, {"banner", to_base64(webp)}});
 }
 
@@ -69,10 +69,10 @@ Task<std::shared_ptr<Texture>> CommunityTournaments::fetch_sponsor_banner_async(
     auto& worker = service<Worker>();
     Image banner = co_await worker.run([=] { return decode_image(user_folder().read(path).value_or(""), LIMITS); });
     if (banner.is_empty()) {
-        const CallResult told = co_await _tell("rpc_community_sponsor_banner", {{"event_id", event_id}});
-        if (!told.ok || text_in(told.raw, "ref") != banner_ref)
+        const CallResult reply = co_await _call("rpc_community_sponsor_banner", {{"event_id", event_id}});
+        if (!reply.ok || text_in(reply.raw, "ref") != banner_ref)
             co_return nullptr;
-        const std::string file = from_base64(text_in(told.raw, "banner"));
+        const std::string file = from_base64(text_in(reply.raw, "banner"));
         banner = co_await worker.run([=] { return decode_image(file, LIMITS); });
         if (banner.is_empty())
             co_return nullptr;

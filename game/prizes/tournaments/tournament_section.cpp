@@ -45,7 +45,7 @@ void TournamentSection::ready()
 {
     service<EventManager>().events_updated.connect(this, &TournamentSection::_render);
     _next_phase.timeout.connect(this, [this] { _load_bracket(false); });
-    _next_look.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
+    _next_refresh.timeout.connect(this, [] { service<EventManager>().refresh_remote_async(); });
     _render();
 }
 
@@ -55,10 +55,10 @@ void TournamentSection::_render()
     const EventDefinition* event = _event(_event_id);
     set_visible(event && event->is_community());
     if (!is_visible())
-        return _next_look.stop();
+        return _next_refresh.stop();
     const CommunityTournament tournament = community_tournament_in(event->community);
     const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
-    _look_again_until(has_ended && !tournament.podium.empty());
+    _refresh_until(has_ended && !tournament.podium.empty());
     _add_head(tournament);
     if (Tournaments::is_bracket_format(tournament.format))
         _add_bracket(tournament);
@@ -76,13 +76,13 @@ void TournamentSection::_render()
 }
 
 /// Refreshes the page regularly, for players who wait for those that they have invited, or for the podium.
-void TournamentSection::_look_again_until(bool is_over)
+void TournamentSection::_refresh_until(bool is_over)
 {
     constexpr double OFTEN = 20;
     if (is_over)
-        _next_look.stop();
-    else if (!_next_look.is_running())
-        _next_look.start(OFTEN, true, Pace::REAL);
+        _next_refresh.stop();
+    else if (!_next_refresh.is_running())
+        _next_refresh.start(OFTEN, true, Pace::REAL);
 }
 
 void TournamentSection::_add_head(const CommunityTournament& tournament)
@@ -320,13 +320,13 @@ Task<> TournamentSection::_report(std::string reason)
 {
     if (_is_busy)
         co_return;
-    const CallResult told = co_await _while_busy(_tournaments().report_async(_event_id, reason));
+    const CallResult reported = co_await _while_busy(_tournaments().report_async(_event_id, reason));
     _shows_reasons = false;
     _render();
-    if (told.ok)
+    if (reported.ok)
         notify("Signalement envoyé", "Merci. L'équipe Tamo Ludo va regarder ce tournoi.");
     else
-        _tell_failure("Signalement", told.error);
+        _tell_failure("Signalement", reported.error);
 }
 
 void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
@@ -357,9 +357,9 @@ bool TournamentSection::_asks_first()
     return true;
 }
 
-Task<> TournamentSection::_leave(bool asks)
+Task<> TournamentSection::_leave(bool must_confirm)
 {
-    if (_is_busy || (asks && _asks_first()))
+    if (_is_busy || (must_confirm && _asks_first()))
         co_return;
     const LeftTournament left = co_await _while_busy(_tournaments().leave_async(_event_id));
     // If the player is no longer a member, they have left: only the first reply got lost.

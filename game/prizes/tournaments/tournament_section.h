@@ -19,13 +19,13 @@ public:
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
 
-    /// Returns the message that the share card was saved there.
+    /// Returns the message that says where the share card was saved.
     static std::string share_saved_text(const std::filesystem::path& path);
 
 private:
     void ready() override;
     void _render();
-    void _look_again_until(bool is_over);
+    void _refresh_until(bool is_over);
     void _add_head(const CommunityTournament& tournament);
     void _add_bracket(const CommunityTournament& tournament);
     void _add_stake(const TournamentStake& stake);
@@ -44,12 +44,12 @@ private:
     template <class Result> Task<Result> _while_busy(Task<Result> call);
     void _set_busy(bool is_busy);
     Task<> _report(std::string reason);
-    Task<> _leave(bool asks);
+    Task<> _leave(bool must_confirm);
     Task<> _cancel();
 
     const std::string _event_id;
     std::optional<TournamentBracket> _bracket;
-    Timer _next_phase, _next_look;
+    Timer _next_phase, _next_refresh;
     std::shared_ptr<Texture> _card; ///< the share card that was last saved
     std::filesystem::path _card_path;
     std::set<std::string> _asked_banners; ///< each is fetched only once

@@ -206,7 +206,7 @@ Task<Image> TournamentShareCard::render_async(Data data, Control* host)
 // ---------------------------------------------------------------------------------------------------------------------
 // Saving
 
-static std::filesystem::path _made(std::filesystem::path folder)
+static std::filesystem::path _created(std::filesystem::path folder)
 {
     std::error_code failed;
     std::filesystem::create_directories(folder, failed);
@@ -215,15 +215,15 @@ static std::filesystem::path _made(std::filesystem::path folder)
 
 static std::filesystem::path _fallback_dir()
 {
-    return _made(user_folder().path_of(TournamentShareCard::FALLBACK_DIR));
+    return _created(user_folder().path_of(TournamentShareCard::FALLBACK_DIR));
 }
 
 std::filesystem::path TournamentShareCard::output_dir()
 {
     if (!output_dir_override.empty())
-        return _made(output_dir_override);
+        return _created(output_dir_override);
     const std::filesystem::path photos = FileDialog::photos_folder();
-    const std::filesystem::path own = photos.empty() ? photos : _made(photos / PICTURES_SUBDIR);
+    const std::filesystem::path own = photos.empty() ? photos : _created(photos / PICTURES_SUBDIR);
     return own.empty() ? _fallback_dir() : own;
 }
 
@@ -232,10 +232,10 @@ std::filesystem::path TournamentShareCard::save(
 {
     if (image.is_empty())
         return {};
-    const bool may_stand_elsewhere = folder.empty() && output_dir_override.empty();
+    const bool may_use_fallback = folder.empty() && output_dir_override.empty();
     const std::filesystem::path wanted = (folder.empty() ? output_dir() : folder) / file_name(code);
     if (save_image(image, wanted))
         return std::filesystem::absolute(wanted);
     const std::filesystem::path other = _fallback_dir() / file_name(code);
-    return may_stand_elsewhere && save_image(image, other) ? std::filesystem::absolute(other) : std::filesystem::path();
+    return may_use_fallback && save_image(image, other) ? std::filesystem::absolute(other) : std::filesystem::path();
 }

@@ -9,7 +9,7 @@ Task<Json> FortuneWheelManager::_debug(Json wish)
         co_return Json{{"ok", false}, {"error", "DEBUG_DISABLED"}};
     Json reply = co_await service<BackendTransport>().fortune_wheel_debug_async(std::move(wish));
     if (const Json& wheel = dictionary_in(reply, "wheel"); !wheel.empty()) {
-        _take_wheel(wheel);
+        _apply_wheel(wheel);
         state_changed.emit();
     }
     co_return reply;

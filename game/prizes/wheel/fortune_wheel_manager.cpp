@@ -52,7 +52,7 @@ void FortuneWheelManager::_load()
     const Json& cache = dictionary_in(*saved, "cache");
     _server_ms = int_in(cache, "server_time_ms");
     for (const Json& wheel : list_in(cache, "wheels"))
-        _take_wheel(wheel);
+        _apply_wheel(wheel);
 }
 
 void FortuneWheelManager::_save() const
@@ -163,20 +163,20 @@ Task<bool> FortuneWheelManager::_refresh()
         co_return false;
     }
     _owner = player;
-    _take_state(reply, std::move(known));
+    _apply_state(reply, std::move(known));
     flush_acks_async();
     _claim_watched_ads();
     co_return true;
 }
 
 /// `known`: the unseen transactions at the time of the request.
-void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string> known)
+void FortuneWheelManager::_apply_state(const Json& reply, std::vector<std::string> known)
 {
     _sync_clock(int_in(reply, "serverTimeMs"));
     _is_debug_server = bool_in(reply, "debug");
     const auto former = std::exchange(_wheels, {});
     for (const Json& wheel : list_in(reply, "wheels"))
-        _take_wheel(wheel);
+        _apply_wheel(wheel);
     for (const WheelPtr& wheel : former)
         if (const WheelPtr now = get_wheel(wheel->id); now && now->wheel_day != wheel->wheel_day)
             track("wheel_reset");
@@ -195,11 +195,11 @@ void FortuneWheelManager::_take_state(const Json& reply, std::vector<std::string
         unrevealed_changed.emit();
 }
 
-void FortuneWheelManager::_take_wheel(const Json& told)
+void FortuneWheelManager::_apply_wheel(const Json& description)
 {
-    if (!told.is_object())
+    if (!description.is_object())
         return;
-    auto wheel = std::make_shared<const FortuneWheelDefinition>(FortuneWheelDefinition::from_dict(told));
+    auto wheel = std::make_shared<const FortuneWheelDefinition>(FortuneWheelDefinition::from_dict(description));
     const auto known = std::ranges::find(_wheels, wheel->id, [](const WheelPtr& other) { return other->id; });
     if (known == _wheels.end())
         _wheels.push_back(std::move(wheel));
@@ -258,7 +258,7 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
     }
     const Json& transaction = dictionary_in(reply, "transaction");
     _journal.take_in(transaction);
-    _take_wheel(dictionary_in(reply, "wheel"));
+    _apply_wheel(dictionary_in(reply, "wheel"));
     _save();
     state_changed.emit();
     const WheelResult result = WheelResult::from_dict(transaction);
@@ -298,7 +298,7 @@ Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_
     }
     _watched_ads.erase(nonce);
     if (error.empty())
-        _take_wheel(dictionary_in(reply, "wheel"));
+        _apply_wheel(dictionary_in(reply, "wheel"));
     _save();
     if (error.empty()) {
         state_changed.emit();
@@ -354,9 +354,9 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
     auto* entry = _journal.find(transaction_id);
     if (!entry)
         return {"TRANSACTION_UNKNOWN"};
-    const auto told = [&] { return Grant{"", entry->result, entry->given(), entry->outcome == "DUPLICATE"}; };
+    const auto as_grant = [&] { return Grant{"", entry->result, entry->given(), entry->outcome == "DUPLICATE"}; };
     if (entry->is_granted)
-        return told();
+        return as_grant();
     if (WheelJournal::is_blocked(*entry)) {
         unrevealed_changed.emit();
         return {"REWARD_ERROR"};
@@ -371,7 +371,7 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
     entry->is_granted = true;
     _save();
 
-    const Grant grant = told();
+    const Grant grant = as_grant();
     const Json source{{"source", grant.result.spin_source}};
     track("wheel_reward_granted", source);
     if (grant.is_duplicate)

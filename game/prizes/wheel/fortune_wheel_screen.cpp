@@ -141,12 +141,12 @@ void FortuneWheelScreen::_lay_out()
 /// Shows the back end's current wheel. While the wheel turns, its slices stay as they are, and are updated afterwards.
 void FortuneWheelScreen::_adopt_wheel()
 {
-    if (const WheelPtr told = _service().get_wheel()) {
-        const bool is_same = _wheel && _wheel->segments == told->segments, is_still = _state == IDLE || _state == AD;
+    if (const WheelPtr current = _service().get_wheel()) {
+        const bool is_same = _wheel && _wheel->segments == current->segments, is_still = _state == IDLE || _state == AD;
         if (is_still && !is_same)
-            _view.set_definition(told);
+            _view.set_definition(current);
         if (is_still || is_same)
-            _wheel = told;
+            _wheel = current;
     }
     _refresh_labels();
     _refresh_controls();
@@ -282,7 +282,7 @@ void FortuneWheelScreen::_refresh_guarantee(const FortuneWheelDefinition& wheel)
 }
 
 /// The first line of the message becomes the title.
-Task<> FortuneWheelScreen::_say(std::string error)
+Task<> FortuneWheelScreen::_show_error(std::string error)
 {
     const std::string text = FortuneWheelManager::error_message(error);
     const std::size_t end = std::min(text.find('\n'), text.size());

@@ -48,7 +48,7 @@ private:
     void _refresh_controls();
     void _enter(State state);
     Task<> _get_online();
-    Task<> _say(std::string error);
+    Task<> _show_error(std::string error);
 
     // Spinning
     Task<> _spin();

@@ -134,7 +134,7 @@ void FortuneWheelScreen::_stopped()
     }
     _enter(IDLE);
     if (!_pending_error.empty())
-        _say(std::exchange(_pending_error, ""));
+        _show_error(std::exchange(_pending_error, ""));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -160,7 +160,7 @@ Task<> FortuneWheelScreen::_reveal()
     _pending.reset();
     if (!grant.error.empty()) {
         _result_closed();
-        _say(grant.error);
+        _show_error(grant.error);
         co_return;
     }
     if (grant.is_duplicate)
@@ -268,5 +268,5 @@ Task<> FortuneWheelScreen::_watch_ad()
     if (error.empty())
         _recover();
     else
-        _say(error);
+        _show_error(error);
 }

@@ -94,10 +94,10 @@ void WheelOddsModal::_add_rewards(const FortuneWheelDefinition& wheel)
 void WheelOddsModal::_add_duplicates(const FortuneWheelDefinition& wheel)
 {
     std::vector<std::string> lines;
-    std::set<int> told;
+    std::set<int> listed;
     for (const auto& segment : wheel.segments)
         if ((segment.jackpot || (segment.reward && segment.reward->is_item())) && segment.duplicate_reward
-            && told.insert(segment.rarity).second)
+            && listed.insert(segment.rarity).second)
             lines.push_back(
                 tr("%s : %s", Rarity::display_name(segment.rarity), segment.duplicate_reward->display_name()));
     if (lines.empty())

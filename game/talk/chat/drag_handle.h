@@ -8,27 +8,27 @@ public:
 
     /// How far the pointer is below the place where the drag started, in interface units.
     Signal<float> dragged;
-    Signal<> let_go;
+    Signal<> released;
 
 protected:
     bool pointer_event(const InputEvent& event) override
     {
         const float y = (to_interface() * event.position).y;
         if (event.is_tap_down()) {
-            _taken_at = y;
+            _pressed_at = y;
             return _is_held = true;
         }
         if (!_is_held)
             return false;
         if (event.is_tap_up()) {
             _is_held = false;
-            let_go.emit();
+            released.emit();
         } else if (event.kind == InputEvent::Kind::MOVE)
-            dragged.emit(y - _taken_at);
+            dragged.emit(y - _pressed_at);
         return true;
     }
 
 private:
-    float _taken_at = 0;
+    float _pressed_at = 0;
     bool _is_held = false;
 };

@@ -72,7 +72,7 @@ void GameChatPanel::ready()
     _input.changed.connect(this, &GameChatPanel::_refresh_send_button);
     for (DragHandle* handle : {&_handle, &_header}) {
         handle->dragged.connect(this, &GameChatPanel::_drag);
-        handle->let_go.connect(this, &GameChatPanel::_end_drag);
+        handle->released.connect(this, &GameChatPanel::_end_drag);
     }
     _status_timer.timeout.connect(this, [this] { _show_status(""); });
 
@@ -203,11 +203,11 @@ void GameChatPanel::_fit_into_height(float width, float most)
         _tray.hide();
 }
 
-void GameChatPanel::_drag(float way)
+void GameChatPanel::_drag(float distance)
 {
     if (_layout != SHEET)
         return;
-    _dragged = std::max(0.0f, way);
+    _dragged = std::max(0.0f, distance);
     _sheet.set_visual_offset({0, _dragged - _lift()});
 }
 
@@ -218,7 +218,7 @@ void GameChatPanel::_end_drag()
         _drag(0);
         return close();
     }
-    const auto follow = [this](double way) { _drag(float(way)); };
+    const auto follow = [this](double distance) { _drag(float(distance)); };
     tween(*this).value(_dragged, 0, follow).over(Motion::dur(BACK)).curve(CUBIC_OUT);
 }
 
@@ -287,7 +287,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
     const auto& messages = _chat().get_messages();
     const GameChatMessage message = messages[std::size_t(row)];
     const GameChatMessage* former = row > 0 ? &messages[std::size_t(row - 1)] : nullptr;
-    const bool goes_on = former && former->sender_id == message.sender_id
+    const bool continues_group = former && former->sender_id == message.sender_id
         && message.created_at_ms - former->created_at_ms < AUTHOR_GROUPING_WINDOW_MS;
     const bool is_own = service<PlayerIdentity>().is_me(message.sender_id);
     const bool is_emote = message.kind == "emote";
@@ -299,7 +299,7 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
                           : message.kind == "quick" ? tr(message.text)
                                                     : message.text,
                       .created_at_ms = message.created_at_ms},
-        is_own, !goes_on);
+        is_own, !continues_group);
     bubble->apply_game_chat_style(_seat_of(message), is_own, is_emote);
     if (!is_own && !message.sender_id.empty()) {
         Control& panel = bubble->bubble_panel();

@@ -57,7 +57,7 @@ private:
         float bottom = 0; ///< height of the bar at the lower edge
     };
     Avoided _avoided() const;
-    void _drag(float way);
+    void _drag(float distance);
     void _end_drag();
 
     // Messages

@@ -54,6 +54,7 @@ void ChatScreenBase::_forget_player()
     if (_player.empty() || _player == service<BackendTransport>().get_user_id())
         return;
     _channel_id.clear();
+    _cursor.clear();
     _thread.show_all({});
     lock_composer("");
 }
@@ -221,7 +222,10 @@ void ChatScreenBase::_check_for_gaps()
 /// the new ones replace these.
 Task<bool> ChatScreenBase::_catch_up_async()
 {
-    const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id);
+    const std::string channel_id = _channel_id;
+    const ChannelPage page = co_await service<MessagingManager>().load_history_async(channel_id);
+    if (channel_id != _channel_id) // another player has signed in
+        co_return false;
     _has_failed_to_load = !page.ok;
     if (_has_failed_to_load || !_is_joined)
         _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
@@ -256,7 +260,7 @@ Task<> ChatScreenBase::_load_older()
     const std::string cursor = _cursor;
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id, cursor);
     loading.lower();
-    if (page.ok && cursor == _cursor) { // otherwise, all messages were replaced meanwhile
+    if (page.ok && cursor == _cursor) { // otherwise, all messages have been replaced in the meantime
         _cursor = _thread.add_older(page.messages) > 0 ? page.next_cursor : "";
         _recognize(page);
     }

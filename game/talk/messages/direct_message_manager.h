@@ -5,8 +5,8 @@
 #include "game/connections/online/calls/records.h"
 #include "game/table/victory/match_company.h"
 
-/// The player's conversations with one other player each, as summaries from the back end, and sending messages to
-/// others. Only full accounts have conversations.
+/// Lists the player's private conversations, as the back end summarizes them, and sends private messages. Only players
+/// with a full account have such conversations.
 class DirectMessageManager : public Node, public OpponentMessages, public Correspondence {
 public:
     static constexpr int MAX_MESSAGE_LENGTH = 500;

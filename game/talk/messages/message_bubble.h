@@ -32,11 +32,11 @@ public:
     bool is_last_in_group() const { return _is_last; }
     void set_delivery_state(Delivery delivery);
     Delivery get_delivery_state() const { return _delivery; }
-    /// Returns the text under a message that has failed, or null if none ever has.
+    /// Returns the text under a message that has failed, or null if this one has never failed.
     const Label* failure_caption() const { return _caption; }
 
-    /// Changes the look for the chat of a match: without a time, and in the colours of the seat; -1 for authors without
-    /// one.
+    /// Changes the look for the chat of a match: without a time, and in the colours of the seat. `seat` is -1 if the
+    /// author has none.
     void apply_game_chat_style(int seat, bool is_own, bool is_emote);
 
     /// Returns only the bubble, for moving it or listening to its pointer events.

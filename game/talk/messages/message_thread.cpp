@@ -60,7 +60,7 @@ static bool _is_mine(const ChannelMessage& message)
 }
 
 /// Returns false for messages of the back end about the channel itself.
-static bool _is_said(const ChannelMessage& message)
+static bool _is_by_player(const ChannelMessage& message)
 {
     return message.code == 0;
 }
@@ -121,7 +121,7 @@ void MessageThread::begin_with(const std::vector<ChannelMessage>& page)
 {
     Messages messages;
     for (const ChannelMessage& message : page)
-        if (_is_said(message))
+        if (_is_by_player(message))
             messages.push_front({message});
     const std::int64_t newest = messages.empty() ? 0 : messages.back().number;
     const auto is_there = [&](const ThreadMessage& unsent) {
@@ -140,7 +140,7 @@ int MessageThread::add_older(const std::vector<ChannelMessage>& page)
     const std::int64_t first = _messages.empty() || _sent_count() == 0 ? INT64_MAX : _messages.front().number;
     int count = 0;
     for (const ChannelMessage& message : page)
-        if (_is_said(message) && message.number < first) {
+        if (_is_by_player(message) && message.number < first) {
             _messages.push_front({message});
             count++;
         }
@@ -180,7 +180,7 @@ void MessageThread::_erase(std::size_t at)
 void MessageThread::receive(const ChannelMessage& message, bool is_live)
 {
     const std::size_t at = _place_of(message.number);
-    if (!_is_said(message) || (at < _sent_count() && _messages[at].number == message.number))
+    if (!_is_by_player(message) || (at < _sent_count() && _messages[at].number == message.number))
         return;
     const bool is_mine = _is_mine(message);
     if (is_mine && _unsent(message.reference) >= 0)
@@ -417,7 +417,7 @@ void MessageThread::_glide(float way)
 
 void MessageThread::_view_moved()
 {
-    _from_end = _view.largest_offset().y - _view.offset().y;
+    _distance_to_end = _view.largest_offset().y - _view.offset().y;
     if (_new_while_away > 0 && is_at_end()) {
         _count_new(0);
         caught_up.emit();
@@ -430,10 +430,10 @@ void MessageThread::_view_moved()
 /// visible.
 void MessageThread::_view_resized()
 {
-    const Vec2 former = std::exchange(_page, _view.page());
-    if (former.y > 0 && former.y != _page.y && former.x == _page.x)
-        _view.set_offset(_view.largest_offset() - Vec2(0, _from_end));
-    _from_end = _view.largest_offset().y - _view.offset().y;
+    const Vec2 former = std::exchange(_view_size, _view.page());
+    if (former.y > 0 && former.y != _view_size.y && former.x == _view_size.x)
+        _view.set_offset(_view.largest_offset() - Vec2(0, _distance_to_end));
+    _distance_to_end = _view.largest_offset().y - _view.offset().y;
     _refresh_jump_button();
     _look_for_older();
 }
@@ -443,7 +443,7 @@ void MessageThread::_view_resized()
 void MessageThread::_look_for_older()
 {
     tree().defer_once(*this, "older", [this] {
-        if (is_shown() && !_messages.empty() && _view.offset().y <= _page.y)
+        if (is_shown() && !_messages.empty() && _view.offset().y <= _view_size.y)
             beginning_near.emit();
     });
 }
@@ -458,7 +458,7 @@ void MessageThread::_count_new(int count)
 void MessageThread::_refresh_jump_button()
 {
     constexpr float JUMP_SHOW_DISTANCE = 320;
-    const bool is_far = _from_end > JUMP_SHOW_DISTANCE || (_new_while_away > 0 && !is_at_end());
+    const bool is_far = _distance_to_end > JUMP_SHOW_DISTANCE || (_new_while_away > 0 && !is_at_end());
     if (_jump.is_visible() == (is_far && !_messages.empty()))
         return;
     _jump.set_visible(!_jump.is_visible());

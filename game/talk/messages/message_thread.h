@@ -14,8 +14,8 @@ struct ThreadMessage : ChannelMessage {
     MessageBubble::Delivery delivery = MessageBubble::SENT;
 };
 
-/// The messages of a conversation, in the back end's order, which is the same for everybody. Those that it hasn't
-/// confirmed yet are at the end.
+/// The messages of a conversation, in the back end's order, which is the same for everybody. Messages that the back end
+/// hasn't confirmed yet are at the end.
 ///
 /// Shows the newest message and follows new ones. While the player reads older messages, new ones don't move the view:
 /// a button shows their number and leads back to the end.
@@ -108,8 +108,8 @@ private:
     bool _names_authors = false;
     std::int64_t _first_news = 0; ///< the number of the first message below the line; 0: there is no line
     int _new_while_away = 0;
-    Vec2 _page{0}; ///< the view's size after its last change
-    float _from_end = 0; ///< how far the end was below it then
+    Vec2 _view_size{0}; ///< as of its last change
+    float _distance_to_end = 0; ///< from the lower edge of the view to the end of the messages
 
     ScrollView& _view;
     Label& _beginning;

@@ -58,10 +58,10 @@ void MessagesScreen::_render()
                                 is_open<SocialHubDoor>() ? "Voir mes amis" : "")
                           : show_loading();
     show_list();
-    const bool are_others =
+    const bool have_changed =
         !std::ranges::equal(_shown, conversations, {}, &Conversation::user_id, &Conversation::user_id);
     const auto former = std::exchange(_shown, conversations);
-    if (are_others)
+    if (have_changed)
         return _rows.reset(int(_shown.size()));
     for (std::size_t i = 0; i < _shown.size(); i++) // the player may be pressing one of the other rows
         if (_shown[i] != former[i])

@@ -61,7 +61,8 @@ Task<std::string> MessagingManager::_open(
         co_return _active;
     }
     // The player has left the conversation in the meantime. Leave the channel, too: while it is joined, there are no
-    // notifications about its messages.
+    // notifications about its messages. If the player has opened another conversation, the back end has already left
+    // this one.
     if (joined.ok && _wanted.empty())
         transport.leave_channel_async(joined.channel_id);
     co_return "";

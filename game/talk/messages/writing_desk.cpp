@@ -30,9 +30,9 @@ void WritingDesk::leave()
 
 void WritingDesk::_changed()
 {
-    constexpr double UNTIL_KEPT = 0.5;
+    constexpr double SAVING_DELAY = 0.5;
     _owner = service<BackendTransport>().get_user_id();
-    _saving.start(UNTIL_KEPT, false, Pace::REAL);
+    _saving.start(SAVING_DELAY, false, Pace::REAL);
 }
 
 void WritingDesk::_forget_player()
@@ -196,9 +196,10 @@ void WritingDesk::put_away(const std::string& name, Conversation conversation)
 
 std::optional<WritingDesk::Conversation> WritingDesk::take_out(const std::string& name)
 {
-    constexpr std::int64_t KEPT_MSEC = 15 * 60 * 1000;
-    std::erase_if(_conversations,
-        [&](const auto& entry) { return tree().clock().milliseconds() - entry.second.left_at_ms > KEPT_MSEC; });
+    constexpr std::int64_t LONGEST_ABSENCE_MS = 15 * 60 * 1000;
+    std::erase_if(_conversations, [&](const auto& entry) {
+        return tree().clock().milliseconds() - entry.second.left_at_ms > LONGEST_ABSENCE_MS;
+    });
     const auto found = _conversations.extract(name);
     return found ? std::optional(std::move(found.mapped())) : std::nullopt;
 }

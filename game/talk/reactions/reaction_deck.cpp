@@ -43,17 +43,18 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
 static void _migrate(std::vector<std::string>& deck, int version)
 {
     const auto end = deck.begin() + std::ptrdiff_t(std::min(deck.size(), ReactionDeck::DECK_SIZE));
-    const auto put = [&](const char* fresh, const char* old, bool insists) {
+    // If `old` isn't in the deck, a required reaction takes the last slot.
+    const auto replace = [&](const char* fresh, const char* old, bool is_required) {
         auto place = std::find(deck.begin(), end, old);
-        if (place == end && insists && !deck.empty())
+        if (place == end && is_required && !deck.empty())
             place = end - 1;
         if (place != end && std::ranges::find(deck, fresh) == deck.end())
             *place = fresh;
     };
     if (version < 2)
-        put("throw:throw_tomato", "sticker:provocation_default", true);
+        replace("throw:throw_tomato", "sticker:provocation_default", true);
     if (version < 3)
-        put("anim:anim_dance", "emoji:😭", false);
+        replace("anim:anim_dance", "emoji:😭", false);
 }
 
 /// Replaces unknown and repeated reactions with those of the default deck.

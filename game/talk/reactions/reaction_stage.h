@@ -26,7 +26,7 @@ public:
     bool is_offered(int seat) const override { return BoardConfig::is_seat(seat); }
     void set_seat_muted(int seat, bool muted) override;
     bool is_seat_muted(int seat) const override { return _muted.contains(seat); }
-    /// True if somebody plays there whom the player has neither muted nor blocked.
+    /// True if somebody plays at the seat and is neither muted nor blocked.
     bool is_heard(int seat) const;
 
 private:

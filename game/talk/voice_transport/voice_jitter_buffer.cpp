@@ -48,21 +48,21 @@ std::vector<VoiceJitterBuffer::Samples> VoiceJitterBuffer::pull(int generator_fi
     if (!_is_playing && int(_frames.size()) < PREBUFFER_FRAMES && !_is_ended && now_ms - _pushed_at < STALE_MS)
         return {};
     _is_playing = true;
-    std::vector<Samples> heard;
+    std::vector<Samples> ready;
     while (fill < TARGET_AHEAD_SAMPLES && !_frames.empty()) {
         auto frame = _frames.extract(_next);
         if (frame.empty()) {
             if (fill > VoiceCodec::FRAME_SAMPLES)
-                return heard; // the packet may still arrive
+                return ready; // the packet may still arrive
             _next = _oldest();
             concealed++;
             continue;
         }
         fill += int(frame.mapped().size());
-        heard.push_back(std::move(frame.mapped()));
+        ready.push_back(std::move(frame.mapped()));
         _next = (_next + 1) & 65'535;
     }
     if (_frames.empty() && _is_ended)
         _is_playing = _is_ended = false;
-    return heard;
+    return ready;
 }

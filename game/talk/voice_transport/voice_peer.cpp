@@ -25,7 +25,7 @@ VoicePeer::~VoicePeer()
 
 bool VoicePeer::_connect()
 {
-    constexpr std::size_t MOST_TOLD = 64;
+    constexpr std::size_t MOST_CANDIDATES = 64;
     _connection = _connections.make(_ice_servers);
     if (!_connection) {
         set_state(State::FAILED);
@@ -36,7 +36,7 @@ bool VoicePeer::_connect()
     _connection->candidate_found.connect(this, [this](const PeerConnection::Candidate& found) {
         if (_own_candidates.empty())
             _send_candidates_at = _now() + ICE_BATCH_MS;
-        if (_own_candidates.size() < MOST_TOLD)
+        if (_own_candidates.size() < MOST_CANDIDATES)
             _own_candidates.push_back({found.media_id, found.media_index, found.line});
     });
     _connection->state_changed.connect(this, &VoicePeer::_on_connection_changed);
@@ -183,9 +183,9 @@ void VoicePeer::poll()
 /// Returns how many samples are left to play.
 int VoicePeer::_samples_left()
 {
-    constexpr int KEPT = 250; // by the mixer, for fading out
+    constexpr int FADING_SAMPLES = 250; // kept by the mixer for fading out
     _playback.follow_time();
-    return _playback.is_playing() ? std::max(_stream->left() - KEPT, 0) : 0;
+    return _playback.is_playing() ? std::max(_stream->left() - FADING_SAMPLES, 0) : 0;
 }
 
 void VoicePeer::_play_received()

@@ -22,16 +22,16 @@ bool VoiceVad::process_level(double level_db)
 void VoiceVad::_learn_noise(double level_db)
 {
     _lowest_db = std::min(_lowest_db, level_db);
-    if (++_heard_frames < NOISE_WINDOW_FRAMES)
+    if (++_window_frames < NOISE_WINDOW_FRAMES)
         return;
-    const double heard = std::clamp(std::exchange(_lowest_db, NOTHING_HEARD), NOISE_FLOOR_MIN_DB, NOISE_FLOOR_MAX_DB);
-    _noise_floor_db = heard < _noise_floor_db ? heard : (_noise_floor_db + heard) / 2;
-    _heard_frames = 0;
+    const double quietest = std::clamp(std::exchange(_lowest_db, UNKNOWN_DB), NOISE_FLOOR_MIN_DB, NOISE_FLOOR_MAX_DB);
+    _noise_floor_db = quietest < _noise_floor_db ? quietest : (_noise_floor_db + quietest) / 2;
+    _window_frames = 0;
 }
 
 void VoiceVad::reset()
 {
-    const double kept = sensitivity;
+    const double former = sensitivity;
     *this = {};
-    sensitivity = kept;
+    sensitivity = former;
 }

@@ -23,11 +23,11 @@ public:
 private:
     void _learn_noise(double level_db);
 
-    static constexpr double NOTHING_HEARD = std::numeric_limits<double>::infinity();
+    static constexpr double UNKNOWN_DB = std::numeric_limits<double>::infinity();
 
     bool _is_open = false;
     double _noise_floor_db = -60;
     int _loud_frames = 0, _quiet_frames = 0; ///< in a row
-    double _lowest_db = NOTHING_HEARD; ///< in the current second
-    int _heard_frames = 0; ///< in the current second
+    double _lowest_db = UNKNOWN_DB; ///< in the current second
+    int _window_frames = 0; ///< in the current second
 };

@@ -417,7 +417,8 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
         void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
         int count = 0;
     } told;
-    for (const bool wants_it : {true, false}) {
+    enum Answer { RETURNS, RETURNS_TOO_LATE, DECLINES };
+    for (const Answer answer : {RETURNS, RETURNS_TOO_LATE, DECLINES}) {
         meet(2);
         Home &zoe = *homes[0], &naim = *homes[1];
         press(zoe, "StartButton");
@@ -455,14 +456,21 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
             if (modal->is_shown())
                 question = modal;
         ASSERT_TRUE(question);
-        press(again, wants_it ? *question->primary_button() : *question->tertiary_button());
+        if (answer == RETURNS_TOO_LATE) {
+            zoe.tree.make_current();
+            zoe.manager->leave_match_async(); // this ends the match
+            run(1);
+        }
+        press(again, answer == DECLINES ? *question->tertiary_button() : *question->primary_button());
         run(1);
-        EXPECT_EQ(again.nav->current_scene_path(), wants_it ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
+        EXPECT_EQ(again.nav->current_scene_path(), answer == RETURNS ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
         const OnlineMatch* match = zoe.network->back_end().part<Matches>().find(match_id);
-        EXPECT_EQ(match->is_over(), !wants_it) << "declining means leaving the match";
-        if (wants_it) {
+        EXPECT_EQ(!match || match->is_over(), answer != RETURNS) << "declining means leaving the match";
+        if (answer == RETURNS) {
             EXPECT_EQ(again.setup->local_seat, 2);
             EXPECT_FALSE(again.setup->spectating);
+        } else if (answer == RETURNS_TOO_LATE) {
+            EXPECT_EQ(again.manager->match_id, "") << "the player can join another match";
         } else {
             again.tree.provide_service<Notices>(told);
             start();

@@ -455,6 +455,19 @@ TEST(Conversation, HasOneOrderOnAllDevicesWhateverHappensToTheLine)
     EXPECT_EQ(std::set<int>(found.begin(), found.end()).size(), std::size_t(COUNT)) << "no message appears twice";
 }
 
+TEST(Conversation, IsNotShownToTheNextPlayer)
+{
+    for (const double seconds_open : {0.05, 0.1, 0.2, 0.4}) { // the messages may still be on their way
+        Pair f;
+        f.write(3);
+        f.zoe.open(f.max);
+        f.all.step(seconds_open);
+        const auto logout = f.all[0].act().manager->logout_async();
+        f.all.step(3);
+        EXPECT_EQ(f.zoe.reads(), "") << seconds_open;
+    }
+}
+
 TEST(LastSeen, IsToldAsPeopleSpeak)
 {
     Tree tree;

@@ -60,6 +60,20 @@ TEST_F(Records, OfMatchesKeepTheirFiguresWhenTheLineIsBack)
     EXPECT_TRUE(sees("5 parties\n")) << seen();
 }
 
+TEST_F(Records, AreForgottenWhenThePlayerSignsOut)
+{
+    back_end.answers["rpc_player_stats"] = [](const Json&) {
+        return Json{{"ok", true}, {"stats", {{"gamesPlayed", 5}, {"wins", 2}}}};
+    };
+    auto& stats = service<PlayerStatsManager>();
+    stats.refresh_async();
+    step(1);
+    back_end.me.clear();
+    back_end.player_changed.emit();
+    step(60);
+    EXPECT_FALSE(stats.get_my_stats()) << "the reply is for the player who has left";
+}
+
 TEST_F(Records, OfOneMatchAreSoughtPageByPage)
 {
     const auto player = [](const char* id, const char* name, int place, const char* result) {
@@ -93,6 +107,13 @@ TEST_F(Records, OfOneMatchAreSoughtPageByPage)
     back_end.socket_connected.emit();
     step(40);
     EXPECT_TRUE(sees("1er  Moi  (vous)")) << "the connection is back";
+
+    page = 0;
+    MatchDetailsScreen::pending_match_id = "m";
+    go(MatchDetailsScreen::SCENE);
+    back_end.player_changed.emit();
+    step(90);
+    EXPECT_TRUE(sees("Cette partie n'est plus consultable.")) << "the reply is for another player";
 
     page = -100;
     MatchDetailsScreen::pending_match_id = "m";

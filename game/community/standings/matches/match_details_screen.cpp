@@ -60,6 +60,8 @@ Task<> MatchDetailsScreen::_look_up(std::string match_id)
     std::string cursor;
     for (int page = 0; page < MAX_LOOKUP_PAGES; page++) {
         const auto found = co_await service<MatchHistoryManager>().fetch_details_async(match_id, cursor);
+        if (match_id != _match_id) // another player has signed in
+            co_return;
         if (found.ok && found.match)
             co_return _show(*found.match);
         if (!found.ok && found.error != "not_found")
@@ -111,21 +113,21 @@ void MatchDetailsScreen::_show(const MatchDetails& match)
 void MatchDetailsScreen::_show_course(Node& tray, const MatchDetails& match)
 {
     const auto& history = service<MatchHistoryManager>();
-    const auto tell = [&](std::string title, std::string subtitle, const char* icon) {
+    const auto add_step = [&](std::string title, std::string subtitle, const char* icon) {
         auto& row = tray.add<ListRow>(std::move(title), std::move(subtitle));
         row.set_icon_name(icon);
         row.make_inert();
     };
-    tell("Début de la partie", history.format_when(match.started_at_ms), "timer");
+    add_step("Début de la partie", history.format_when(match.started_at_ms), "timer");
     for (const MatchPlayer& player : match.players)
         if (player.result == "ABANDONED")
-            tell(tr("%s a quitté la partie", _name_of(player)), "", "exit");
+            add_step(tr("%s a quitté la partie", _name_of(player)), "", "exit");
     if (!match.winner_id.empty()) {
         const auto winner = std::ranges::find(match.players, match.winner_id, &MatchPlayer::user_id);
         const MatchPlayer unknown{match.winner_id};
-        tell(tr("Victoire de %s", _name_of(winner == match.players.end() ? unknown : *winner)), "", "trophy");
+        add_step(tr("Victoire de %s", _name_of(winner == match.players.end() ? unknown : *winner)), "", "trophy");
     }
-    tell("Fin de la partie",
+    add_step("Fin de la partie",
         tr("Durée %s  ·  %s", MatchHistoryManager::format_duration(match.duration_ms),
             history.format_when(match.ended_at_ms)),
         "finish_flag");

@@ -66,10 +66,10 @@ void MatchHistoryScreen::_begin()
 
 Task<> MatchHistoryScreen::_load_page()
 {
-    const auto asked = _pages.begin();
+    const auto load = _pages.begin();
     _is_loading = true;
     const MatchHistoryPage page = co_await service<MatchHistoryManager>().fetch_page_async(_cursor);
-    if (!asked.is_current())
+    if (!load.is_current())
         co_return;
     _is_loading = false;
     _error = page.ok ? "" : "Historique indisponible pour le moment.";
@@ -85,8 +85,8 @@ void MatchHistoryScreen::_refresh()
 {
     if (_entries.empty()) {
         // In landscape, there is no message, so the title shows the error.
-        const bool tells_by_title = !_error.empty() && Responsive::is_landscape();
-        return show_empty("trophy", tells_by_title ? _error : "Aucune partie en ligne",
+        const bool shows_error_as_title = !_error.empty() && Responsive::is_landscape();
+        return show_empty("trophy", shows_error_as_title ? _error : "Aucune partie en ligne",
             _error.empty() ? "Jouez une partie en ligne pour commencer votre historique." : _error);
     }
     _more.set_visible(!_cursor.empty());

@@ -46,7 +46,7 @@ void LeaderboardScreen::ready()
     Responsive::bind(this, [this] { _podium.find_place(_stage, _rows); });
     _back_end().player_changed.connect(this, [this] {
         if (_back_end().get_user_id().empty())
-            _take({}); // loading would create a guest account while the player is signing in
+            _set_standings({}); // loading would create a guest account while the player is signing in
         else
             _load();
     });
@@ -68,18 +68,18 @@ void LeaderboardScreen::_choose(int filter)
 
 Task<> LeaderboardScreen::_load()
 {
-    _take({});
+    _set_standings({});
     _show(_loading);
-    const auto asked = _loads.begin();
+    const auto load = _loads.begin();
     const bool is_online = co_await _back_end().ensure_authenticated_async();
-    if (!asked.is_current())
+    if (!load.is_current())
         co_return;
     Leaderboard standings;
     if (is_online)
         standings = co_await _fetch(_filter);
-    if (!asked.is_current())
+    if (!load.is_current())
         co_return;
-    _take(standings.value_or(Standings()));
+    _set_standings(standings.value_or(Standings()));
     if (!standings)
         _explain("antenna", "Connexion requise", "Connexion au serveur impossible.");
     co_await next_frame(); // the rows are laid out then
@@ -116,7 +116,7 @@ std::string LeaderboardScreen::_group_id()
 // ---------------------------------------------------------------------------------------------------------------------
 // Display
 
-void LeaderboardScreen::_take(Standings standings)
+void LeaderboardScreen::_set_standings(Standings standings)
 {
     _loads.end_all();
     _standings = std::move(standings);

@@ -30,7 +30,7 @@ private:
     Task<> _load();
     Task<Leaderboard> _fetch(Filter filter);
     static std::string _group_id();
-    void _take(Standings standings);
+    void _set_standings(Standings standings);
     void _show(const Control& part);
     void _explain(const char* glyph, const char* title, const char* message);
     void _explain_nothing();

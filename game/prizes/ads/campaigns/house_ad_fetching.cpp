@@ -16,15 +16,15 @@ static std::string _origin_of(const std::string& address)
 
 std::string HouseAdManager::address_of(const std::string& media_url) const
 {
-    const std::string asked = trimmed(media_url);
-    if (!asked.starts_with('/'))
-        return asked;
+    const std::string address = trimmed(media_url);
+    if (!address.starts_with('/'))
+        return address;
     const auto* manager = find_service<NetworkManager>();
     const std::string manifest = trimmed(_config.manifest_url);
     const std::string origin = !manifest.starts_with('/') ? _origin_of(manifest)
         : manager                                         ? manager->back_end_address()
                                                           : "";
-    return origin.empty() ? "" : origin + asked;
+    return origin.empty() ? "" : origin + address;
 }
 
 /// Sends a POST request if there is a body, otherwise a GET request.
@@ -213,13 +213,13 @@ Task<> HouseAdManager::_refresh_geo()
     if (!_config.is_geo_configured() || is_fresh || address_of(_config.geo_url).empty())
         co_return;
     const HttpReply reply = co_await _fetch(_config.geo_url);
-    const auto told = _went_well(reply) ? parse_json(reply.body) : std::nullopt;
-    if (!told || !told->is_object()) {
+    const auto location = _went_well(reply) ? parse_json(reply.body) : std::nullopt;
+    if (!location || !location->is_object()) {
         log_warning("HouseAdManager: /geo indisponible (result={}, http={}) — repli locale conservé.", reply.error,
             reply.status);
         co_return;
     }
-    _state.geo_country = _country_in(*told);
+    _state.geo_country = _country_in(*location);
     _state.geo_country_fetched_unix = tree().clock().unix_seconds();
     _save();
 }

@@ -18,8 +18,8 @@ static std::string _extension_of(const std::string& address)
 std::string HouseAdMedia::_name_of(const std::string& address)
 {
     constexpr std::size_t LENGTH = 16;
-    const std::string asked = trimmed(address);
-    return HouseAdVideoFile::hash_of(asked).substr(0, LENGTH) + "." + _extension_of(asked);
+    const std::string trimmed_address = trimmed(address);
+    return HouseAdVideoFile::hash_of(trimmed_address).substr(0, LENGTH) + "." + _extension_of(trimmed_address);
 }
 
 std::filesystem::path HouseAdMedia::find(const std::string& address) const
@@ -43,17 +43,17 @@ void HouseAdMedia::_tidy(const Addresses& named, const Addresses& needed, int mo
             names.insert(_name_of(address));
         return names;
     };
-    const auto known = names_of(named), kept = names_of(needed);
+    const auto named_files = names_of(named), needed_files = names_of(needed);
     std::vector<Folder::Entry> files;
     for (Folder::Entry& file : user_folder().list(_folder))
-        if (known.contains(file.name))
+        if (named_files.contains(file.name))
             files.push_back(std::move(file));
         else if (!file.is_folder)
             user_folder().remove(_path_of(file.name));
     std::ranges::sort(files, {}, [](const Folder::Entry& file) { return std::pair(file.modified, file.name); });
     int surplus = int(files.size()) + more - _most_files;
     for (const Folder::Entry& file : files)
-        if (surplus > 0 && !kept.contains(file.name)) {
+        if (surplus > 0 && !needed_files.contains(file.name)) {
             user_folder().remove(_path_of(file.name));
             surplus--;
         }

@@ -66,10 +66,10 @@ void HouseAdView::ready()
     auto* device = find_service<Device>();
     if (!device)
         return;
-    for (Signal<>* const gone : {&device->paused, &device->focus_lost})
-        gone->connect(this, [this] { _film.set_paused(true); });
-    for (Signal<>* const back : {&device->resumed, &device->focus_gained})
-        back->connect(this, [this] { _film.set_paused(false); });
+    for (Signal<>* const hidden : {&device->paused, &device->focus_lost})
+        hidden->connect(this, [this] { _film.set_paused(true); });
+    for (Signal<>* const visible : {&device->resumed, &device->focus_gained})
+        visible->connect(this, [this] { _film.set_paused(false); });
 }
 
 void HouseAdView::draw(Canvas& canvas)
@@ -222,8 +222,8 @@ void HouseAdView::_follow_film()
 {
     const double waited = double(tree().clock().milliseconds() - _since) / 1000;
     if (!_is_displayed && _film.has_picture()) {
-        const double asked = std::max(_campaign->min_watch_seconds, 0);
-        _display(_film.length() > 0 ? std::min(asked, _film.length()) : asked);
+        const double wanted = std::max(_campaign->min_watch_seconds, 0);
+        _display(_film.length() > 0 ? std::min(wanted, _film.length()) : wanted);
         _mute.show();
         _hold_music();
     } else if (!_is_displayed && (!_film.is_reading() || waited > video_start_timeout_seconds)) {

@@ -25,10 +25,10 @@ Task<> RewardedAdBroker::_keep_one_ready()
             load_record<AdNetworkKeys>("resources/ads/ad_network"), site.empty() ? "" : site + "/confidentialite/"))
         co_return;
     for (int failures = 0;;) {
-        const bool is_there = network.is_ready() || co_await network.load();
-        _loaded.emit(is_there);
-        failures = is_there ? 0 : failures + 1;
-        if (is_there)
+        const bool has_video = network.is_ready() || co_await network.load();
+        _loaded.emit(has_video);
+        failures = has_video ? 0 : failures + 1;
+        if (has_video)
             co_await _wanted;
         else
             co_await within(std::min(std::exp2(failures), MAX_PRELOAD_BACKOFF_SECONDS), _wanted, Pace::REAL);

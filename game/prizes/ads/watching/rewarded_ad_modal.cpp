@@ -76,22 +76,22 @@ bool RewardedAdModal::can_dismiss_on_outside_click() const
 static int _next_coins(const Clock& clock)
 {
     constexpr std::int64_t DAY = 86'400;
-    const Json& told = dictionary_in(service<EconomyManager>().get_server_view(), "nextAd");
-    return int_in(told, "day", -1) == clock.unix_seconds() / DAY ? int32_in(told, "coins") : AdPay::shared().coins;
+    const Json& next = dictionary_in(service<EconomyManager>().get_server_view(), "nextAd");
+    return int_in(next, "day", -1) == clock.unix_seconds() / DAY ? int32_in(next, "coins") : AdPay::shared().coins;
 }
 
-static void _tell(const std::string& title, const std::string& text, const char* kind)
+static void _notify(const std::string& title, const std::string& text, const char* kind)
 {
     if (auto* notices = find_service<Notices>())
         notices->notify_local(title, text, kind);
 }
 
-static void _tell_failure(const std::string& error)
+static void _notify_failure(const std::string& error)
 {
     if (error == "daily_limit")
-        _tell("À demain !", "Tu as vu toutes les pubs du jour.", "");
+        _notify("À demain !", "Tu as vu toutes les pubs du jour.", "");
     else
-        _tell("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
+        _notify("Pas de connexion", "Les pièces arrivent quand tu es en ligne.", Notices::ERROR);
 }
 
 /// Checked before the advertisement, so that nobody watches one for nothing.
@@ -111,7 +111,7 @@ Task<bool> RewardedAdModal::watch(Reward reward)
     const Raised open(_is_open);
     service<HouseAdManager>().notify_screen_opened();
     if (const std::string reason = co_await _why_not(reward); !reason.empty()) {
-        _tell_failure(reason);
+        _notify_failure(reason);
         co_return false;
     }
     const auto seen = co_await _show_house_ad(reward);
@@ -125,7 +125,7 @@ static Task<int> _claim_coins(RewardedAdModal&, int coins)
 {
     const Json reply = co_await service<EconomyManager>().claim_ad_reward_async(coins);
     if (!bool_in(reply, "ok"))
-        _tell_failure(text_in(reply, "error"));
+        _notify_failure(text_in(reply, "error"));
     co_return int32_in(reply, "coins");
 }
 
@@ -143,7 +143,7 @@ Task<std::optional<bool>> RewardedAdModal::_show_house_ad(Reward reward)
     if (seen.value_or(false) && reward == COINS) {
         hide();
         if (const int coins = co_await _claim_coins(*this, campaign->reward_amount); coins > 0)
-            _tell("Récompense obtenue", tr(coins > 1 ? "+%d pièces" : "+%d pièce", coins), "REWARD");
+            _notify("Récompense obtenue", tr(coins > 1 ? "+%d pièces" : "+%d pièce", coins), "REWARD");
     }
     co_return seen;
 }
@@ -234,7 +234,7 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
     const std::optional<bool> seen = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
     const bool has_earned = seen.value_or(false);
     if (!seen)
-        _tell("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);
+        _notify("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);
     if (has_earned && reward == COINS)
         if (const int coins = co_await _claim_coins(*this, AdPay::shared().coins); coins > 0) {
             _loading.hide();

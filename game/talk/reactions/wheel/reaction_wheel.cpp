@@ -213,8 +213,8 @@ void ReactionWheel::_lay_out_grid()
 /// Hides what the picker would cover.
 void ReactionWheel::_make_room()
 {
-    const Rect taken = _picker.is_visible() ? _picker.rect() : Rect();
-    const auto is_free = [&](const Control& part) { return part.rect().intersection(taken).is_empty(); };
+    const Rect covered = _picker.is_visible() ? _picker.rect() : Rect();
+    const auto is_free = [&](const Control& part) { return part.rect().intersection(covered).is_empty(); };
     _card.set_visible(is_free(_card));
     for (std::size_t i = 0; i < _cells.size(); i++) {
         _cells[i]->set_visible(is_free(*_cells[i]));
