@@ -292,12 +292,12 @@ void PostgresCopy::take(Database& database)
     std::vector<Postgres::Statement> statements;
     {
         Transaction look(database); // otherwise SQLite would lock the file for each row
-        // After VACUUM, rows may have other ids.
-        _is_behind = _is_behind || _schema_of(database) != _moment.schema;
-        if (!_is_behind)
+        const bool has_other_ids = _schema_of(database) != _moment.schema; // after VACUUM
+        if (!_is_behind && !has_other_ids)
             statements = _write_changes(database.take_changed_rows());
         if (database.is_spoilt())
             return; // nobody knows which rows have changed
+        _is_behind = _is_behind || has_other_ids;
         std::ignore = look.keep();
     }
     if (_is_behind && !_lay_out(database)) {

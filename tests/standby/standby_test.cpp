@@ -237,6 +237,32 @@ TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
     EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
 }
 
+TEST_F(Standby, CopiesNothingAnewBecauseAnotherProgramLocksTheFile)
+{
+    const auto copy = second_place();
+    EXPECT_EQ(copy->prepare(folder("one.db")), "");
+    Database database(folder("one.db"));
+    database.take_turns();
+    database.begin_copying();
+    database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+    EXPECT_EQ(copy->begin(database, [] { }), "");
+    Postgres connection(postgres->address(), "test");
+    const auto layout = [&] { return connection.run({"SELECT layout FROM _server"})->whole(0, 0); };
+    const std::int64_t before = layout();
+    {
+        Database command(folder("one.db"));
+        Transaction change(command);
+        command.run("INSERT INTO things (id) VALUES (1)");
+        sqlite3_busy_timeout(database.connection(), 0);
+        copy->take(database);
+        EXPECT_GT(database.refusals(), 0u);
+        EXPECT_TRUE(change.keep());
+    }
+    copy->end(database);
+    EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
+    EXPECT_EQ(layout(), before);
+}
+
 TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
 {
     const auto copy = second_place();
