@@ -107,7 +107,7 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
         is_good = is_good && source.execute("CLOSE copied");
     }
     lay_out(false); // indexes are created faster once all rows are there
-    is_good = is_good && _do(_database, Database::ITS_TABLES) && _note(present) && _do(_database, "COMMIT");
+    is_good = is_good && _do(_database, Database::COPYING_TABLES) && _note(present) && _do(_database, "COMMIT");
     const std::string fault = source.fault().empty() ? sqlite3_errmsg(_database) : source.fault();
     _close();
     if (!is_good || !_sync_to_disk(fresh)) {

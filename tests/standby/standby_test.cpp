@@ -40,7 +40,7 @@ static std::string _all_in(Database& database)
     std::string all;
     for (const std::string& name : database.all<std::string>(
              fmt::format("SELECT name FROM sqlite_master WHERE type = 'table' AND NOT {} ORDER BY name",
-                 Database::IS_ONE_OF_THEM))) {
+                 Database::IS_COPYING_TABLE))) {
         std::string columns = "rowid";
         for (const std::string& column : database.all<std::string>("SELECT name FROM pragma_table_info($1)", name))
             columns += fmt::format(" || '|' || quote(\"{}\")", column);
