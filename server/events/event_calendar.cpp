@@ -24,16 +24,16 @@ EventCalendar::EventCalendar(BackEnd& back_end) : _back_end(back_end), _database
 
 static Json _as_json(const EventPlan::Tier& tier)
 {
-    Json told{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
+    Json json{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
     const Good* good = find_good(tier.item);
     if (good) // clients show the label as its name, and the id once it is claimed
-        told.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
+        json.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
             {"bonus_coins", tier.coins}, {"label", good->display_name}, {"rarity", good->rarity}});
     else if (tier.xp > 0)
-        told.update({{"kind", "XP"}, {"amount", tier.xp}});
+        json.update({{"kind", "XP"}, {"amount", tier.xp}});
     else
-        told.update({{"kind", "COINS"}, {"amount", tier.coins}});
-    return told;
+        json.update({{"kind", "COINS"}, {"amount", tier.coins}});
+    return json;
 }
 
 static Json _as_json(const PlannedEvent& event)

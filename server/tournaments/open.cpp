@@ -246,9 +246,9 @@ static Reply _resolve(Call& call, const CodeWish& wish)
     const auto tournament = _by_code(call, wish.code);
     if (!tournament)
         return refuse("not_found");
-    Json told = _view(call).event(*tournament, call.user_id());
-    told["event_id"] = tournament->id;
-    return {{"tournament", std::move(told)}};
+    Json event = _view(call).event(*tournament, call.user_id());
+    event["event_id"] = tournament->id;
+    return {{"tournament", std::move(event)}};
 }
 
 static std::string _why_not_join(const Call& call, const Tournament& tournament)
@@ -270,14 +270,14 @@ static Reply _join(Call& call, const JoinWish& wish)
     if (!tournament)
         return refuse("not_found");
     const bool is_in = _tournaments(call).member(*tournament, call.user_id()).has_value();
-    const Json told{{"event_id", tournament->id}, {"entry_fee", tournament->entry_fee}, {"already", is_in}};
+    const Json reply{{"event_id", tournament->id}, {"entry_fee", tournament->entry_fee}, {"already", is_in}};
     if (is_in)
-        return told;
+        return reply;
     if (const std::string refusal = _why_not_join(call, *tournament); !refusal.empty())
         return refuse(refusal);
     if (!_tournaments(call).join(*tournament, call.user_id(), wish.device))
         return refuse("insufficient_funds");
-    return call.back_end.part<Economy>().answer(call, told);
+    return call.back_end.part<Economy>().answer(call, reply);
 }
 
 static Reply _leave(Call& call, const EventWish& wish)

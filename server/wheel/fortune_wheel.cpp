@@ -163,17 +163,17 @@ Json FortuneWheel::describe(const std::string& user_id)
     std::map<Rarity::Value, int> chances;
     for (const WheelSegment& segment : rules.segments) {
         chances[segment.rarity] += segment.chance;
-        Json told{{"id", segment.id}, {"rarity", Rarity::key(segment.rarity)}, {"weight", segment.chance},
+        Json entry{{"id", segment.id}, {"rarity", Rarity::key(segment.rarity)}, {"weight", segment.chance},
             {"probability", part(segment.chance)}, {"jackpot", segment.is_jackpot()}};
         const Json reward = _reward_of(segment, user_id, waiting);
         if (segment.is_jackpot()) {
             pool.push_back({{"probability", part(segment.chance)}});
             pool.back().update(reward);
-            told["duplicateReward"] = reward.value("duplicateReward", Json());
+            entry["duplicateReward"] = reward.value("duplicateReward", Json());
         } else {
-            told.update(reward);
+            entry.update(reward);
         }
-        segments.push_back(std::move(told));
+        segments.push_back(std::move(entry));
     }
     for (const auto& [rarity, chance] : chances)
         odds.push_back({{"rarity", Rarity::key(rarity)}, {"bp", chance}});
