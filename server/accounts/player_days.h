@@ -5,7 +5,7 @@
 /// change, the new zone applies from the player's next day on, and no day comes twice.
 class PlayerDays {
 public:
-    /// Minutes east of Greenwich.
+    /// In minutes east of UTC.
     static constexpr int UNKNOWN_ZONE = -12 * 60 - 1, MOST_EASTERN_ZONE = 14 * 60;
 
     explicit PlayerDays(BackEnd& back_end);

@@ -20,7 +20,7 @@ static Reply _live_stats(Call& call)
 }
 
 /// Whether changes can be stored. A full disk refuses them, while everything else goes on.
-static Json _keeping(const BackEnd& back_end)
+static Json _storage(const BackEnd& back_end)
 {
     constexpr std::uintmax_t MEGABYTE = 1'000'000;
     std::error_code error;
@@ -34,7 +34,7 @@ static Reply _health(Call& call)
     const BackEnd& back_end = call.back_end;
     Json health{{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
         {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()}};
-    health.update(_keeping(back_end));
+    health.update(_storage(back_end));
     health["refused_sign_ins"] = back_end.calls.refused_sign_ins();
     for (HealthSign* sign : back_end.all<HealthSign>())
         sign->tell(health);

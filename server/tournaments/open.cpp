@@ -195,7 +195,7 @@ static std::string _why_not_found(const Call& call, const NewTournament& wish)
     return std::ranges::find(fees, wish.plan.entry_fee) != fees.end() ? "" : "invalid_fee";
 }
 
-static Reply _founded(Call& call, const Tournament& tournament)
+static Reply _creation_reply(Call& call, const Tournament& tournament)
 {
     return call.back_end.part<Economy>().answer(call, {{"event_id", tournament.id}, {"invite_code", tournament.code}});
 }
@@ -206,7 +206,7 @@ static Reply _create(Call& call, const NewTournament& wish)
         ? ""
         : "tournament_" + secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
     if (const auto known = _tournaments(call).find(id))
-        return _founded(call, *known);
+        return _creation_reply(call, *known);
     if (const std::string refusal = _why_not_found(call, wish); !refusal.empty())
         return refuse(refusal);
     Tournament plan = wish.plan;
@@ -222,7 +222,7 @@ static Reply _create(Call& call, const NewTournament& wish)
     const auto founded = _tournaments(call).found(plan, wish.device);
     if (!founded)
         return refuse("insufficient_funds");
-    return _founded(call, *founded);
+    return _creation_reply(call, *founded);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
