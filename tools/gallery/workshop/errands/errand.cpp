@@ -54,7 +54,7 @@ void errand::add(std::string path, std::string asked, std::string what, scenes::
 
 std::string errand::help()
 {
-    return "\nWhat a scene is asked stands behind a lone \"--\":\n" + fmt::format("{}", fmt::join(known, ""));
+    return "\nOptions for scenes, after a lone \"--\":\n" + fmt::format("{}", fmt::join(known, ""));
 }
 
 bool errand::ends_itself(std::string_view scene)
