@@ -239,8 +239,8 @@ Task<> Photographer::share_card()
 
 void open_gallery_captures(Tree& tree)
 {
-    const auto add = [&tree](const char* name, const char* words, const char* what, Photographer::Work work) {
-        errand::add(std::string("scenes/tools/_capture_") + name, words, what, [&tree, work] {
+    const auto add = [&tree](const char* name, const char* options, const char* description, Photographer::Work work) {
+        errand::add(std::string("scenes/tools/_capture_") + name, options, description, [&tree, work] {
             tree.root().add<Photographer>(work);
             return std::make_unique<Control>();
         });
