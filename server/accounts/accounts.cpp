@@ -239,7 +239,7 @@ void Accounts::_clear_expired()
 {
     constexpr std::int64_t DAY = 24 * 3600, LEAP = 3600;
     const std::int64_t now = _now();
-    if (std::abs(now - std::exchange(_looked_at, now) - DAY) < LEAP)
+    if (std::abs(now - std::exchange(_last_clearance, now) - DAY) < LEAP)
         _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", now);
     _clearance.set(DAY);
 }

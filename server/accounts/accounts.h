@@ -4,11 +4,11 @@
 /// The public data of a player.
 struct KnownPlayer {
     std::string id, username, display_name, avatar_url, location;
-    /// The name to use in texts. Guests, who never chose a name, are called as during a match.
+    /// The name to use in texts. Guests without a name of their own get the made-up one that they have in matches.
     std::string name() const;
 };
 Json as_json(const KnownPlayer& player);
-/// Returns the player's name as above, or "" if there is no such player.
+/// Returns the player's `KnownPlayer::name`, or "" if there is no such player.
 std::string player_name(const BackEnd& back_end, const std::string& user_id);
 
 /// All accounts, the ways in which players sign in, and who is signed in.
@@ -18,8 +18,8 @@ public:
 
     // Players
     std::optional<KnownPlayer> find(const std::string& user_id) const;
-    /// Returns players with a lasting account whose name begins like this, ignoring case and accents, or whose user
-    /// name is exactly this.
+    /// Returns players whose name begins with `beginning`, ignoring case and accents, or whose user name is exactly
+    /// `beginning`. Leaves out guests.
     std::vector<KnownPlayer> search(const std::string& beginning, int most) const;
     void rename(const std::string& user_id, const std::string& display_name);
     /// Emitted before a player is deleted, while all their data still exists.
@@ -41,8 +41,8 @@ public:
     /// Adds a way to sign in, which makes a guest's account a lasting one. The device still opens the account until
     /// `unlink_device`.
     void link(const std::string& user_id, const Proof& proof, const std::string& password = "");
-    /// Call this when the game on the device has another way to sign in: the device alone no longer opens the account,
-    /// except for a guest's.
+    /// Call this when the game on the device has another way to sign in: the device alone no longer opens the account.
+    /// Does nothing for guests, who have no other way.
     void unlink_device(const std::string& user_id, const std::string& device);
     /// Returns false if it is the last way to sign in, which stays.
     bool unlink(const std::string& user_id, const Proof& proof);
@@ -50,10 +50,10 @@ public:
     // Sessions. Only the hashes of their tokens are stored.
     static constexpr std::int64_t TOKEN_LIFE = 24 * 3600, REFRESH_LIFE = 90 * 24 * 3600; ///< seconds
     static constexpr int MOST_SESSIONS = 10; ///< per player; the oldest is closed
-    /// Returns what a client is told when it signs in.
+    /// Returns the reply to a sign-in: the player's id and the new tokens.
     Json open_session(const std::string& user_id);
-    /// Returns nothing if the token is unknown or has expired. It stays valid, so that a lost reply costs nobody their
-    /// account.
+    /// Returns a new token, or nothing if the refresh token is unknown or has expired. The refresh token stays valid,
+    /// so that a lost reply costs nobody their account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
     const Asker* identify(std::string_view token) override;
@@ -72,6 +72,6 @@ private:
     Database& _database;
     std::unordered_map<std::string, Known> _known; ///< by the token's hash
     std::size_t _next_clearance = 1000; ///< expired sessions are removed from `_known` when it has reached this size
-    std::int64_t _looked_at = 0; ///< when `_clear_expired` last ran, in Unix seconds
+    std::int64_t _last_clearance = 0; ///< when `_clear_expired` last ran, in Unix seconds
     Alarm _clearance{_back_end, [this] { _clear_expired(); }};
 };

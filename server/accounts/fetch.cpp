@@ -14,7 +14,7 @@ struct SecurePlace {
 }
 
 /// Adds TLS to the connection, and requires a certificate for that host.
-static BIO* _secured(BIO* connection, void* place, int begins, int is_secure)
+static BIO* _add_tls(BIO* connection, void* place, int begins, int is_secure)
 {
     const auto& [context, host] = *static_cast<SecurePlace*>(place);
     if (!begins || !is_secure)
@@ -39,7 +39,7 @@ Json fetch_json(const std::string& address)
     SSL_CTX_set_default_verify_paths(place.context.get());
     SSL_CTX_set_verify(place.context.get(), SSL_VERIFY_PEER, nullptr);
     const std::unique_ptr<BIO, void (*)(BIO*)> answer(
-        OSSL_HTTP_get(address.c_str(), nullptr, nullptr, nullptr, nullptr, _secured, &place, 0, nullptr, nullptr, 0,
+        OSSL_HTTP_get(address.c_str(), nullptr, nullptr, nullptr, nullptr, _add_tls, &place, 0, nullptr, nullptr, 0,
             MOST_BYTES, PATIENCE),
         BIO_free_all);
     const std::time_t end = std::time(nullptr) + PATIENCE;

@@ -6,7 +6,7 @@ static constexpr double FIRST_LOOK = 1, HOUR = 3600, SECONDS_BETWEEN_TRIES = 300
 
 IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>())
 {
-    _tokens.missed_key.connect([this](const std::string& provider) { _miss(provider); });
+    _tokens.missed_key.connect([this](const std::string& provider) { _note_missing_key(provider); });
     _tokens.meant_for_others.connect([this](const std::string& provider) {
         if (_warnings.take(provider + ".json", _back_end.clock.milliseconds()))
             log_warning("IssuerKeys: a sign-in with {0} was refused, as issuers/{0}.json is missing or has another "
@@ -58,7 +58,7 @@ void IssuerKeys::_take(const std::string& provider, const std::string& address, 
             address, provider);
 }
 
-void IssuerKeys::_miss(const std::string& provider)
+void IssuerKeys::_note_missing_key(const std::string& provider)
 {
     const bool has_address = !text_in(_tokens.issuer(provider), "keys_address").empty();
     const auto asked = _asked_at.find(provider);

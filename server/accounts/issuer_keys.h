@@ -12,7 +12,7 @@ private:
     void _look();
     void _fetch(const std::string& provider);
     void _take(const std::string& provider, const std::string& address, const Json& keys);
-    void _miss(const std::string& provider);
+    void _note_missing_key(const std::string& provider);
 
     BackEnd& _back_end;
     IdentityTokens& _tokens;

@@ -15,7 +15,7 @@ PlayerDays::Calendar PlayerDays::_calendar_of(const std::string& user_id) const
     const auto found = _back_end.database.first<int, int, std::int64_t>(
         "SELECT zone, next_zone, last_day FROM player_calendars WHERE user_id = $1", user_id);
     Calendar calendar = found ? std::make_from_tuple<Calendar>(*found) : Calendar();
-    // The clock was wrong for a while, so that day is far in the future.
+    // A day far in the future was stored while the clock was wrong.
     if (calendar.last_day > _date_in(MOST_EASTERN_ZONE) + 1)
         calendar.last_day = _date_in(calendar.next_zone) - 1;
     return calendar;

@@ -1,11 +1,11 @@
 #pragma once
 #include "server/base/back_end.h"
 
-/// Tells which day it is for each player, by their local time. Players tell their time zone when they sign in. After a
-/// change, the new zone applies from the next day on, and no day comes twice.
+/// Knows which day it is for each player, by their local time. Clients send the time zone when they sign in. After a
+/// change, the new zone applies from the player's next day on, and no day comes twice.
 class PlayerDays {
 public:
-    /// Minutes east of Greenwich.
+    /// In minutes east of UTC.
     static constexpr int UNKNOWN_ZONE = -12 * 60 - 1, MOST_EASTERN_ZONE = 14 * 60;
 
     explicit PlayerDays(BackEnd& back_end);
@@ -17,7 +17,7 @@ public:
 private:
     struct Calendar {
         int zone = 0, next_zone = 0;
-        std::int64_t last_day = -1; ///< until the end of this day, `zone` applies, and then `next_zone`
+        std::int64_t last_day = -1; ///< the last day on which `zone` applies; then `next_zone` does
     };
     Calendar _calendar_of(const std::string& user_id) const;
     std::int64_t _date_in(int zone) const;

@@ -263,9 +263,9 @@ static Task<CheckedToken> _check_token(Call& call, ProviderWish wish)
                                                        : tokens.check(wish.provider, wish.token, now);
     std::string subject = claims ? claims->subject : "";
     if (!claims && wish.provider == "facebook") {
-        const PasswordCheck place(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
-        if (!place.refusal.refusal.empty())
-            co_return CheckedToken{{}, place.refusal};
+        const PasswordCheck check(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
+        if (!check.refusal.refusal.empty())
+            co_return CheckedToken{{}, check.refusal};
         subject = co_await call.in_background(
             [game = tokens.issuer("facebook"), token = wish.token] { return owner_at_facebook(game, token); },
             Background::REMOTE);
@@ -314,7 +314,7 @@ namespace {
 
 struct RenewWish {
     std::string refresh_token;
-    std::string device; ///< on which the game has stored that token, and will find it when it starts
+    std::string device; ///< set if the game on this device has stored the refresh token, and found it when it started
     Zone zone;
     void read(Given& given)
     {

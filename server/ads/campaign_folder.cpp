@@ -69,7 +69,7 @@ static Json _read_entry(const Folder& folder, const std::string& file)
     return entry;
 }
 
-static bool _is_left_open(const Json& entry, const char* key)
+static bool _is_unset(const Json& entry, const char* key)
 {
     const Json value = entry.value(key, Json());
     return value.is_null() || value == 0 || value == "";
@@ -117,7 +117,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
             entry["media_type"] = "video";
         const auto campaign = HouseAdCampaign::from_dict(entry);
         for (const auto& [key, moment] : {std::pair("starts_at", campaign.starts_at), {"ends_at", campaign.ends_at}})
-            if (moment == 0 && !_is_left_open(entry, key)) // otherwise the campaign would run at once, or for ever
+            if (moment == 0 && !_is_unset(entry, key)) // otherwise the campaign would run at once, or for ever
                 faults.push_back(
                     fmt::format("{} is {}, which is not a valid date; write \"2027-02-14\" or \"2027-02-14 18:00\"",
                         key, to_text(entry[key])));

@@ -154,18 +154,18 @@ void Calls::_refuse(Call& call, const Json& values, Reply refusal)
 // Replies
 
 /// Logs the exception and refuses the call, so that the mistake doesn't end other players' matches.
-static Reply _excuse(const std::exception& mistake)
+static Reply _refuse_after(const std::exception& mistake)
 {
     log_error("Calls: unhandled exception: {}", mistake.what());
     return refuse("server_error", 500);
 }
 
-static Reply _caught(const std::function<Reply()>& function)
+static Reply _run_safely(const std::function<Reply()>& function)
 {
     try {
         return function();
     } catch (const std::exception& mistake) {
-        return _excuse(mistake);
+        return _refuse_after(mistake);
     }
 }
 
@@ -180,7 +180,7 @@ Reply Calls::together(const std::function<Reply()>& function)
             reply = function();
         } catch (const std::exception& mistake) {
             if (!_back_end.database.is_spoilt())
-                reply = _excuse(mistake);
+                reply = _refuse_after(mistake);
         }
         if (_back_end.database.is_spoilt() || (reply.refusal.empty() && !change.keep()))
             reply = refuse("server_error", 500);
@@ -191,7 +191,7 @@ Reply Calls::together(const std::function<Reply()>& function)
 
 void Calls::_transact(Call& call, const std::function<Reply()>& function)
 {
-    _finish(call, call._entry->rules.is_decided_in_memory ? _caught(function) : together(function));
+    _finish(call, call._entry->rules.is_decided_in_memory ? _run_safely(function) : together(function));
 }
 
 Task<> Calls::_finish_later(Call& call, Task<Reply> work)
@@ -200,7 +200,7 @@ Task<> Calls::_finish_later(Call& call, Task<Reply> work)
     try {
         reply = co_await std::move(work);
     } catch (const std::exception& mistake) {
-        reply = _excuse(mistake);
+        reply = _refuse_after(mistake);
     }
     call.back_end.calls._finish(call, std::move(reply));
 }

@@ -23,7 +23,7 @@ Database::Database(const std::filesystem::path& file) : _path(file)
     };
     sqlite3_wal_hook(_file, note, &_log_pages); // replaces SQLite's own hook, which would write them to the file here
     if (first<int>("SELECT 1 FROM sqlite_master WHERE name = 'changed_beside'"))
-        _listen_for_changed_rows();
+        _watch_changed_rows();
 }
 
 Database::~Database()
@@ -48,21 +48,21 @@ bool Database::is_damaged(const std::filesystem::path& file)
     return result == SQLITE_NOTADB || result == SQLITE_CORRUPT || !is_whole;
 }
 
-void Database::lay_out(std::string_view room, const std::vector<const char*>& steps)
+void Database::lay_out(std::string_view module, const std::vector<const char*>& steps)
 {
-    if (!_rooms.emplace(room).second)
-        log_error("Database: two modules use the name \"{}\"; tables of the second one may be missing.", room);
+    if (!_modules.emplace(module).second)
+        log_error("Database: two modules use the name \"{}\"; tables of the second one may be missing.", module);
     Transaction change(*this);
     run("CREATE TABLE IF NOT EXISTS rooms (name TEXT PRIMARY KEY, steps BIGINT NOT NULL)");
-    const int taken = _is_spoilt ? 0 : first<int>("SELECT steps FROM rooms WHERE name = $1", room).value_or(0);
-    for (std::size_t i = std::size_t(taken); i < steps.size() && !_is_spoilt; i++) {
+    const int done = _is_spoilt ? 0 : first<int>("SELECT steps FROM rooms WHERE name = $1", module).value_or(0);
+    for (std::size_t i = std::size_t(done); i < steps.size() && !_is_spoilt; i++) {
         if (std::string_view(steps[i]).find("WITHOUT ROWID") != std::string_view::npos)
-            log_error("Database: \"{}\" creates a table WITHOUT ROWID, which cannot be replicated.", room);
+            log_error("Database: \"{}\" creates a table WITHOUT ROWID, which cannot be replicated.", module);
         _execute(steps[i]);
     }
-    if (taken < int(steps.size()))
+    if (done < int(steps.size()))
         run("INSERT INTO rooms (name, steps) VALUES ($1, $2) ON CONFLICT (name) DO UPDATE SET steps = excluded.steps",
-            room, steps.size());
+            module, steps.size());
     _is_complete = change.keep() && _is_complete;
 }
 
@@ -81,7 +81,7 @@ void Database::_prepare(std::string_view sql)
     if (_open_transactions == 0)
         _is_spoilt = _is_refused = false;
     else if (!std::exchange(_has_begun, true))
-        _execute(_begin_words);
+        _execute(_begin_sql);
     // The failed transaction may have been rolled back already, so this statement would take effect on its own.
     if (_is_spoilt) {
         if (sql.starts_with("SELECT"))
@@ -187,7 +187,7 @@ void Database::_fail(std::string_view sql)
 
 /// The hook also reports rows that change through foreign keys. Rows of a transaction that is rolled back later are
 /// recorded as well: copying a row once more does no harm.
-void Database::_listen_for_changed_rows()
+void Database::_watch_changed_rows()
 {
     _is_copied = true;
     const auto note = [](void* changed, sqlite3*, int what, const char*, const char* table, sqlite3_int64 before,
@@ -208,8 +208,8 @@ void Database::_listen_for_changed_rows()
 
 void Database::begin_copying()
 {
-    _execute(ITS_TABLES);
-    _listen_for_changed_rows();
+    _execute(COPYING_TABLES);
+    _watch_changed_rows();
 }
 
 void Database::end_copying()
@@ -246,18 +246,18 @@ void Database::note_copied(const Moment& moment)
         _last_taken = 0, _copied_up_to = moment;
 }
 
-void Database::_write_down_changed_rows()
+void Database::_record_changed_rows()
 {
     for (const auto& [name, numbers] : std::exchange(_changed_rows, {}))
         for (const std::int64_t number : numbers) {
             run("INSERT INTO changed_beside (name, number) VALUES ($1, $2)", name, number);
-            _last_written_down = sqlite3_last_insert_rowid(_file);
+            _last_recorded = sqlite3_last_insert_rowid(_file);
         }
 }
 
 bool Database::is_all_copied()
 {
-    return !first<int>("SELECT 1 FROM changed_beside WHERE rowid <= $1", _last_written_down);
+    return !first<int>("SELECT 1 FROM changed_beside WHERE rowid <= $1", _last_recorded);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -299,7 +299,7 @@ bool Database::_commit(bool has_changed_rows)
 {
     if (!_has_begun)
         return !_is_spoilt;
-    _write_down_changed_rows();
+    _record_changed_rows();
     run("COMMIT");
     if (!_is_spoilt)
         _changes += has_changed_rows;

@@ -33,8 +33,8 @@ public:
 
     /// Creates the tables of a module, which must have a name of its own. Each step is executed once in the life of a
     /// file; later versions add their steps at the end.
-    void lay_out(std::string_view room, const std::vector<const char*>& steps);
-    /// True if the file can be used and all modules have got their tables.
+    void lay_out(std::string_view module, const std::vector<const char*>& steps);
+    /// True if the file can be used and the tables of all modules exist.
     bool is_complete() const { return _is_complete; }
 
     /// Returns the number of rows that the statement changed.
@@ -76,7 +76,7 @@ public:
     /// For a file to which several programs write, such as a server and an operator's commands. From now on, a
     /// transaction waits for the write lock before it reads anything. Otherwise its data could be out of date by the
     /// time it writes, and SQLite would refuse it.
-    void take_turns() { _begin_words = "BEGIN IMMEDIATE"; }
+    void take_turns() { _begin_sql = "BEGIN IMMEDIATE"; }
 
     // Copying to another database. Every process that changes rows records them in the same transaction, for the one
     // process that copies them. So even after a crash it is certain which rows the copy lacks.
@@ -101,11 +101,11 @@ public:
     /// True if all changes that this process has made to the file are copied.
     bool is_all_copied();
     /// The two tables that copying needs. They are never copied themselves.
-    static constexpr char ITS_TABLES[] =
+    static constexpr char COPYING_TABLES[] =
         "CREATE TABLE IF NOT EXISTS changed_beside (name TEXT NOT NULL, number BIGINT NOT NULL);"
         "CREATE TABLE IF NOT EXISTS copied_up_to (mark TEXT NOT NULL, change BIGINT NOT NULL, layout BIGINT NOT NULL, "
         "schema BIGINT NOT NULL);";
-    static constexpr char IS_ONE_OF_THEM[] = "name IN ('changed_beside', 'copied_up_to')";
+    static constexpr char IS_COPYING_TABLE[] = "name IN ('changed_beside', 'copied_up_to')";
     /// For code that copies rows without knowing their columns.
     sqlite3* connection() const { return _file; }
 
@@ -161,8 +161,8 @@ private:
     std::int64_t _whole(int place) const;
     void _fail(std::string_view sql);
     bool _commit(bool has_changed_rows);
-    void _listen_for_changed_rows();
-    void _write_down_changed_rows();
+    void _watch_changed_rows();
+    void _record_changed_rows();
 
     struct TextHash {
         using is_transparent = void;
@@ -173,11 +173,11 @@ private:
     sqlite3* _file = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> _known;
     sqlite3_stmt* _current = nullptr;
-    std::set<std::string, std::less<>> _rooms; ///< those that have got their tables
+    std::set<std::string, std::less<>> _modules; ///< whose tables have been created
     std::uint64_t _changes = 0, _refusals = 0;
     int _log_pages = 0;
     int _open_transactions = 0;
-    const char* _begin_words = "BEGIN";
+    const char* _begin_sql = "BEGIN";
     bool _has_begun = false; ///< BEGIN is only executed with the first statement, as many transactions have none
     bool _is_spoilt = false;
     /// The transaction failed because of the disk or another program, not because of a wrong statement.
@@ -185,7 +185,7 @@ private:
     bool _is_complete = true;
     bool _is_copied = false;
     Rows _changed_rows; ///< in the current transaction
-    std::int64_t _last_written_down = 0, _last_taken = 0;
+    std::int64_t _last_recorded = 0, _last_taken = 0;
     Moment _copied_up_to;
 };
 

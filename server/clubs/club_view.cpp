@@ -22,16 +22,16 @@ static Json _week(
 {
     const auto& weeks = back_end.part<ClubWeeks>();
     const auto score = weeks.score_of(reader_id, club_id, week);
-    Json told{{"week", std::to_string(week)}, {"pool", weeks.points_of(club_id, week)}, {"my_counted", score.matches},
+    Json view{{"week", std::to_string(week)}, {"pool", weeks.points_of(club_id, week)}, {"my_counted", score.matches},
         {"active_min", ClubRules::ACTIVE_MIN_MATCHES}, {"active", score.is_active()}, {"chests", Json::array()}};
     for (const auto& chest : weeks.chests_of(reader_id, club_id, week))
-        told["chests"].push_back(_chest(chest, score.is_active()));
+        view["chests"].push_back(_chest(chest, score.is_active()));
     if (is_chief) {
-        told["chief"] = _chest(weeks.chief_chest_of(reader_id, club_id, week), score.is_active());
-        told["chief"]["active_count"] = weeks.active_count(club_id, week);
-        told["chief"]["active_min"] = ClubRules::ACTIVE_MIN_MATCHES;
+        view["chief"] = _chest(weeks.chief_chest_of(reader_id, club_id, week), score.is_active());
+        view["chief"]["active_count"] = weeks.active_count(club_id, week);
+        view["chief"]["active_min"] = ClubRules::ACTIVE_MIN_MATCHES;
     }
-    return told;
+    return view;
 }
 
 static Json _progress(const BackEnd& back_end, const Clubs::Club& club, const std::string& reader_id)

@@ -189,10 +189,10 @@ static std::string _why_not_to(const Call& call, const MemberWish& wish, Clubs::
 {
     if (const std::string refusal = _why_not(call, wish.group_id, least); !refusal.empty())
         return refusal;
-    const auto theirs = _clubs(call).role_of(wish.user_id, wish.group_id);
-    if (theirs == Clubs::NOBODY)
+    const auto role = _clubs(call).role_of(wish.user_id, wish.group_id);
+    if (role == Clubs::NOBODY)
         return "member_not_found";
-    return theirs < _clubs(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
+    return role < _clubs(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -301,8 +301,8 @@ static std::string _why_not_join(const Call& call, const Clubs::Club& club)
         return "club_closed";
     if (clubs.is_full(club.id))
         return "club_full";
-    const bool is_asked = club.mode == ClubRules::MODE_REQUEST;
-    return is_asked && clubs.requests_to(club.id).size() >= Clubs::MOST_REQUESTS ? "too_many_requests" : "";
+    const bool needs_request = club.mode == ClubRules::MODE_REQUEST;
+    return needs_request && clubs.requests_to(club.id).size() >= Clubs::MOST_REQUESTS ? "too_many_requests" : "";
 }
 
 static Reply _join(Call& call, const JoinWish& wish)
@@ -335,8 +335,8 @@ static Reply _answer_request(Call& call, const RequestAnswer& answer)
         return refuse(refusal);
     const auto request = clubs.request_of(answer.user_id);
     if (!request || request->club_id != answer.group_id) {
-        const std::string theirs = clubs.club_of(answer.user_id); // another lieutenant may have accepted the request
-        return refuse(theirs.empty() || theirs == answer.group_id ? "request_not_found" : "target_in_other_club");
+        const std::string club_id = clubs.club_of(answer.user_id); // another lieutenant may have accepted the request
+        return refuse(club_id.empty() || club_id == answer.group_id ? "request_not_found" : "target_in_other_club");
     }
     const auto club = clubs.find(answer.group_id);
     if (!answer.accept) {

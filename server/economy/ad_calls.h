@@ -1,6 +1,6 @@
 #pragma once
 class BackEnd;
 
-/// Calls that pay coins for advertisements. Games show them first and ask afterwards, so the back end limits what they
-/// can bring.
+/// Calls that pay coins for watching advertisements. The back end can't check whether a game has really shown one, so
+/// it limits the coins.
 void add_ad_calls(BackEnd& back_end);

@@ -244,18 +244,18 @@ void Economy::_notify(const std::string& user_id, const Json& content, const std
 
 Reply Economy::answer(const Call& call, const Json& more)
 {
-    Json told = state(call.user_id());
+    Json content = state(call.user_id());
     if (_back_end.lines.is_here(call.user_id()))
-        _notify(call.user_id(), told, call.asker().session);
-    told.update(more);
-    return told;
+        _notify(call.user_id(), content, call.asker().session);
+    content.update(more);
+    return content;
 }
 
 void Economy::tell(const std::string& user_id, const Json& more)
 {
     if (!_back_end.lines.is_here(user_id))
         return;
-    Json told = state(user_id);
-    told.update(more);
-    _notify(user_id, told);
+    Json content = state(user_id);
+    content.update(more);
+    _notify(user_id, content);
 }

@@ -68,10 +68,10 @@ void Winnings::ended(const MatchFacts& match)
     for (const auto& player : match.players) {
         if (player.is_computer || !player.left_because.empty())
             continue;
-        Json told{{"matchId", match.id}, {"coins", _pay(match, player)}, {"win", player.place == 1}};
+        Json message{{"matchId", match.id}, {"coins", _pay(match, player)}, {"win", player.place == 1}};
         for (MatchRewardPart* part : _back_end.all<MatchRewardPart>())
-            part->add(match, player.user_id, told);
-        _back_end.part<Economy>().tell(player.user_id, told);
+            part->add(match, player.user_id, message);
+        _back_end.part<Economy>().tell(player.user_id, message);
     }
 }
 

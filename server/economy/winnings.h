@@ -23,7 +23,7 @@ private:
 class MatchRewardPart {
 public:
     /// Called once for each player who has played to the end.
-    virtual void add(const MatchFacts& match, const std::string& user_id, Json& told) = 0;
+    virtual void add(const MatchFacts& match, const std::string& user_id, Json& message) = 0;
 
 protected:
     ~MatchRewardPart() = default;

@@ -24,16 +24,16 @@ EventCalendar::EventCalendar(BackEnd& back_end) : _back_end(back_end), _database
 
 static Json _as_json(const EventPlan::Tier& tier)
 {
-    Json told{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
+    Json json{{"tier_id", std::to_string(tier.points)}, {"points_required", tier.points}};
     const Good* good = find_good(tier.item);
     if (good) // clients show the label as its name, and the id once it is claimed
-        told.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
+        json.update({{"tier_id", good->display_name}, {"kind", "COSMETIC"}, {"item_id", good->id},
             {"bonus_coins", tier.coins}, {"label", good->display_name}, {"rarity", good->rarity}});
     else if (tier.xp > 0)
-        told.update({{"kind", "XP"}, {"amount", tier.xp}});
+        json.update({{"kind", "XP"}, {"amount", tier.xp}});
     else
-        told.update({{"kind", "COINS"}, {"amount", tier.coins}});
-    return told;
+        json.update({{"kind", "COINS"}, {"amount", tier.coins}});
+    return json;
 }
 
 static Json _as_json(const PlannedEvent& event)
@@ -54,7 +54,7 @@ static Json _as_json(const PlannedEvent& event)
 }
 
 /// What the operator has written about events.
-const Json& EventCalendar::_written() const
+const Json& EventCalendar::_operator_events() const
 {
     static const Json NOTHING = Json::object();
     const auto* configuration = _back_end.find<Configuration>();
@@ -66,7 +66,7 @@ const Json& EventCalendar::_written() const
 Json EventCalendar::_with_additions(Json event) const
 {
     for (const std::string& name : {text_in(event, "plan"), text_in(event, "id")})
-        for (const auto& [key, value] : dictionary_in(_written(), name).items())
+        for (const auto& [key, value] : dictionary_in(_operator_events(), name).items())
             if (key != "id" && key != "plan" && key != "starts_at" && key != "ends_at")
                 event[key] = value;
     return event;
@@ -78,7 +78,7 @@ std::vector<Json> EventCalendar::_planned(std::int64_t from, std::int64_t to) co
     std::vector<Json> planned;
     for (const PlannedEvent& event : planned_events(from, to))
         planned.push_back(_with_additions(_as_json(event)));
-    for (const auto& [id, event] : _written().items())
+    for (const auto& [id, event] : _operator_events().items())
         if (int_in(event, "starts_at") > 0 && int_in(event, "starts_at") < to && int_in(event, "ends_at") >= from
             && !EventPlans::shared().find(id)) {
             planned.push_back(event);
@@ -96,21 +96,21 @@ const std::vector<Json>& EventCalendar::events()
 {
     constexpr std::int64_t SECONDS_KEPT = 5;
     const std::int64_t now = _back_end.clock.unix_seconds();
-    if (now < _made_at || now >= _made_at + SECONDS_KEPT || _written() != _written_then) {
+    if (now < _made_at || now >= _made_at + SECONDS_KEPT || _operator_events() != _operator_events_then) {
         _events = _list(now);
         _made_at = now;
-        if (_written() != _written_then)
-            _warn_of_nothing();
-        _written_then = _written();
+        if (_operator_events() != _operator_events_then)
+            _warn_of_unknown_events();
+        _operator_events_then = _operator_events();
     }
     return _events;
 }
 
 /// Warns of entries that belong to no event: a misspelt name, or an event of the operator's own without its dates.
-void EventCalendar::_warn_of_nothing() const
+void EventCalendar::_warn_of_unknown_events() const
 {
     const EventPlans& plans = EventPlans::shared();
-    for (const auto& [id, event] : _written().items()) {
+    for (const auto& [id, event] : _operator_events().items()) {
         const bool is_known = plans.find(id) || plans.find(id.substr(0, id.rfind('_')))
             || std::ranges::any_of(_events, [&id](const Json& known) { return text_in(known, "id") == id; });
         if (!is_known && (int_in(event, "starts_at") <= 0 || int_in(event, "ends_at") <= 0))

@@ -25,15 +25,15 @@ private:
     void _look();
     std::vector<Json> _list(std::int64_t now) const;
     std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
-    const Json& _written() const;
-    void _warn_of_nothing() const;
+    const Json& _operator_events() const;
+    void _warn_of_unknown_events() const;
     Json _with_additions(Json event) const;
 
     BackEnd& _back_end;
     Database& _database;
     /// Cached for a few seconds, as it is part of all that players are told about their state.
     std::vector<Json> _events;
-    Json _written_then; ///< the operator's entries from which `_events` was made
+    Json _operator_events_then; ///< the operator's entries from which `_events` was made
     std::int64_t _made_at = 0; ///< Unix seconds
     Alarm _next_look{_back_end, [this] { _look(); }};
 };

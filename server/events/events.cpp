@@ -65,18 +65,18 @@ std::optional<EventScoring> Events::_scoring_of(const std::string& event_id)
         number("points_per_participation", 0), number("max_counted_matches_per_day", 0), number("people", 2)};
 }
 
-void Events::add(const MatchFacts& match, const std::string& user_id, Json& told)
+void Events::add(const MatchFacts& match, const std::string& user_id, Json& message)
 {
     const auto scoring = match.event_id.empty() ? std::nullopt : _scoring_of(match.event_id);
     if (!scoring)
         return;
     const EventScores::Score before = _scores.score_of(user_id, scoring->id);
     const std::string skipped = _scores.count(*scoring, match, user_id);
-    told["eventPoints"] = _scores.score_of(user_id, scoring->id).points - before.points;
-    told["eventSkipped"] = skipped;
-    told["eventSkippedLimit"] = skipped == EventScores::TOO_FEW_HUMANS ? scoring->people
-        : skipped == EventScores::DAILY_CAP                            ? scoring->counted_a_day
-                                                                       : 0;
+    message["eventPoints"] = _scores.score_of(user_id, scoring->id).points - before.points;
+    message["eventSkipped"] = skipped;
+    message["eventSkippedLimit"] = skipped == EventScores::TOO_FEW_HUMANS ? scoring->people
+        : skipped == EventScores::DAILY_CAP                               ? scoring->counted_a_day
+                                                                          : 0;
     // Tournaments of players are only shown to those who may see them, so their participants aren't counted here.
     if (skipped.empty() && before.played == 0 && _calendar.find(scoring->id))
         _back_end.part<LiveFigures>().participants[scoring->id]++;
@@ -122,22 +122,21 @@ Events::Outcome Events::claim(const std::string& user_id, const std::string& eve
 /// If the player owns an item from an earlier event already, the reward is shown as claimed.
 void Events::describe(const std::string& user_id, Json& economy)
 {
-    Json& told = economy["events"];
-    const std::int64_t since =
-        // An event may have lasted as long as it is shown afterwards.
-        _back_end.clock.unix_seconds() - 2 * EventCalendar::DAYS_SHOWN * 24 * 3600;
+    Json& entries = economy["events"];
+    // Twice the time, as an event may have lasted as long as it is shown afterwards.
+    const std::int64_t since = _back_end.clock.unix_seconds() - 2 * EventCalendar::DAYS_SHOWN * 24 * 3600;
     const auto entry_of = [&](const std::string& event_id) -> Json& {
-        if (!told.contains(event_id))
-            told[event_id] = {{"score", 0}, {"played", 0}, {"wins", 0}, {"claimed", Json::array()}};
-        return told[event_id];
+        if (!entries.contains(event_id))
+            entries[event_id] = {{"score", 0}, {"played", 0}, {"wins", 0}, {"claimed", Json::array()}};
+        return entries[event_id];
     };
     for (const auto& [event_id, score] : _scores.scores_of(user_id, since))
         entry_of(event_id).update({{"score", score.points}, {"played", score.played}, {"wins", score.wins}});
     for (const auto& [event_id, tier_id] :
         _database.all<std::string, std::string>(
             "SELECT event_id, tier_id FROM taken_event_rewards WHERE user_id = $1 ORDER BY event_id, tier_id", user_id))
-        if (told.contains(event_id))
-            told[event_id]["claimed"].push_back(tier_id);
+        if (entries.contains(event_id))
+            entries[event_id]["claimed"].push_back(tier_id);
     const Json& inventory = list_in(economy, "inventory");
     for (const Json& event : _calendar.events())
         for (const Json& reward : list_in(event, "rewards")) {

@@ -19,7 +19,7 @@ public:
     bool has_event(const std::string& event_id) override;
     std::string why_not(const MatchFacts& match, const std::string& user_id) override;
 
-    void add(const MatchFacts& match, const std::string& user_id, Json& told) override;
+    void add(const MatchFacts& match, const std::string& user_id, Json& message) override;
     void describe(const std::string& user_id, Json& economy) override;
 
 private:

@@ -87,10 +87,10 @@ static Reply _leaderboard(Call& call, const BoardWish& wish)
     Json entries = Json::array();
     for (const EventScores::Score& score : best)
         entries.push_back(row(score, int(entries.size()) + 1));
-    Json told{{"entries", std::move(entries)}};
+    Json reply{{"entries", std::move(entries)}};
     if (rank > 0)
-        told["me"] = row(scores.score_of(call.user_id(), wish.event_id), rank);
-    return told;
+        reply["me"] = row(scores.score_of(call.user_id(), wish.event_id), rank);
+    return reply;
 }
 
 static Reply _claim(Call& call, const RewardWish& wish)

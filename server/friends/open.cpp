@@ -81,8 +81,8 @@ static Reply _add(Call& call, const PlayerIds& wish)
     for (const std::string& id : wish.ids) {
         if (!_may_add(call, id))
             return refuse("not_allowed", 403);
-        const bool is_question = _friends(call).relation(call.user_id(), id) == Friends::NOBODY;
-        if (is_question && !_friends(call).questions.take(call.user_id(), call.back_end.clock.milliseconds()))
+        const bool is_request = _friends(call).relation(call.user_id(), id) == Friends::NOBODY;
+        if (is_request && !_friends(call).requests.take(call.user_id(), call.back_end.clock.milliseconds()))
             return refuse("rate_limited", 429);
         _friends(call).add(call.user_id(), id, call.asker().session);
     }

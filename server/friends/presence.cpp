@@ -45,7 +45,7 @@ void Presence::_went(const std::string& user_id)
     _tell(_back_end, _followers_of(user_id), Json::array(), {user_id});
 }
 
-/// Also called when the player comes: after a crash, nothing else is known.
+/// Also called when the player goes online: if the server crashes before they leave, that is the latest known time.
 void Presence::_note_seen(const std::string& user_id)
 {
     _back_end.database.run("INSERT INTO presence (user_id, seen_at) SELECT id, $1 FROM users WHERE id = $2 "
@@ -87,8 +87,8 @@ std::vector<Weak<Line>> Presence::_followers_of(const std::string& user_id)
     return living;
 }
 
-/// To a player who is no longer a friend, the other seems to have left. A blocked player also stops watching the
-/// other's match: to their game, that looks like a lost connection.
+/// Tells the first player that the other, who is no longer a friend, is offline. If the other has blocked them, they
+/// also stop watching the other's match: to their game, that looks like a lost connection.
 void Presence::_part(const std::string& user_id, const std::string& other_id)
 {
     std::vector<Weak<Line>> former;

@@ -1,15 +1,15 @@
 #pragma once
 #include "server/matches/online_match.h"
 
-/// Tells players at once when a friend comes, leaves, plays or is back at their device, and lets friends watch each
-/// other's matches.
+/// Tells players at once when a friend goes online or offline, begins or ends a match, or uses their device again. Also
+/// lets friends watch each other's matches.
 class Presence final : public Object, public SpectatorRules {
 public:
     explicit Presence(BackEnd& back_end);
     ~Presence() override { cut_ties(); }
 
-    /// From now on, the line is told what these players do, except for those who aren't friends. Returns those who are
-    /// online.
+    /// Sends the line what these players do from now on. Ignores players who aren't friends. Returns the friends who
+    /// are online.
     std::vector<std::string> follow(Line& line, const std::vector<std::string>& user_ids);
     void unfollow(const Line& line, const std::vector<std::string>& user_ids);
     /// Call this when the player uses their device.
@@ -27,9 +27,11 @@ private:
     void _part(const std::string& user_id, const std::string& other_id);
     /// What the player is doing, and the match in which friends may watch them.
     Json _state_of(const std::string& user_id) const;
+    /// Sends that to the player's followers.
     void _tell_state(const std::string& user_id);
 
     BackEnd& _back_end;
-    std::unordered_map<std::string, std::vector<Weak<Line>>> _followers; ///< by the player whom they follow
-    std::unordered_map<std::string, std::int64_t> _active_at; ///< for everybody who is online, in Unix seconds
+    std::unordered_map<std::string, std::vector<Weak<Line>>> _followers; ///< by the player they follow
+    /// When each online player last used their device, in Unix seconds.
+    std::unordered_map<std::string, std::int64_t> _active_at;
 };

@@ -260,7 +260,7 @@ void Groups::announce(const std::string& group_id, const ChatMessage& message)
     const auto& friends = _back_end.part<Friends>();
     auto& notifications = _back_end.part<Notifications>();
     const auto group = find(group_id);
-    const Notification told{.code = GROUP_MESSAGE,
+    const Notification notification{.code = GROUP_MESSAGE,
         .subject = message.sender_name + " écrit dans « " + group->name + " »",
         .content = {{"actionType", "OPEN_GROUP"}, {"category", "MESSAGES"}, {"actorId", message.sender_id},
             {"actorName", message.sender_name}, {"body", preview_of(message.text)}, {"groupKey", "GROUP:" + group_id},
@@ -272,7 +272,7 @@ void Groups::announce(const std::string& group_id, const ChatMessage& message)
             continue;
         // Only the sender's latest message is kept.
         notifications.take_back(user_id, GROUP_MESSAGE, message.sender_id, group_id);
-        notifications.send(user_id, told);
+        notifications.send(user_id, notification);
     }
 }
 

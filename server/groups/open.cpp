@@ -295,10 +295,10 @@ static std::string _why_not_to(const Call& call, const Member& wish, Groups::Rol
 {
     if (const std::string refusal = _why_not(call, wish.group_id, least); !refusal.empty())
         return refusal;
-    const auto theirs = _groups(call).role_of(wish.user_id, wish.group_id);
-    if (theirs == Groups::NOBODY)
+    const auto role = _groups(call).role_of(wish.user_id, wish.group_id);
+    if (role == Groups::NOBODY)
         return "member_not_found";
-    return theirs < _groups(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
+    return role < _groups(call).role_of(call.user_id(), wish.group_id) ? "" : "forbidden";
 }
 
 static Reply _remove_member(Call& call, const Member& wish)

@@ -21,7 +21,7 @@ FolderLock::FolderLock(const std::filesystem::path& folder)
             ::close(std::exchange(_file, -1));
     }
     if (is_held())
-        leave({});
+        write({});
 }
 
 FolderLock::~FolderLock()
@@ -30,7 +30,7 @@ FolderLock::~FolderLock()
         ::close(_file);
 }
 
-void FolderLock::leave(const Note& note) const
+void FolderLock::write(const Note& note) const
 {
     const std::string text = Json{{"port", note.port}, {"key", note.key}, {"process", ::getpid()}}.dump();
     if (::ftruncate(_file, 0) == 0 && ::pwrite(_file, text.data(), text.size(), 0) < 0)

@@ -16,7 +16,7 @@ public:
     };
 
     bool is_held() const { return _file >= 0; }
-    void leave(const Note& note) const;
+    void write(const Note& note) const;
     static Note read(const std::filesystem::path& folder);
 
 private:

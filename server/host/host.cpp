@@ -81,12 +81,12 @@ std::string Host::_open(ServerSettings settings, const Address& address, OpenMod
     _http_server = HttpServer::open(*this, _back_end->settings, address, fault);
     if (!_http_server)
         return fault;
-    _lock->leave({port(), _back_end->settings.key});
+    _lock->write({port(), _back_end->settings.key});
     _side = std::make_unique<SideThreads>();
     const auto note = [this](std::uint64_t change) {
         post([this, change](BackEnd&) {
             _on_disk_up_to = change;
-            _answer_what_is_kept();
+            _confirm_kept_changes();
         });
     };
     _disk = std::make_unique<DiskWait>(database.path(), note, [this] {
@@ -179,7 +179,7 @@ void Host::_serve()
         news.clear();
         if (_second) {
             BackEnd::attempt([&] { _second->take(_back_end->database); });
-            _answer_what_is_kept();
+            _confirm_kept_changes();
         }
         if (!_send_all())
             return _has_failed();
@@ -222,7 +222,7 @@ void Host::when_on_disk(std::function<void()> then)
     _disk->want(database.changes(), database.log_pages());
 }
 
-void Host::_answer_what_is_kept()
+void Host::_confirm_kept_changes()
 {
     const std::uint64_t change = _kept_up_to();
     while (!_awaiting_disk.empty() && _awaiting_disk.front().first <= change) {

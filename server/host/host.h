@@ -55,7 +55,7 @@ private:
     void run(Kind kind, std::function<void()> work, std::function<void()> then) override;
     void when_on_disk(std::function<void()> then) override;
     std::uint64_t _kept_up_to() const;
-    void _answer_what_is_kept();
+    void _confirm_kept_changes();
 
     std::mutex _mutex;
     std::condition_variable _wake_up;

@@ -89,8 +89,8 @@ private:
 /// A client's connection: it makes HTTP requests, one after the other, or carries a line.
 class Connection : public Carrier {
 public:
-    Connection(SharedState& premises, EventLoop& loop, std::string address)
-        : _shared(premises),
+    Connection(SharedState& shared, EventLoop& loop, std::string address)
+        : _shared(shared),
           _loop(loop),
           _address(std::move(address))
     {
@@ -156,8 +156,8 @@ namespace {
 template <class Stream> class StreamConnection final : public Connection {
 public:
     template <class... Arguments>
-    StreamConnection(SharedState& premises, EventLoop& loop, std::string address, Arguments&&... stream)
-        : Connection(premises, loop, std::move(address)),
+    StreamConnection(SharedState& shared, EventLoop& loop, std::string address, Arguments&&... stream)
+        : Connection(shared, loop, std::move(address)),
           _stream(std::forward<Arguments>(stream)...)
     {
     }
@@ -376,8 +376,8 @@ private:
             self->_loop.later([self, page] {
                 if (!page.file.empty())
                     return self->_send_file(page);
-                const std::string way = page.moved_to.empty() ? "" : "Location: " + page.moved_to + "\r\n";
-                self->_answer(page.status, page.text, page.type, way);
+                const std::string location = page.moved_to.empty() ? "" : "Location: " + page.moved_to + "\r\n";
+                self->_answer(page.status, page.text, page.type, location);
             });
         });
     }
@@ -426,10 +426,10 @@ private:
             }
             _reserved_for_answer = text.size();
         }
-        const std::string_view words = view_of(http::obsolete_reason(http::status(status)));
+        const std::string_view reason = view_of(http::obsolete_reason(http::status(status)));
         _outgoing = fmt::format("HTTP/1.1 {} {}\r\nContent-Type: {}\r\nCache-Control: no-store\r\n"
                                 "Content-Length: {}\r\n{}{}\r\n{}",
-            status, words, type, text.size(), more, _keeps_alive ? "" : "Connection: close\r\n", text);
+            status, reason, type, text.size(), more, _keeps_alive ? "" : "Connection: close\r\n", text);
         asio::async_write(_http(), asio::buffer(_outgoing), [self = _self()](Fault fault, std::size_t) {
             if (const std::size_t buffered = std::exchange(self->_reserved_for_answer, 0)) {
                 self->_release(buffered);
@@ -572,7 +572,7 @@ private:
     LineWish _wish;
     bool _has_left = false; ///< the client won't come back to the line
     Steady::duration _patience = std::chrono::seconds(int(Line::PATIENCE));
-    Steady::time_point _heard, _pinged;
+    Steady::time_point _heard, _pinged; ///< when the client last sent something, and was last pinged
     bool _is_pinging = false;
     std::string _queued, _sending; ///< texts for the client, one per line
     bool _is_writing = false;

@@ -7,7 +7,7 @@ LineWish::LineWish(std::string_view header, const ServerSettings& settings)
         return;
     const auto end = std::min(header.find(' '), header.size());
     name = header.substr(0, end);
-    heard = std::atoll(std::string(header.substr(end)).c_str());
+    received = std::atoll(std::string(header.substr(end)).c_str());
 }
 
 /// The wire of a line that survives a lost connection. Both sides count the texts that they receive, and keep those
@@ -26,7 +26,7 @@ public:
     }
     ~LastingWire() override
     {
-        _forget(_unheard.size());
+        _forget(_unconfirmed.size());
         _usage.away -= !_carrier;
         if (--_usage.lines == 0)
             _all->usage_by_address.erase(_address);
@@ -34,12 +34,13 @@ public:
 
     void send(SharedText text) override
     {
-        _said++;
+        _sent++;
         _count(std::int64_t(text->size()));
-        _unheard.push_back(text);
-        if (_bytes > _all->unheard.limit_for_one() || _usage.unheard > _back_end.settings.most_bytes_of_all / 4) {
+        _unconfirmed.push_back(text);
+        if (_bytes > _all->unconfirmed.limit_for_one()
+            || _usage.unconfirmed > _back_end.settings.most_bytes_of_all / 4) {
             // Too much to send again: if the client loses its connection now, the line is lost too.
-            _forget(_unheard.size());
+            _forget(_unconfirmed.size());
             if (!_carrier)
                 _giving_up.set(0);
         }
@@ -62,11 +63,11 @@ public:
     /// Counts a frame from the client, of whatever kind. It may also confirm texts that the client has received.
     void note(const Json& frame)
     {
-        constexpr int HEARD_AT_ONCE = 16; // this many frames are confirmed together
-        if (++_heard % HEARD_AT_ONCE == 0)
-            send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _heard)));
-        if (const std::int64_t heard = int_in(frame, "heard"); _can_go_on_after(heard))
-            _forget(std::size_t(heard - _first()));
+        constexpr int CONFIRMED_AT_ONCE = 16; // this many frames are confirmed together
+        if (++_received % CONFIRMED_AT_ONCE == 0)
+            send(std::make_shared<const std::string>(fmt::format(R"({{"heard":{}}})", _received)));
+        if (const std::int64_t received = int_in(frame, "heard"); _can_resume_after(received))
+            _forget(std::size_t(received - _confirmed()));
     }
     void lose_connection()
     {
@@ -76,13 +77,13 @@ public:
         _giving_up.set(may_wait ? seconds : 0);
         _line->set_away(true);
     }
-    bool is_for(const LineWish& wish) const { return wish.name == _name && _can_go_on_after(wish.heard); }
+    bool is_for(const LineWish& wish) const { return wish.name == _name && _can_resume_after(wish.received); }
     /// The client has come back with a new connection. Texts that are still on their way over the old one are sent
     /// again.
-    void move_to(std::shared_ptr<Carrier> carrier, std::int64_t heard)
+    void move_to(std::shared_ptr<Carrier> carrier, std::int64_t received)
     {
         _giving_up.stop();
-        _forget(std::size_t(heard - _first()));
+        _forget(std::size_t(received - _confirmed()));
         _usage.away -= !_carrier;
         if (_carrier) {
             _carrier->_line = {};
@@ -91,7 +92,7 @@ public:
         _greet(std::move(carrier));
         begin(*_line);
         _carrier->set_patience(_patience_with_connection());
-        _say_again();
+        _resend();
         _line->set_away(false);
     }
 
@@ -100,27 +101,27 @@ private:
     /// this many seconds, so that they soon know that the player is away. The line still waits for the player.
     static constexpr double MISSED_AFTER = 12;
     double _patience_with_connection() const { return _patience > Line::PATIENCE ? MISSED_AFTER : _patience; }
-    std::int64_t _first() const { return _said - std::int64_t(_unheard.size()); }
-    bool _can_go_on_after(std::int64_t heard) const { return heard >= _first() && heard <= _said; }
+    std::int64_t _confirmed() const { return _sent - std::int64_t(_unconfirmed.size()); }
+    bool _can_resume_after(std::int64_t received) const { return received >= _confirmed() && received <= _sent; }
     void _greet(std::shared_ptr<Carrier> carrier)
     {
         _carrier = std::move(carrier);
         _carrier->_lasting = this;
         _carrier->send(
-            std::make_shared<const std::string>(fmt::format(R"({{"line":"{}","heard":{}}})", _name, _heard)));
+            std::make_shared<const std::string>(fmt::format(R"({{"line":"{}","heard":{}}})", _name, _received)));
     }
     void _count(std::int64_t bytes)
     {
         _bytes += bytes;
-        _usage.unheard += bytes;
-        _all->unheard.add(bytes);
+        _usage.unconfirmed += bytes;
+        _all->unconfirmed.add(bytes);
     }
     /// As one text, with a line for each: there may be thousands, and the client may come back again and again.
-    void _say_again()
+    void _resend()
     {
         std::string all;
-        all.reserve(std::size_t(_bytes) + _unheard.size());
-        for (const SharedText& text : _unheard)
+        all.reserve(std::size_t(_bytes) + _unconfirmed.size());
+        for (const SharedText& text : _unconfirmed)
             all.append(all.empty() ? "" : "\n").append(*text);
         if (!all.empty())
             _carrier->send(std::make_shared<const std::string>(std::move(all)));
@@ -128,8 +129,8 @@ private:
     void _forget(std::size_t count)
     {
         for (; count > 0; count--) {
-            _count(-std::int64_t(_unheard.front()->size()));
-            _unheard.pop_front();
+            _count(-std::int64_t(_unconfirmed.front()->size()));
+            _unconfirmed.pop_front();
         }
     }
 
@@ -142,8 +143,8 @@ private:
     std::shared_ptr<Carrier> _carrier; ///< null while the client is away
     Alarm _giving_up{_back_end, [this] { _back_end.lines.close(*_line); }};
     double _patience = Line::PATIENCE;
-    std::int64_t _heard = 0, _said = 0; ///< numbers of texts
-    std::deque<SharedText> _unheard; ///< the last texts that were sent, not confirmed yet
+    std::int64_t _received = 0, _sent = 0; ///< how many texts
+    std::deque<SharedText> _unconfirmed; ///< the last texts that were sent, not confirmed yet
     std::int64_t _bytes = 0; ///< size of the unconfirmed texts
 };
 
@@ -181,7 +182,7 @@ void Carrier::begin_line(BackEnd& back_end, const std::string& token, const Line
         const auto wire = std::make_shared<LastingWire>(back_end, lasting_lines, address, shared_from_this());
         wire->begin(back_end.lines.open(*asker, wire, address));
     } else if (LastingWire* former = _former_wire(back_end, *asker, wish))
-        former->move_to(shared_from_this(), wish.heard);
+        former->move_to(shared_from_this(), wish.received);
     else
         close("line over");
 }

@@ -27,16 +27,16 @@ private:
 
 /// State that all lines share that can outlive their connections.
 struct LastingLines {
-    explicit LastingLines(const ServerSettings& settings) : unheard(settings) { }
+    explicit LastingLines(const ServerSettings& settings) : unconfirmed(settings) { }
 
     /// Texts that may have to be sent again. They are counted apart, so that clients that never confirm anything can't
     /// use up the memory for what others are sent.
-    BufferedBytes unheard;
+    BufferedBytes unconfirmed;
     /// All lines from one IP address. Without limits, one machine could use up the memory for all others, or open and
     /// drop lines without end.
     struct AddressUsage {
         int lines = 0, away = 0;
-        std::int64_t unheard = 0; ///< bytes
+        std::int64_t unconfirmed = 0; ///< bytes
     };
     std::unordered_map<std::string, AddressUsage> usage_by_address;
 };
@@ -51,7 +51,7 @@ struct LineWish {
     bool is_new() const { return name.empty() || name == "new"; }
 
     std::string name;
-    std::int64_t heard = 0;
+    std::int64_t received = 0;
 };
 
 class LastingWire;

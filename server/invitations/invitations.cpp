@@ -179,7 +179,7 @@ Invitations::Accepted Invitations::accept(const std::string& user_id, const std:
     if (refusal.empty())
         refusal = _why_not(user_id, invitation->wish.match_id);
     if (refusal == "game_closed" && Silences::why(_back_end, user_id) == "suspended")
-        refusal = "suspended"; // which concerns nobody else
+        refusal = "suspended"; // only the players themselves may know this
     if (!refusal.empty())
         return {refusal};
     _settle(*invitation, State::ACCEPTED, GAME_INVITATION_ACCEPTED);

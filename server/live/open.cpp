@@ -20,7 +20,7 @@ static Reply _live_stats(Call& call)
 }
 
 /// Whether changes can be stored. A full disk refuses them, while everything else goes on.
-static Json _keeping(const BackEnd& back_end)
+static Json _storage(const BackEnd& back_end)
 {
     constexpr std::uintmax_t MEGABYTE = 1'000'000;
     std::error_code error;
@@ -32,13 +32,13 @@ static Json _keeping(const BackEnd& back_end)
 static Reply _health(Call& call)
 {
     const BackEnd& back_end = call.back_end;
-    Json told{{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
+    Json health{{"seconds", back_end.clock.milliseconds() / 1000}, {"players", back_end.lines.player_count()},
         {"lines", back_end.lines.count()}, {"in_match", back_end.part<LiveFigures>().players_in_match()}};
-    told.update(_keeping(back_end));
-    told["refused_sign_ins"] = back_end.calls.refused_sign_ins();
+    health.update(_storage(back_end));
+    health["refused_sign_ins"] = back_end.calls.refused_sign_ins();
     for (HealthSign* sign : back_end.all<HealthSign>())
-        sign->tell(told);
-    return told;
+        sign->tell(health);
+    return health;
 }
 
 void open_live(BackEnd& back_end)

@@ -47,17 +47,17 @@ void WornLooks::describe(const std::string& user_id, Json& economy)
 // ---------------------------------------------------------------------------------------------------------------------
 // In matches
 
-/// Adds what a player wears to `told`, where `names` gives the name for each kind. For example, "skin" becomes
-/// `told["skins"][whose]`, and "identity_3" becomes `told["identity"][whose]["3"]`.
+/// Adds what a player wears to `message`, where `names` gives the name for each kind. For example, "skin" becomes
+/// `message["skins"][owner]`, and "identity_3" becomes `message["identity"][owner]["3"]`.
 static void _tell_worn(
-    const Json& worn, const std::string& whose, std::initializer_list<std::array<const char*, 2>> names, Json& told)
+    const Json& worn, const std::string& owner, std::initializer_list<std::array<const char*, 2>> names, Json& message)
 {
     for (const auto& [place, item] : worn.items())
         for (const auto& [kind, name] : names) {
             const std::size_t end = place.find('_');
             if (place.substr(0, end) != kind)
                 continue;
-            Json& entry = told[name][whose];
+            Json& entry = message[name][owner];
             if (end == place.npos)
                 entry = item;
             else

@@ -64,7 +64,7 @@ bool MatchEnds::_tell(MatchFacts match, bool is_late)
     const auto& accounts = _back_end.part<Accounts>();
     std::erase_if(match.players, [&](const auto& one) { return !one.is_computer && !accounts.find(one.user_id); });
     Database& database = _back_end.database;
-    const Reply told = _back_end.calls.together([&] {
+    const Reply reply = _back_end.calls.together([&] {
         if (is_late && !database.run("INSERT INTO late_ends (match_id) VALUES ($1) ON CONFLICT DO NOTHING", match.id))
             return Reply();
         for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
@@ -78,7 +78,7 @@ bool MatchEnds::_tell(MatchFacts match, bool is_late)
         }
         return Reply();
     });
-    return told.refusal.empty();
+    return reply.refusal.empty();
 }
 
 void MatchEnds::_tell_waiting()

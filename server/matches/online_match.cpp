@@ -248,9 +248,9 @@ void OnlineMatch::_tell_all(MatchOp op, const Json& data, const Line* but)
 
 void OnlineMatch::_reject(const Player& player, MatchOp op, std::string_view reason, const Json& more)
 {
-    Json told{{"reason", reason}, {"op", int(op)}};
-    told.update(more);
-    _tell(player.line, MatchOp::REJECT, told);
+    Json rejection{{"reason", reason}, {"op", int(op)}};
+    rejection.update(more);
+    _tell(player.line, MatchOp::REJECT, rejection);
 }
 
 /// For players and spectators who come in the middle.
@@ -342,8 +342,8 @@ void OnlineMatch::_take_motion_style(Player& player, const Json& data)
     const bool jumps = text_in(data, "mode") == "jump";
     player.motion_style = {
         {"mode", jumps ? "jump" : "step"}, {"speed", std::clamp(real_in(data, "speed", 1), 1.0, 3.0)}};
-    Json told = player.motion_style;
-    told["seat"] = player.seat;
+    Json style = player.motion_style;
+    style["seat"] = player.seat;
     if (has_begun())
-        _tell_all(MatchOp::MOTION_STYLE_CHANGED, told, player.line.get());
+        _tell_all(MatchOp::MOTION_STYLE_CHANGED, style, player.line.get());
 }

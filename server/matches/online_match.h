@@ -146,7 +146,7 @@ private:
     void _ask_extras(const std::function<void(MatchExtra&)>& ask) const;
     std::string _why_not_by_extras(const std::string& user_id) const;
     void _let_extras_describe(void (MatchExtra::*describe)(const MatchFacts&, Json&),
-        std::initializer_list<const char*> expected, Json& told) const;
+        std::initializer_list<const char*> expected, Json& message) const;
     bool _let_extras_take(const Player& player, MatchOp op, const Json& data);
 
     // online_match_talk.cpp

@@ -70,14 +70,14 @@ Json OnlineMatch::_lobby_state() const
         avatars[known.id] = known.avatar_url;
         countries[known.id] = known.location;
     }
-    Json told{{"mode", mode()}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
+    Json lobby_state{{"mode", mode()}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
         {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
         {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},
         {"avatars", std::move(avatars)}, {"countries", std::move(countries)}, {"away", std::move(away)}};
-    _let_extras_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, told);
-    return told;
+    _let_extras_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, lobby_state);
+    return lobby_state;
 }
 
 void OnlineMatch::_count_down()
@@ -246,12 +246,12 @@ Json OnlineMatch::_match_start() const
         if (player.motion_style.is_object())
             motion_styles[seat] = player.motion_style;
     }
-    Json told{{"match_id", id}, {"code", plan.code}, {"seatOfUser", std::move(seat_of_user)},
+    Json match_start{{"match_id", id}, {"code", plan.code}, {"seatOfUser", std::move(seat_of_user)},
         {"botSeats", std::move(bot_seats)}, {"displayNames", std::move(names)}, {"avatars", std::move(avatars)},
         {"countries", std::move(countries)}, {"friendable", std::move(friendable)},
         {"motionStyles", std::move(motion_styles)}};
-    _play->describe(told);
+    _play->describe(match_start);
     _let_extras_describe(&MatchExtra::describe_start,
-        {"clubs", "equippedSkins", "equippedYards", "equippedEmotes", "equippedIdentity"}, told);
-    return told;
+        {"clubs", "equippedSkins", "equippedYards", "equippedEmotes", "equippedIdentity"}, match_start);
+    return match_start;
 }

@@ -83,15 +83,15 @@ std::string OnlineMatch::_why_not_by_extras(const std::string& user_id) const
 
 /// Clients expect all these fields, even if no module fills them.
 void OnlineMatch::_let_extras_describe(void (MatchExtra::*describe)(const MatchFacts&, Json&),
-    std::initializer_list<const char*> expected, Json& told) const
+    std::initializer_list<const char*> expected, Json& message) const
 {
     for (const char* field : expected)
-        told[field] = Json::object();
+        message[field] = Json::object();
     const MatchFacts known = facts();
     for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
         Json added = Json::object();
         if (_ask_extra([&] { (extra->*describe)(known, added); }))
-            told.update(added);
+            message.update(added);
     }
 }
 

@@ -59,10 +59,10 @@ void OnlineMatch::finish()
     _is_over = true;
     _back_end.part<MatchEnds>().take(_result());
     const Seats ranking = _play->ranking();
-    Json told = Json::array();
+    Json seats = Json::array();
     for (const int seat : ranking)
-        told.push_back(seat);
-    _tell_all(MatchOp::GAME_OVER, {{"ranking", std::move(told)}});
+        seats.push_back(seat);
+    _tell_all(MatchOp::GAME_OVER, {{"ranking", std::move(seats)}});
     _alarm.set(KEPT_AFTER_END);
     auto& figures = _back_end.part<LiveFigures>();
     for (const Player& player : _players)

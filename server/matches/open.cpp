@@ -176,9 +176,9 @@ static Reply _take_intent(Call& call, const Intent& intent)
 /// Clients expect the result of a request as a message, even if the refused request never reached the match.
 static void _tell_refused_intent(Call& call, const Json& wish, const std::string& reason)
 {
-    const Json told{{"reason", reason}, {"op", int32_in(wish, "op_code")}};
+    const Json rejection{{"reason", reason}, {"op", int32_in(wish, "op_code")}};
     call.back_end.lines.tell(*call.line(), "match_state",
-        {{"match_id", text_in(wish, "match_id")}, {"op_code", int(MatchOp::REJECT)}, {"data", told.dump()}});
+        {{"match_id", text_in(wish, "match_id")}, {"op_code", int(MatchOp::REJECT)}, {"data", rejection.dump()}});
 }
 
 static Reply _search(Call& call, const SearchWish& wish)

@@ -68,12 +68,12 @@ Json Referee::roll(const DieValues& dice)
     _phase = _phase_of(next);
     if (next == TurnStep::MOVE)
         _follow_dice();
-    Json told{{"seat", _turn.seat}, {"a", dice[0]}, {"b", dice[1]},
+    Json message{{"seat", _turn.seat}, {"a", dice[0]}, {"b", dice[1]},
         {"isDouble", dice == DieValues{B::ENTRY_DICE_VALUE, B::ENTRY_DICE_VALUE}}, {"dicePool", as_json(_turn.pool)},
         {"nextState", state_name()}};
     if (_is_held)
-        told["held"] = true;
-    return told;
+        message["held"] = true;
+    return message;
 }
 
 /// Finds out whether a die can move a pawn now, or an item could make that possible.
@@ -119,14 +119,14 @@ Referee::Play Referee::play(int die_id, int pawn_id, bool is_computer)
         release_hostages_of_finisher(_turn.seat, _pawns, _rules);
         _conclude(_ranking.rank(_turn.seat, _rules));
     }
-    Json told{{"seat", _turn.seat}, {"pawnId", pawn_id}, {"dieValues", std::move(values)},
+    Json message{{"seat", _turn.seat}, {"pawnId", pawn_id}, {"dieValues", std::move(values)},
         {"dieIds", as_json(plan.die_ids)}, {"wasCombined", plan.combined}, {"nextState", state_name()},
         {"result",
             {{"newState", int(move.new_state)}, {"newProgress", move.new_progress},
                 {"capturedPawnId", move.capture ? Json(move.captured_pawn) : Json()}}}};
     if (!landing.empty())
-        told["freestyle"] = std::move(landing);
-    return {"", std::move(told)};
+        message["freestyle"] = std::move(landing);
+    return {"", std::move(message)};
 }
 
 Json Referee::pass_turn()

@@ -39,7 +39,7 @@ public:
     Json roll(const DieValues& dice);
     struct Play {
         std::string_view refusal; ///< a code; if it isn't empty, nothing has changed
-        Json told = nullptr;
+        Json message = nullptr;
     };
     /// A computer player immediately answers the question that its move raises.
     Play play(int die_id, int pawn_id, bool is_computer = false);

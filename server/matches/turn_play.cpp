@@ -115,7 +115,7 @@ void TurnPlay::_play(int seat, const Json& choice)
     Referee::Play play = _referee.play(int32_in(choice, "dieId", -1), int32_in(choice, "pawnId", -1));
     if (!play.refusal.empty())
         return _table.reject(seat, MatchOp::INTENT_SELECT, play.refusal);
-    _tell_step(MatchOp::MOVE_APPLIED, std::move(play.told), SECONDS_FOR_MOVE);
+    _tell_step(MatchOp::MOVE_APPLIED, std::move(play.message), SECONDS_FOR_MOVE);
 }
 
 /// Handles a whole turn that was played on the player's device: makes either all of its moves or none.
@@ -133,47 +133,47 @@ void TurnPlay::_play_all(int seat, const Json& data)
     if (int(moves.size()) > _referee.turn().pool.size())
         return refuse("too_many_moves");
     Referee trial = _referee;
-    std::vector<Json> told;
+    std::vector<Json> messages;
     for (const Json& move : moves) {
         if (trial.phase() != Referee::Phase::SELECTION)
-            return refuse("move_after_turn_end", int(told.size()));
+            return refuse("move_after_turn_end", int(messages.size()));
         Referee::Play play = trial.play(int32_in(move, "dieId", -1), int32_in(move, "pawnId", -1));
         if (!play.refusal.empty())
-            return refuse(play.refusal, int(told.size()));
-        told.push_back(std::move(play.told));
+            return refuse(play.refusal, int(messages.size()));
+        messages.push_back(std::move(play.message));
     }
     if (trial.phase() == Referee::Phase::SELECTION)
-        return refuse("incomplete_turn", int(told.size()));
+        return refuse("incomplete_turn", int(messages.size()));
     _referee = trial;
-    for (std::size_t i = 0; i + 1 < told.size(); i++) {
-        _add_time_and_strikes(told[i]);
-        _table.tell_all(MatchOp::MOVE_APPLIED, told[i]);
+    for (std::size_t i = 0; i + 1 < messages.size(); i++) {
+        _add_time_and_strikes(messages[i]);
+        _table.tell_all(MatchOp::MOVE_APPLIED, messages[i]);
     }
-    _tell_step(MatchOp::MOVE_APPLIED, std::move(told.back()), SECONDS_FOR_MOVE * double(told.size()));
+    _tell_step(MatchOp::MOVE_APPLIED, std::move(messages.back()), SECONDS_FOR_MOVE * double(messages.size()));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Results
 
 /// Tells everybody about a roll or a move, and lets the match go on.
-void TurnPlay::_tell_step(MatchOp op, Json told, double seconds_to_show)
+void TurnPlay::_tell_step(MatchOp op, Json message, double seconds_to_show)
 {
-    for (const int value : ints_in(told, "dieValues"))
+    for (const int value : ints_in(message, "dieValues"))
         seconds_to_show += value * SECONDS_FOR_CELL;
     if (_is_deferred && _referee.phase() == Referee::Phase::SELECTION)
-        told["deferred"] = true;
-    _add_time_and_strikes(told);
-    if (told.contains("freestyle"))
+        message["deferred"] = true;
+    _add_time_and_strikes(message);
+    if (message.contains("freestyle"))
         _table.tell_each(op, [&](int viewer_seat) {
-            Json seen = told;
-            seen["freestyle"] = _session->seen_by(viewer_seat, told["freestyle"]);
+            Json seen = message;
+            seen["freestyle"] = _session->seen_by(viewer_seat, message["freestyle"]);
             return seen;
         });
     else
-        _table.tell_all(op, told);
+        _table.tell_all(op, message);
     if (op == MatchOp::MOVE_APPLIED)
         _tell_state();
-    _note_showing(seconds_to_show + SECONDS_FOR_EVENT * double(list_in(told, "freestyle").size()));
+    _note_showing(seconds_to_show + SECONDS_FOR_EVENT * double(list_in(message, "freestyle").size()));
     _go_on();
 }
 
@@ -187,9 +187,9 @@ void TurnPlay::_go_on()
         const int previous = _referee.turn().seat;
         const Json events = _referee.pass_turn();
         _plays_for_person = _is_deferred = false;
-        Json told{{"previous", previous}, {"next", _referee.turn().seat}};
-        _add_time_and_strikes(told);
-        _table.tell_all(MatchOp::TURN_CHANGED, told);
+        Json message{{"previous", previous}, {"next", _referee.turn().seat}};
+        _add_time_and_strikes(message);
+        _table.tell_all(MatchOp::TURN_CHANGED, message);
         _tell_items("turn", _referee.turn().seat, events);
     }
     _await_seat(std::max(0.0, _boards_busy_until - double(_back_end.clock.milliseconds()) / 1000));
@@ -203,23 +203,23 @@ int TurnPlay::_seconds_for(int seat) const
     return _strikes[std::size_t(seat)] > 0 ? SHORT_TURN_SECONDS : TURN_SECONDS;
 }
 
-void TurnPlay::_add_time_and_strikes(Json& told) const
+void TurnPlay::_add_time_and_strikes(Json& message) const
 {
     const int seat = _referee.turn().seat;
-    told["turnTimerSec"] = _seconds_for(seat);
-    told["strikes"] = _strikes[std::size_t(seat)];
+    message["turnTimerSec"] = _seconds_for(seat);
+    message["strikes"] = _strikes[std::size_t(seat)];
 }
 
 Json TurnPlay::time_left() const
 {
-    Json told = Json::object();
+    Json message = Json::object();
     if (_referee.phase() == Referee::Phase::MATCH_OVER)
-        return told;
-    _add_time_and_strikes(told);
+        return message;
+    _add_time_and_strikes(message);
     const int seat = _referee.turn().seat;
     if (!_table.is_computer(seat) && !_plays_for_person)
-        told["turnTimerSec"] = std::clamp(int(_alarm.seconds_left() - MESSAGE_DELAY), 1, _seconds_for(seat));
-    return told;
+        message["turnTimerSec"] = std::clamp(int(_alarm.seconds_left() - MESSAGE_DELAY), 1, _seconds_for(seat));
+    return message;
 }
 
 /// Clients need so many seconds to show what they have just been told.
@@ -256,5 +256,5 @@ void TurnPlay::_act()
     _is_deferred = false;
     const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::HEURISTIC, seat, _referee.pawns(), turn.pool,
         turn.locked_pawn_ids, turn.double_six_active, _referee.rules(), _random);
-    _tell_step(MatchOp::MOVE_APPLIED, _referee.play(choice->die_id, choice->pawn.id, true).told, SECONDS_FOR_MOVE);
+    _tell_step(MatchOp::MOVE_APPLIED, _referee.play(choice->die_id, choice->pawn.id, true).message, SECONDS_FOR_MOVE);
 }

@@ -45,7 +45,7 @@ private:
     void _play_all(int seat, const Json& data);
 
     // Results
-    void _tell_step(MatchOp op, Json told, double seconds_to_show);
+    void _tell_step(MatchOp op, Json message, double seconds_to_show);
     void _go_on();
 
     // turn_play_items.cpp: a variant's items
@@ -60,7 +60,7 @@ private:
 
     // Time
     int _seconds_for(int seat) const;
-    void _add_time_and_strikes(Json& told) const;
+    void _add_time_and_strikes(Json& message) const;
     void _note_showing(double seconds);
     void _await_seat(double seconds_to_show);
     void _act();

@@ -98,17 +98,17 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
     const bool is_beside_play = cause == "turn" || cause == "leave" || cause == "move_mine";
     if (is_beside_play && events.empty())
         return;
-    Json told{{"cause", cause}, {"seat", seat}};
+    Json message{{"cause", cause}, {"seat", seat}};
     const bool can_play = _referee.phase() == Referee::Phase::SELECTION;
     // Clients only show a message if there is a next state. It is needed to tell that a turn is over because no die
     // fits.
     if (!is_beside_play && (can_play || ((cause == "activate" || cause == "pass") && !_referee.is_rolling()))) {
-        told["nextState"] = _referee.state_name();
-        told["held"] = _referee.is_held();
-        _add_time_and_strikes(told);
+        message["nextState"] = _referee.state_name();
+        message["held"] = _referee.is_held();
+        _add_time_and_strikes(message);
     }
     _table.tell_each(MatchOp::ARSENAL_EVENT, [&](int viewer_seat) {
-        Json seen = told;
+        Json seen = message;
         seen["events"] = _session->seen_by(viewer_seat, events);
         return seen;
     });
@@ -141,8 +141,8 @@ std::vector<MatchPlay::Message> TurnPlay::further_state(int seat) const
 {
     if (!_session)
         return {};
-    std::vector<Message> told{{MatchOp::ARSENAL_STATE, _state()}};
+    std::vector<Message> messages{{MatchOp::ARSENAL_STATE, _state()}};
     if (seat != GameTable::WATCHER)
-        told.push_back({MatchOp::ARSENAL_PRIVATE, _private_state(seat)});
-    return told;
+        messages.push_back({MatchOp::ARSENAL_PRIVATE, _private_state(seat)});
+    return messages;
 }

@@ -68,18 +68,18 @@ Messages::Messages(BackEnd& back_end) : _back_end(back_end), _database(back_end.
         CREATE UNIQUE INDEX messages_of_sender ON messages (sender_id, reference);
         CREATE TABLE left_messages (of_id TEXT PRIMARY KEY);)"});
     auto& accounts = back_end.part<Accounts>();
-    accounts.leaves.connect(this, &Messages::_leave_behind);
+    accounts.leaves.connect(this, &Messages::_mark_deleted);
     accounts.deleted.connect(this, [this](const std::string& user_id) {
         _marks.erase(user_id);
         std::erase_if(_latest, [&](const auto& entry) { return entry.second.sender_id == user_id; });
     });
-    _clear(); // messages that were still to be deleted when the previous back end ended
+    _delete_marked(); // messages that were still to be deleted when the previous back end ended
 }
 
 Messages::~Messages()
 {
     cut_ties();
-    _keep_marks();
+    _store_marks();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -123,7 +123,7 @@ bool Messages::may_read(const std::string& channel_id, const std::string& user_i
 
 void Messages::forget_circle(const std::string& circle_id)
 {
-    _leave_behind(channel_of_circle(circle_id));
+    _mark_deleted(channel_of_circle(circle_id));
     _database.run("DELETE FROM channels WHERE id = $1", channel_of_circle(circle_id));
     _readers.erase(channel_of_circle(circle_id));
     _latest.erase(channel_of_circle(circle_id));
@@ -131,35 +131,35 @@ void Messages::forget_circle(const std::string& circle_id)
 
 /// Marks the messages of a player or channel that is being deleted. Nobody finds them any more, and they are deleted a
 /// few at a time.
-void Messages::_leave_behind(const std::string& id)
+void Messages::_mark_deleted(const std::string& id)
 {
     _database.run("INSERT INTO left_messages (of_id) SELECT id FROM channels WHERE one_id = $1 OR other_id = $1 "
                   "ON CONFLICT DO NOTHING",
         id);
     _database.run("INSERT INTO left_messages (of_id) VALUES ($1) ON CONFLICT DO NOTHING", id);
-    _clear();
+    _delete_marked();
 }
 
-void Messages::_clear()
+void Messages::_delete_marked()
 {
     constexpr int AT_ONCE = 500;
     constexpr double PAUSE = 0.1;
-    int left = AT_ONCE;
+    int rest = AT_ONCE;
     _back_end.calls.together([&] {
         for (const std::string& id : _database.all<std::string>("SELECT of_id FROM left_messages LIMIT $1", AT_ONCE)) {
             for (const char* sql : {"DELETE FROM messages WHERE (channel_id, number) IN "
                                     "(SELECT channel_id, number FROM messages WHERE channel_id = $1 LIMIT $2)",
                      "DELETE FROM messages WHERE (channel_id, number) IN "
                      "(SELECT channel_id, number FROM messages WHERE sender_id = $1 LIMIT $2)"})
-                left -= _database.run(sql, id, left);
-            if (left == 0)
+                rest -= _database.run(sql, id, rest);
+            if (rest == 0)
                 break;
             _database.run("DELETE FROM left_messages WHERE of_id = $1", id);
         }
         return Reply();
     });
-    if (left < AT_ONCE)
-        _clearing.set(PAUSE);
+    if (rest < AT_ONCE)
+        _next_deletion.set(PAUSE);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -277,34 +277,34 @@ std::vector<ChatMessage> Messages::_find(const std::string& channel_id, std::int
 }
 
 /// In a circle, two players don't see each other's messages if one has blocked the other.
-bool Messages::_hears(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const
+bool Messages::_can_see(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const
 {
     return is_of_two || reader_id == sender_id || !_back_end.part<Friends>().is_blocked(reader_id, sender_id);
 }
 
 /// Only searches a limited number of messages. A reader who has blocked those who write most may therefore get fewer.
-std::vector<ChatMessage> Messages::_find_heard(
+std::vector<ChatMessage> Messages::_find_visible(
     const std::string& channel_id, const std::string& reader_id, std::int64_t number, int most) const
 {
     const int most_looked_at = most == 1 ? 200 : 1000;
-    std::vector<ChatMessage> heard;
+    std::vector<ChatMessage> visible;
     std::unordered_map<std::string, bool> known;
     for (int looked_at = 0, step = most; looked_at < most_looked_at; looked_at += step, step = std::max(step, 100)) {
         std::vector<ChatMessage> found = _find(channel_id, number, step);
         for (ChatMessage& message : found) {
             const auto [sender, is_new] = known.try_emplace(message.sender_id);
             if (is_new)
-                sender->second = _hears(reader_id, message.sender_id, message.circle_id.empty());
+                sender->second = _can_see(reader_id, message.sender_id, message.circle_id.empty());
             number = message.number - 1;
             if (sender->second)
-                heard.push_back(std::move(message));
-            if (int(heard.size()) == most)
-                return heard;
+                visible.push_back(std::move(message));
+            if (int(visible.size()) == most)
+                return visible;
         }
         if (int(found.size()) < step)
             break;
     }
-    return heard;
+    return visible;
 }
 
 std::optional<ChatMessage> Messages::find(const std::string& message_id) const
@@ -324,7 +324,7 @@ Json Messages::page(
 {
     Json messages = Json::array();
     for (const ChatMessage& message :
-        _find_heard(channel_id, reader_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1)) {
+        _find_visible(channel_id, reader_id, cursor.empty() ? NEWEST : std::atoll(cursor.c_str()), limit + 1)) {
         if (int(messages.size()) == limit) // there are older ones
             return {{"messages", std::move(messages)}, {"next_cursor", std::to_string(message.number)}};
         messages.push_back(as_json(message));
@@ -334,7 +334,7 @@ Json Messages::page(
 
 Messages::News Messages::news(const std::string& channel_id, const std::string& reader_id) const
 {
-    const auto last = _find_heard(channel_id, reader_id, NEWEST, 1);
+    const auto last = _find_visible(channel_id, reader_id, NEWEST, 1);
     if (last.empty())
         return {};
     const bool is_of_two = last[0].circle_id.empty();
@@ -343,7 +343,7 @@ Messages::News Messages::news(const std::string& channel_id, const std::string& 
              "SELECT sender_id, COUNT(*) FROM (SELECT sender_id FROM messages WHERE channel_id = $1 AND number > $2 "
              "ORDER BY number DESC LIMIT $3) AS newer GROUP BY sender_id",
              channel_id, _read_up_to(channel_id, reader_id), MOST_COUNTED))
-        if (sender_id != reader_id && _hears(reader_id, sender_id, is_of_two))
+        if (sender_id != reader_id && _can_see(reader_id, sender_id, is_of_two))
             unread += count;
     return {last[0].created_at_ms, preview_of(last[0].text), last[0].sender_id, last[0].sender_name, unread};
 }
@@ -370,14 +370,14 @@ void Messages::mark_read(const std::string& user_id, const ChatMessage& message)
     if (_read_up_to(message.channel_id, user_id) >= message.number)
         return;
     _marks[user_id][message.channel_id] = {message.number, message.created_at_ms};
-    if (!_keeping.is_set())
-        _keeping.set(SECONDS_IN_MEMORY);
+    if (!_next_storing.is_set())
+        _next_storing.set(SECONDS_IN_MEMORY);
     _back_end.lines.tell(user_id, "channel_read",
         {{"channel_id", message.channel_id},
             {"read", _read_mark(message.channel_id, message.number, message.created_at_ms)}});
 }
 
-void Messages::_keep_marks()
+void Messages::_store_marks()
 {
     if (_marks.empty())
         return;
@@ -396,7 +396,7 @@ void Messages::_keep_marks()
 
 Json Messages::read_state(const std::string& user_id)
 {
-    _keep_marks();
+    _store_marks();
     Json channels = Json::object();
     for (const auto& [channel_id, number, at_ms] : _database.all<std::string, std::int64_t, std::int64_t>(
              "SELECT channel_id, number, at_ms FROM messages_read WHERE user_id = $1", user_id))

@@ -49,7 +49,7 @@ public:
     std::string open_channel_of_two(const std::string& one, const std::string& other);
     /// True if the player is one of the two, or a member of the circle.
     bool may_read(const std::string& channel_id, const std::string& user_id) const;
-    /// Also deletes everything that was written there.
+    /// Deletes the circle's channel and everything that was written there.
     void forget_circle(const std::string& circle_id);
 
     // Writing
@@ -95,32 +95,32 @@ private:
     using Two = std::tuple<std::string, std::string>;
     std::optional<Two> _two_of(const std::string& channel_id) const;
     Circles* _circles_of(const std::string& channel_id) const;
-    /// Returns messages from this number on downwards.
+    /// Returns the message with this number and older ones, newest first.
     std::vector<ChatMessage> _find(const std::string& channel_id, std::int64_t number, int most) const;
-    std::vector<ChatMessage> _find_heard(
+    std::vector<ChatMessage> _find_visible(
         const std::string& channel_id, const std::string& reader_id, std::int64_t number, int most) const;
-    bool _hears(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const;
+    bool _can_see(const std::string& reader_id, const std::string& sender_id, bool is_of_two) const;
     struct Mark {
         std::int64_t number = 0, at_ms = 0; ///< of the last message that was read
     };
     using Marks = std::unordered_map<std::string, Mark>; ///< by channel
     std::int64_t _read_up_to(const std::string& channel_id, const std::string& user_id) const;
-    void _keep_marks();
+    void _store_marks();
     std::string _why_not(const std::string& sender_id, const std::string& text);
     void _send_to_both(const Two& two, const ChatMessage& message);
     void _send_to_circle(const ChatMessage& message);
-    void _leave_behind(const std::string& id);
-    void _clear();
+    void _mark_deleted(const std::string& id);
+    void _delete_marked();
 
     BackEnd& _back_end;
     Database& _database;
     std::unordered_map<std::string, std::vector<Line*>> _readers; ///< by channel
     std::unordered_map<const Line*, std::string> _current_channels; ///< the open channel of each line
     std::unordered_map<std::string, ChatMessage> _latest; ///< of each channel that is open somewhere
-    /// Messages that were read just now. In a circle, ten players may read a message at the same moment, and then the
-    /// next one: all that is stored in one go.
+    /// How far players have read, as far as that isn't stored yet. All members of a circle may read each new message at
+    /// once, so their marks are only stored every few seconds, together.
     std::unordered_map<std::string, Marks> _marks;
-    Alarm _keeping{_back_end, [this] { _keep_marks(); }};
-    Alarm _clearing{_back_end, [this] { _clear(); }};
+    Alarm _next_storing{_back_end, [this] { _store_marks(); }};
+    Alarm _next_deletion{_back_end, [this] { _delete_marked(); }};
     Allowances _allowances{RATE};
 };

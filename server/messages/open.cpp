@@ -166,9 +166,8 @@ void open_messages(BackEnd& back_end)
     const CallRules rules{.who = CallRules::ACCOUNTS};
     calls.add("rpc_dm_open", _open, rules);
     calls.add("rpc_dm_send_message", _send, rules);
-    calls.add(
-        // 200 conversations take long.
-        "rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = {5, 50}});
+    constexpr Rate LISTS{5, 50}; // fewer than of other calls, as a list of 200 conversations takes long
+    calls.add("rpc_dm_list_conversations", _list, {.who = CallRules::ACCOUNTS, .rate = LISTS});
     // Guests can write in their clubs.
     calls.add("rpc_chat_read_state", _read_state);
     calls.add("rpc_chat_mark_read", _mark_read, {.is_decided_in_memory = true});

@@ -8,7 +8,7 @@
 static constexpr char CLIENT[] = "ludo", APPLE_RETURN[] = "/providers/apple/return";
 static constexpr int INTERVAL = 5; ///< between two requests of a device, in seconds
 
-static std::string _in(const std::map<std::string, std::string>& fields, const char* name)
+static std::string _field(const std::map<std::string, std::string>& fields, const char* name)
 {
     const auto found = fields.find(name);
     return found == fields.end() ? "" : found->second;
@@ -51,7 +51,7 @@ static Page _question(const std::string& title, const PageRequest& request, cons
             escaped(request.target), fields));
 }
 
-static Page _moved(const std::string& place)
+static Page _redirect(const std::string& place)
 {
     return {.status = 303, .moved_to = place};
 }
@@ -103,13 +103,13 @@ std::string Providers::settings(const std::string& address) const
 /// `state`.
 static Page _return_to_game(const std::string& query)
 {
-    const std::string state = _in(decode_form(query), "state");
+    const std::string state = _field(decode_form(query), "state");
     const std::string_view digits = std::string_view(state).substr(state.rfind(':') + 1);
     int port = 0;
     std::from_chars(digits.data(), digits.data() + digits.size(), port);
     if (port <= 0 || port > 65'535)
         return _refusal("Cette page ramène au jeu, mais aucun jeu ne l'a demandée.");
-    return _moved(fmt::format("http://127.0.0.1:{}/?{}", port, query));
+    return _redirect(fmt::format("http://127.0.0.1:{}/?{}", port, query));
 }
 
 Page Providers::answer(const PageRequest& request)
@@ -157,17 +157,17 @@ Page Providers::_authorize(
 {
     constexpr int CODE_SECONDS = 60;
     constexpr std::size_t CHALLENGE_LENGTH = 43;
-    const std::string redirect_uri = _in(asked, "redirect_uri"), challenge = _in(asked, "code_challenge");
-    const bool is_proven =
-        provider == "apple" || (_in(asked, "code_challenge_method") == "S256" && challenge.size() == CHALLENGE_LENGTH);
-    if (_in(asked, "client_id") != CLIENT || _in(asked, "response_type") != "code" || !is_proven
+    const std::string redirect_uri = _field(asked, "redirect_uri"), challenge = _field(asked, "code_challenge");
+    const bool is_proven = provider == "apple"
+        || (_field(asked, "code_challenge_method") == "S256" && challenge.size() == CHALLENGE_LENGTH);
+    if (_field(asked, "client_id") != CLIENT || _field(asked, "response_type") != "code" || !is_proven
         || !_may_return_to(provider, redirect_uri))
         return _refusal("Le jeu n'a pas demandé comme il faut.");
-    const std::string name = trimmed(_in(said, "name")), answer = _in(said, "answer");
+    const std::string name = trimmed(_field(said, "name")), answer = _field(said, "answer");
     if (answer != "no" && (answer != "yes" || name.empty()))
         return _question(_title(provider), request, "");
 
-    std::vector<std::pair<std::string, std::string>> back = {{"state", _in(asked, "state")}};
+    std::vector<std::pair<std::string, std::string>> back = {{"state", _field(asked, "state")}};
     if (answer == "no") {
         back.emplace_back("error", provider == "apple" ? "user_cancelled_authorize" : "access_denied");
     } else {
@@ -175,20 +175,20 @@ Page Providers::_authorize(
         _grants[code] = {provider, name, challenge, redirect_uri, _now() + CODE_SECONDS};
         back.emplace_back("code", code);
     }
-    return _moved((provider == "apple" ? APPLE_RETURN : redirect_uri + "/") + "?" + encode_form(back));
+    return _redirect((provider == "apple" ? APPLE_RETURN : redirect_uri + "/") + "?" + encode_form(back));
 }
 
 /// The code can't be used again, whatever the outcome.
 Page Providers::_exchange(const std::string& provider, const Fields& said)
 {
-    if (_in(said, "client_id") != CLIENT || _in(said, "client_secret") != _secret(provider))
+    if (_field(said, "client_id") != CLIENT || _field(said, "client_secret") != _secret(provider))
         return _json({{"error", "invalid_client"}}, 401);
-    const auto known = _grants.extract(_in(said, "code"));
+    const auto known = _grants.extract(_field(said, "code"));
     const Grant grant = known ? known.mapped() : Grant();
     const bool is_proven =
-        provider == "apple" || secrets::pkce_challenge_from_verifier(_in(said, "code_verifier")) == grant.challenge;
-    if (grant.provider != provider || !is_proven || _in(said, "redirect_uri") != grant.redirect_uri
-        || _in(said, "grant_type") != "authorization_code")
+        provider == "apple" || secrets::pkce_challenge_from_verifier(_field(said, "code_verifier")) == grant.challenge;
+    if (grant.provider != provider || !is_proven || _field(said, "redirect_uri") != grant.redirect_uri
+        || _field(said, "grant_type") != "authorization_code")
         return _json({{"error", "invalid_grant"}}, 400);
     return _json({{"id_token", _token(provider, grant.name)}, {"token_type", "Bearer"}, {"expires_in", 3600}});
 }
@@ -205,7 +205,7 @@ Page Providers::_begin_device(const Fields& said)
 {
     constexpr int CODE_SECONDS = 420;
     constexpr std::size_t USER_CODE_LENGTH = 8;
-    if (_in(said, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+    if (_field(said, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
         return _facebook_error("Invalid application token.");
     std::erase_if(_devices, [&](const auto& known) { return known.second.ends_at + CODE_SECONDS <= _now(); });
     const std::string code = secrets::make(), user_code = upper(secrets::make_id().substr(0, USER_CODE_LENGTH));
@@ -216,7 +216,7 @@ Page Providers::_begin_device(const Fields& said)
 Page Providers::_ask_device(const Fields& said)
 {
     constexpr int PENDING = 1349174, SLOW_DOWN = 1349172, EXPIRED = 1349152, DECLINED = 1349175;
-    const auto found = _devices.find(_in(said, "code"));
+    const auto found = _devices.find(_field(said, "code"));
     if (found == _devices.end() || found->second.ends_at <= _now())
         return _facebook_error("The code has expired.", EXPIRED);
     Device& device = found->second;
@@ -234,16 +234,17 @@ Page Providers::_ask_device(const Fields& said)
 /// For a back end that has received this token from a game.
 Page Providers::_tell_owner(const Fields& asked)
 {
-    if (_in(asked, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+    if (_field(asked, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
         return _facebook_error("Invalid application token.");
-    const auto owner = _tokens.check("facebook", _in(asked, "input_token"), _now());
+    const auto owner = _tokens.check("facebook", _field(asked, "input_token"), _now());
     return _json(
         {{"data", {{"app_id", CLIENT}, {"is_valid", owner.has_value()}, {"user_id", owner ? owner->subject : ""}}}});
 }
 
 Page Providers::_enter_device_code(const PageRequest& request, const Fields& asked, const Fields& said)
 {
-    const std::string typed = _in(said, "user_code"), name = trimmed(_in(said, "name")), answer = _in(said, "answer");
+    const std::string typed = _field(said, "user_code"), name = trimmed(_field(said, "name")),
+                      answer = _field(said, "answer");
     const auto device = std::ranges::find_if(_devices, [&](const auto& known) {
         return known.second.state == Device::WAITING && known.second.ends_at > _now()
             && known.second.user_code == upper(trimmed(typed));
@@ -253,7 +254,7 @@ Page Providers::_enter_device_code(const PageRequest& request, const Fields& ask
         return _question(_title("facebook"), request,
             fmt::format(R"({}<label>Le code que montre le jeu<input name="user_code" value="{}"></label>)",
                 is_answered ? "<p>Ce code n'est pas le bon, ou il a expiré.</p>" : "",
-                escaped(typed.empty() ? _in(asked, "user_code") : typed)));
+                escaped(typed.empty() ? _field(asked, "user_code") : typed)));
     device->second.state = answer == "yes" ? Device::GRANTED : Device::REFUSED;
     device->second.name = name;
     return _page("C'est noté", "<p>Tu peux fermer cet onglet et revenir au jeu.</p>");

@@ -49,9 +49,9 @@ std::string Reactions::_react(MatchAudience& audience, const MatchFacts& match, 
     if (is_thrown && pace.is_spared(target, now))
         return "reaction_target_limit";
     pace.note(kind, now, target);
-    Json told{{"seat", player.seat}, {"id", id}, {"kind", is_thrown ? "throwable" : "animated"}};
+    Json reaction{{"seat", player.seat}, {"id", id}, {"kind", is_thrown ? "throwable" : "animated"}};
     if (is_thrown)
-        told["target"] = target;
-    audience.tell_all(MatchOp::REACTION_PLAYED, told);
+        reaction["target"] = target;
+    audience.tell_all(MatchOp::REACTION_PLAYED, reaction);
     return "";
 }

@@ -162,10 +162,10 @@ void RacePlay::_tick()
     if (events.opened_cycle) {
         _session.ends_at_ms += MESSAGE_DELAY_MS;
         const Json view = _view();
-        Json told = Json::object();
+        Json cycle = Json::object();
         for (const char* key : {"cycle", "dice", "extraDice", "bonuses", "remainingMs"})
-            told[key] = view[key];
-        _table.tell_all(MatchOp::RUNNER_CYCLE, told);
+            cycle[key] = view[key];
+        _table.tell_all(MatchOp::RUNNER_CYCLE, cycle);
         _random = _chance();
         _computers.begin_cycle(now, _random);
         for (const int seat : _session.active_seats())

@@ -25,7 +25,7 @@ static SeasonPass& _pass(const Call& call)
 }
 
 /// The rewards that a call has paid, in the form for clients.
-static Json _told(const std::vector<PassReward>& rewards)
+static Json _as_json(const std::vector<PassReward>& rewards)
 {
     Json claimed = Json::array();
     for (const auto& [tier, premium] : rewards)
@@ -38,7 +38,7 @@ static Reply _claim(Call& call, const TierWish& wish)
 {
     auto& economy = call.back_end.part<Economy>();
     if (wish.all) {
-        const Json claimed = _told(_pass(call).claim_all(call.user_id()));
+        const Json claimed = _as_json(_pass(call).claim_all(call.user_id()));
         return economy.answer(call, {{"claimed", claimed}});
     }
     const PassTierDefinition* tier = PassTierCatalog::shared().find(wish.tier);
@@ -52,7 +52,7 @@ static Reply _claim(Call& call, const TierWish& wish)
     const bool is_repeated = outcome == SeasonPass::REPEATED;
     return economy.answer(call,
         {{"replayed", is_repeated},
-            {"claimed", _told(is_repeated ? std::vector<PassReward>() : std::vector{PassReward{tier, premium}})}});
+            {"claimed", _as_json(is_repeated ? std::vector<PassReward>() : std::vector{PassReward{tier, premium}})}});
 }
 
 static Reply _claim_prestige(Call& call)

@@ -33,7 +33,7 @@ bool Follower::is_of_its_own(const std::filesystem::path& file)
     return is_own;
 }
 
-static bool _do(sqlite3* database, const std::string& sql)
+static bool _execute(sqlite3* database, const std::string& sql)
 {
     if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK)
         return true;
@@ -85,11 +85,11 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
     ::close(::open(fresh.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     sqlite3_open(fresh.c_str(), &_database);
     const auto layout = source.run({"SELECT sql, name FROM _layout ORDER BY number"});
-    bool is_good = layout && _do(_database, "PRAGMA synchronous = OFF") && _do(_database, "BEGIN");
+    bool is_good = layout && _execute(_database, "PRAGMA synchronous = OFF") && _execute(_database, "BEGIN");
     const auto lay_out = [&](bool tables) {
         for (int i = 0; is_good && i < layout->count(); i++)
             if (layout->text(i, 0).starts_with("CREATE TABLE") == tables)
-                is_good = _do(_database, std::string(layout->text(i, 0)));
+                is_good = _execute(_database, std::string(layout->text(i, 0)));
     };
     lay_out(true);
     const std::string fetch = fmt::format("FETCH {} FROM copied", CopiedTable::MOST_AT_ONCE);
@@ -107,7 +107,8 @@ bool Follower::_take_all(Postgres& source, const Database::Moment& present)
         is_good = is_good && source.execute("CLOSE copied");
     }
     lay_out(false); // indexes are created faster once all rows are there
-    is_good = is_good && _do(_database, Database::ITS_TABLES) && _note(present) && _do(_database, "COMMIT");
+    is_good =
+        is_good && _execute(_database, Database::COPYING_TABLES) && _note(present) && _execute(_database, "COMMIT");
     const std::string fault = source.fault().empty() ? sqlite3_errmsg(_database) : source.fault();
     _close();
     if (!is_good || !_sync_to_disk(fresh)) {
@@ -164,7 +165,7 @@ bool Follower::_open()
         return 0;
     };
     return sqlite3_open(_file.c_str(), &_database) == SQLITE_OK
-        && _do(_database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL")
+        && _execute(_database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL")
         && sqlite3_exec(_database, "SELECT name FROM sqlite_master WHERE type = 'table'", note, this, nullptr)
         == SQLITE_OK;
 }
@@ -188,7 +189,7 @@ bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
         return false;
     for (int i = 0; i < changed->count(); i++)
         numbers[std::string(changed->text(i, 0))].insert(changed->whole(i, 1));
-    bool is_good = _do(_database, "BEGIN");
+    bool is_good = _execute(_database, "BEGIN");
     for (const auto& [name, those] : numbers) // a new row may have a unique value of a deleted one
         is_good = is_good && _tables.contains(name) && _tables[name]->remove(those);
     for (const auto& [name, those] : numbers) {
@@ -197,8 +198,8 @@ bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
         const auto rows = source.run({_tables[name]->select_sql() + "WHERE rowid = ANY ($1)", {as_list(those)}});
         is_good = rows && _tables[name]->take(*rows);
     }
-    is_good = is_good && _do(_database, "DELETE FROM changed_beside") && _note(present);
-    return _do(_database, is_good ? "COMMIT" : "ROLLBACK") && is_good;
+    is_good = is_good && _execute(_database, "DELETE FROM changed_beside") && _note(present);
+    return _execute(_database, is_good ? "COMMIT" : "ROLLBACK") && is_good;
 }
 
 bool Follower::finish()

@@ -11,15 +11,20 @@ using Value = Postgres::Value;
 static constexpr std::int64_t LOCK = 0x6c75646f;
 /// A lost connection must be restored within this time.
 static constexpr auto RECONNECT_TIME = std::chrono::seconds(5);
-/// A leader that has only lost its connection notices that within a `PAUSE`. The head start lets it come back before
-/// another server takes over.
-static constexpr auto PAUSE = std::chrono::milliseconds(250), HEAD_START = std::chrono::milliseconds(750);
-/// A server that has just connected lets those go first that have stood by for longer, or were the leader before
-/// PostgreSQL was unavailable for a moment. The second duration is the pause after copying has failed.
-static constexpr auto NEWCOMER_DELAY = std::chrono::seconds(3), RETRY_DELAY = std::chrono::seconds(3);
-/// The interval between the leader's heartbeats, and how long it may still decide without a reply. After the third
-/// duration another server takes its place, so it has stopped by then.
-static constexpr auto HEARTBEAT_INTERVAL = std::chrono::seconds(1), LONGEST_SILENCE = std::chrono::seconds(4);
+/// Within this time, a leader notices that it has lost its connection.
+static constexpr auto PAUSE = std::chrono::milliseconds(250);
+/// Standby servers wait so long before they take over, so that a leader that has only lost its connection can come
+/// back.
+static constexpr auto HEAD_START = std::chrono::milliseconds(750);
+/// A server that has just connected waits so long before it takes over. Servers go first that have stood by for longer,
+/// or were the leader before PostgreSQL was unavailable for a moment.
+static constexpr auto NEWCOMER_DELAY = std::chrono::seconds(3);
+/// The pause after a standby server has failed to copy the data.
+static constexpr auto RETRY_DELAY = std::chrono::seconds(3);
+static constexpr auto HEARTBEAT_INTERVAL = std::chrono::seconds(1);
+/// The leader stops deciding if its heartbeats aren't answered for so long. A standby server takes over later, after
+/// `TAKEOVER_AFTER` without a heartbeat, so there are never two leaders.
+static constexpr auto LONGEST_SILENCE = std::chrono::seconds(4);
 static constexpr char TAKEOVER_AFTER[] = "6 seconds";
 /// The back end's thread hangs if it hasn't used this class for so long.
 static constexpr auto HANGING_AFTER = std::chrono::seconds(10);
@@ -187,7 +192,7 @@ bool PostgresCopy::_copy_layout(Database& database)
     for (const auto& [name, sql] : database.all<std::string, std::string>(
              fmt::format("SELECT name, sql FROM sqlite_master WHERE sql <> '' AND NOT {} "
                          "ORDER BY type <> 'table', rowid", // in the order in which standby servers create them
-                 Database::IS_ONE_OF_THEM)))
+                 Database::IS_COPYING_TABLE)))
         here.emplace_back(name, sql);
     const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
     for (int i = 0; known && i < known->count(); i++)
@@ -292,12 +297,12 @@ void PostgresCopy::take(Database& database)
     std::vector<Postgres::Statement> statements;
     {
         Transaction look(database); // otherwise SQLite would lock the file for each row
-        // After VACUUM, rows may have other ids.
-        _is_behind = _is_behind || _schema_of(database) != _moment.schema;
-        if (!_is_behind)
+        const bool has_other_ids = _schema_of(database) != _moment.schema; // after VACUUM
+        if (!_is_behind && !has_other_ids)
             statements = _write_changes(database.take_changed_rows());
         if (database.is_spoilt())
             return; // nobody knows which rows have changed
+        _is_behind = _is_behind || has_other_ids;
         std::ignore = look.keep();
     }
     if (_is_behind && !_lay_out(database)) {

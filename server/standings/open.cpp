@@ -77,9 +77,9 @@ static Reply _head_to_head(Call& call, const PlayerId& wish)
     const auto other = call.back_end.part<Accounts>().find(wish.user_id);
     if (!other || other->id == call.user_id())
         return refuse(NOT_FOUND);
-    Json told = _played(call).head_to_head(call.user_id(), other->id);
-    told["otherDisplayName"] = other->display_name;
-    return {{"head_to_head", std::move(told)}};
+    Json comparison = _played(call).head_to_head(call.user_id(), other->id);
+    comparison["otherDisplayName"] = other->display_name;
+    return {{"head_to_head", std::move(comparison)}};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -148,12 +148,12 @@ Json PlayedMatches::figures_of(const std::string& user_id) const
         if (place > 0 && (best_place == 0 || place < best_place))
             best_place = place;
     }
-    Json told = all.as_json();
-    told["bestPlacement"] = best_place;
-    told["byMode"] = Json::object();
+    Json figures = all.as_json();
+    figures["bestPlacement"] = best_place;
+    figures["byMode"] = Json::object();
     for (const auto& [mode, counts] : by_mode)
-        told["byMode"][mode] = counts.as_json();
-    return told;
+        figures["byMode"][mode] = counts.as_json();
+    return figures;
 }
 
 std::vector<PlayedMatches::Seat> PlayedMatches::_seats_of(std::int64_t match) const

@@ -195,7 +195,7 @@ static std::string _why_not_found(const Call& call, const NewTournament& wish)
     return std::ranges::find(fees, wish.plan.entry_fee) != fees.end() ? "" : "invalid_fee";
 }
 
-static Reply _founded(Call& call, const Tournament& tournament)
+static Reply _creation_reply(Call& call, const Tournament& tournament)
 {
     return call.back_end.part<Economy>().answer(call, {{"event_id", tournament.id}, {"invite_code", tournament.code}});
 }
@@ -206,7 +206,7 @@ static Reply _create(Call& call, const NewTournament& wish)
         ? ""
         : "tournament_" + secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
     if (const auto known = _tournaments(call).find(id))
-        return _founded(call, *known);
+        return _creation_reply(call, *known);
     if (const std::string refusal = _why_not_found(call, wish); !refusal.empty())
         return refuse(refusal);
     Tournament plan = wish.plan;
@@ -222,7 +222,7 @@ static Reply _create(Call& call, const NewTournament& wish)
     const auto founded = _tournaments(call).found(plan, wish.device);
     if (!founded)
         return refuse("insufficient_funds");
-    return _founded(call, *founded);
+    return _creation_reply(call, *founded);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -246,9 +246,9 @@ static Reply _resolve(Call& call, const CodeWish& wish)
     const auto tournament = _by_code(call, wish.code);
     if (!tournament)
         return refuse("not_found");
-    Json told = _view(call).event(*tournament, call.user_id());
-    told["event_id"] = tournament->id;
-    return {{"tournament", std::move(told)}};
+    Json event = _view(call).event(*tournament, call.user_id());
+    event["event_id"] = tournament->id;
+    return {{"tournament", std::move(event)}};
 }
 
 static std::string _why_not_join(const Call& call, const Tournament& tournament)
@@ -270,14 +270,14 @@ static Reply _join(Call& call, const JoinWish& wish)
     if (!tournament)
         return refuse("not_found");
     const bool is_in = _tournaments(call).member(*tournament, call.user_id()).has_value();
-    const Json told{{"event_id", tournament->id}, {"entry_fee", tournament->entry_fee}, {"already", is_in}};
+    const Json reply{{"event_id", tournament->id}, {"entry_fee", tournament->entry_fee}, {"already", is_in}};
     if (is_in)
-        return told;
+        return reply;
     if (const std::string refusal = _why_not_join(call, *tournament); !refusal.empty())
         return refuse(refusal);
     if (!_tournaments(call).join(*tournament, call.user_id(), wish.device))
         return refuse("insufficient_funds");
-    return call.back_end.part<Economy>().answer(call, told);
+    return call.back_end.part<Economy>().answer(call, reply);
 }
 
 static Reply _leave(Call& call, const EventWish& wish)

@@ -55,9 +55,9 @@ std::vector<Json> TournamentView::events_for(const std::string& user_id)
     for (const Tournament& joined : _tournaments.joined_by(user_id))
         if (joined.ends_at + SHOWN_AFTER >= _now())
             events.push_back(event(joined, user_id));
-    for (const auto& [tournament, told] : _offers())
+    for (const auto& [tournament, event] : _offers())
         if (!_tournaments.member(tournament, user_id) && !is_blocked(tournament, user_id))
-            events.push_back(told);
+            events.push_back(event);
     return events;
 }
 
@@ -189,7 +189,7 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
     const auto member = _tournaments.member(tournament, user_id);
     const bool is_open = tournament.state == Tournament::OPEN, is_present = member && member->is_present;
     auto& rounds = _tournaments.rounds();
-    Json told{{"format", tournament.format}, {"round_minutes", tournament.round_minutes},
+    Json view{{"format", tournament.format}, {"round_minutes", tournament.round_minutes},
         {"phase",
             tournament.is_over()                          ? "FINISHED"
                 : tournament.state == Tournament::RUNNING ? "RUNNING"
@@ -201,11 +201,11 @@ Json TournamentView::bracket(const Tournament& tournament, const std::string& us
         {"in_bracket", !is_open && is_present}, {"eliminated", rounds.is_out(tournament, user_id)},
         {"my_points", _scores.score_of(user_id, tournament.id).points}, {"standings", Json::array()}};
     if (const auto seat = is_open ? std::nullopt : rounds.seat_of(tournament, user_id))
-        told["my_match"] = {{"outcome", seat->outcome}, {"opponent_id", seat->opponent_id},
+        view["my_match"] = {{"outcome", seat->outcome}, {"opponent_id", seat->opponent_id},
             {"opponent_name", player_name(_back_end, seat->opponent_id)}, {"ends_at", tournament.next_at}};
     if (!is_open)
-        told["standings"] = _standings(tournament).best;
-    return told;
+        view["standings"] = _standings(tournament).best;
+    return view;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -275,7 +275,7 @@ Json TournamentView::_organized(const Tournament& tournament, const std::string&
             payout_tier = reward.players;
         else if (next_tier == 0)
             next_tier = reward.players;
-    Json told{{"event_id", tournament.id}, {"display_name", tournament.name}, {"status", _status_of(tournament)},
+    Json view{{"event_id", tournament.id}, {"display_name", tournament.name}, {"status", _status_of(tournament)},
         {"member_count", _tournaments.member_count(tournament)}, {"max_players", tournament.max_players},
         {"qualified", qualified}, {"qualified_live", tournament.state == Tournament::RUNNING},
         {"same_device", tournament.same_phone}, {"next_tier", next_tier}, {"payout_tier", payout_tier},
@@ -285,7 +285,7 @@ Json TournamentView::_organized(const Tournament& tournament, const std::string&
     for (const auto& payout : _payouts.of_tournament(tournament.id)) {
         const bool is_due = payout.status == "PENDING" && payout.due_at <= _now();
         if (payout.kind == Payouts::CASH)
-            told["cash"].push_back(
+            view["cash"].push_back(
                 {{"tier", payout.tier}, {"amount_fcfa", payout.amount}, {"status", is_due ? "TO_PAY" : payout.status},
                     {"transaction_ref", payout.status == "PAID" ? payout.note : ""},
                     {"refuse_reason", payout.status == "REFUSED" ? payout.note : ""},
@@ -293,19 +293,19 @@ Json TournamentView::_organized(const Tournament& tournament, const std::string&
         else if (payout.status != "PENDING" || is_due) {
             const auto& rewards = TournamentPay::shared().organizers;
             const auto reward = std::ranges::find(rewards, payout.tier, &TournamentPay::OrganizerReward::players);
-            told["payouts"].push_back({{"tier", payout.tier}, {"gems", payout.amount},
+            view["payouts"].push_back({{"tier", payout.tier}, {"gems", payout.amount},
                 {"item_id", reward == rewards.end() ? "" : reward->item}, {"status", payout.status}});
         }
     }
     for (const auto& [member, title] : _podium(tournament))
-        told["podium"].push_back({{"rank", member.place}, {"display_name", player_name(_back_end, member.user_id)}});
+        view["podium"].push_back({{"rank", member.place}, {"display_name", player_name(_back_end, member.user_id)}});
     if (tournament.entry_fee > 0)
-        told["stake"] = _stake(tournament, user_id);
+        view["stake"] = _stake(tournament, user_id);
     const auto sponsor = _sponsors.of_tournament(tournament.id);
     if (sponsor)
-        told["sponsor"] = {{"name", sponsor->name}, {"status", sponsor->status}, {"reason", sponsor->reason}};
-    told["can_propose_sponsor"] = why_no_sponsor(tournament, user_id).empty();
-    return told;
+        view["sponsor"] = {{"name", sponsor->name}, {"status", sponsor->status}, {"reason", sponsor->reason}};
+    view["can_propose_sponsor"] = why_no_sponsor(tournament, user_id).empty();
+    return view;
 }
 
 int TournamentView::_rank_of(const Tournament& tournament, const std::string& user_id)
@@ -319,7 +319,7 @@ Json TournamentView::_joined(const Tournament& tournament, const std::string& us
 {
     const auto member = *_tournaments.member(tournament, user_id);
     const auto score = _scores.score_of(user_id, tournament.id);
-    Json told{{"event_id", tournament.id}, {"display_name", tournament.name}, {"status", _status_of(tournament)},
+    Json view{{"event_id", tournament.id}, {"display_name", tournament.name}, {"status", _status_of(tournament)},
         {"organizer_name", player_name(_back_end, tournament.organizer_id)},
         {"my_rank",
             score.played == 0      ? 0
@@ -327,8 +327,8 @@ Json TournamentView::_joined(const Tournament& tournament, const std::string& us
                                    : _rank_of(tournament, user_id)},
         {"my_score", score.points}, {"trophy_item_id", _title_of(tournament, member)}};
     if (tournament.entry_fee > 0)
-        told["stake"] = _stake(tournament, user_id);
-    return told;
+        view["stake"] = _stake(tournament, user_id);
+    return view;
 }
 
 Json TournamentView::_partner_application(const std::string& user_id) const
@@ -357,18 +357,18 @@ Json TournamentView::_cash(const std::string& user_id) const
 
 Json TournamentView::list(const std::string& user_id)
 {
-    Json told{{"organized", Json::array()}, {"joined", Json::array()}, {"payout_tiers", Json::array()},
+    Json view{{"organized", Json::array()}, {"joined", Json::array()}, {"payout_tiers", Json::array()},
         {"tier_rewards", Json::object()}, {"partner_application", _partner_application(user_id)}};
     for (const Tournament& tournament : _tournaments.organized_by(user_id))
-        told["organized"].push_back(_organized(tournament, user_id));
+        view["organized"].push_back(_organized(tournament, user_id));
     for (const Tournament& tournament : _tournaments.joined_by(user_id))
         if (tournament.organizer_id != user_id)
-            told["joined"].push_back(_joined(tournament, user_id));
+            view["joined"].push_back(_joined(tournament, user_id));
     for (const auto& reward : TournamentPay::shared().organizers) {
-        told["payout_tiers"].push_back(reward.players);
-        told["tier_rewards"][std::to_string(reward.players)] = {{"gems", reward.gems}, {"itemId", reward.item}};
+        view["payout_tiers"].push_back(reward.players);
+        view["tier_rewards"][std::to_string(reward.players)] = {{"gems", reward.gems}, {"itemId", reward.item}};
     }
     if (!_payouts.cash_tiers().empty())
-        told["cash_payouts"] = _cash(user_id);
-    return told;
+        view["cash_payouts"] = _cash(user_id);
+    return view;
 }

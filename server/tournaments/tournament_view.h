@@ -54,7 +54,7 @@ private:
     /// A tournament that anybody may join.
     struct Offer {
         Tournament tournament;
-        Json told; ///< for players who aren't members
+        Json event; ///< for players who aren't members
     };
     const std::vector<Offer>& _offers();
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }

@@ -116,8 +116,8 @@ private:
     Rounds _rounds;
     std::map<std::string, std::set<std::string>> _played; ///< matches in progress or about to begin, by tournament
     bool _has_recovered = false;
-    /// In seconds: the first by the machine's clock, the second by that of the back end.
-    std::int64_t _began_at = 0, _in_doubt_until = 0;
+    std::int64_t _began_at = 0; ///< when the back end began, in Unix seconds; changes if the machine's clock is set
+    std::int64_t _in_doubt_until = 0; ///< in seconds since then
     Alarm _next_step{_back_end, [this] { _go_on(); }};
     Alarm _next_refunds{_back_end, [this] { _refund_some(); }};
 };

@@ -126,7 +126,7 @@ static Page _page(const PageRequest& request, const std::string& title, const st
 }
 
 /// Links to get the game. They are in `configuration.json`, which also shows them to games that are too old.
-static std::string _ways_to_get_it(const Json& configuration, PageLanguage language)
+static std::string _download_links(const Json& configuration, PageLanguage language)
 {
     constexpr std::pair<const char*, BothWords> PLATFORMS[] = {{"android", {"Android", "Android"}},
         {"ios", {"iPhone et iPad", "iPhone and iPad"}}, {"pc", {"Ordinateur", "Computer"}}};
@@ -221,6 +221,6 @@ Page Welcome::answer(const PageRequest& request)
     const std::string more = is_club && link.has_recruiter() ? "?r=" + link.recruiter : "";
     return _page(request, title,
         fmt::format(CONTENT, found->text[language], found->page, link.code, more, found->button[language],
-            OR_BY_CODE[language], _ways_to_get_it(_back_end.part<Configuration>().document(), language),
+            OR_BY_CODE[language], _download_links(_back_end.part<Configuration>().document(), language),
             WHAT_IT_IS[language]));
 }

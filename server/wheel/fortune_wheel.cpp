@@ -74,11 +74,11 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
     // A player who gets the pass today gets today's spins.
     stock.pass_day = std::max(stock.pass_day, is_premium ? today : today - 1);
     if (!known || stock.free_day != before.free_day || stock.pass_day != before.pass_day)
-        _keep(user_id, stock);
+        _store(user_id, stock);
     return stock;
 }
 
-void FortuneWheel::_keep(const std::string& user_id, const Stock& stock)
+void FortuneWheel::_store(const std::string& user_id, const Stock& stock)
 {
     const auto& [free, pass, ad, event] = stock.spins;
     _database.run("INSERT INTO wheel_players (user_id, free, pass, ad, event, unlucky, free_day, pass_day) "
@@ -92,7 +92,7 @@ void FortuneWheel::give_spins(const std::string& user_id, Source source, int cou
 {
     Stock stock = _stock_of(user_id);
     stock.spins[source] += count;
-    _keep(user_id, stock);
+    _store(user_id, stock);
 }
 
 void FortuneWheel::reset(const std::string& user_id)
@@ -104,7 +104,7 @@ void FortuneWheel::reset(const std::string& user_id)
 // ---------------------------------------------------------------------------------------------------------------------
 // Prizes
 
-static Json _told(const WheelSegment::Prize& prize)
+static Json _prize_for_clients(const WheelSegment::Prize& prize)
 {
     for (const auto& [type, quantity] : {std::pair("COINS", prize.coins), {"GEMS", prize.gems}, {"XP", prize.xp}})
         if (quantity > 0)
@@ -112,7 +112,7 @@ static Json _told(const WheelSegment::Prize& prize)
     return {{"type", "ENERGY"}, {"quantity", prize.energy}, {"rewardId", fmt::format("ENERGY_{}", prize.energy)}};
 }
 
-static Json _told(const std::string& look)
+static Json _look_for_clients(const std::string& look)
 {
     for (const auto& [beginning, type] :
         {std::pair("sticker_", "STICKER"), {"skin_", "SKIN"}, {"yard_", "YARD"}, {"id_", "BADGE"}})
@@ -143,13 +143,13 @@ Json FortuneWheel::_reward_of(
     const WheelSegment& segment, const std::string& user_id, const std::vector<std::string>& waiting)
 {
     if (segment.looks.empty())
-        return {{"reward", _told(segment.prize)}};
+        return {{"reward", _prize_for_clients(segment.prize)}};
     const auto is_new = [&](const std::string& look) {
         return std::ranges::find(waiting, look) == waiting.end() && !_economy.owns(user_id, look);
     };
     const auto found = std::ranges::find_if(segment.looks, is_new);
     const std::string& look = found == segment.looks.end() ? segment.looks.front() : *found;
-    return {{"reward", _told(look)}, {"duplicateReward", _told(segment.owned)}};
+    return {{"reward", _look_for_clients(look)}, {"duplicateReward", _prize_for_clients(segment.owned)}};
 }
 
 Json FortuneWheel::describe(const std::string& user_id)
@@ -163,17 +163,17 @@ Json FortuneWheel::describe(const std::string& user_id)
     std::map<Rarity::Value, int> chances;
     for (const WheelSegment& segment : rules.segments) {
         chances[segment.rarity] += segment.chance;
-        Json told{{"id", segment.id}, {"rarity", Rarity::key(segment.rarity)}, {"weight", segment.chance},
+        Json entry{{"id", segment.id}, {"rarity", Rarity::key(segment.rarity)}, {"weight", segment.chance},
             {"probability", part(segment.chance)}, {"jackpot", segment.is_jackpot()}};
         const Json reward = _reward_of(segment, user_id, waiting);
         if (segment.is_jackpot()) {
             pool.push_back({{"probability", part(segment.chance)}});
             pool.back().update(reward);
-            told["duplicateReward"] = reward.value("duplicateReward", Json());
+            entry["duplicateReward"] = reward.value("duplicateReward", Json());
         } else {
-            told.update(reward);
+            entry.update(reward);
         }
-        segments.push_back(std::move(told));
+        segments.push_back(std::move(entry));
     }
     for (const auto& [rarity, chance] : chances)
         odds.push_back({{"rarity", Rarity::key(rarity)}, {"bp", chance}});
@@ -239,7 +239,7 @@ FortuneWheel::Spin FortuneWheel::spin(
         id, user_id, request_id, text_in(result["reward"], "id"), to_text(result), now);
     --*source;
     stock.without = luck.without;
-    _keep(user_id, stock);
+    _store(user_id, stock);
     return {"", std::move(result)};
 }
 

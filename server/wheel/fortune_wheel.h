@@ -46,7 +46,7 @@ private:
         std::int64_t free_day = 0, pass_day = 0; ///< up to which the player has got the daily spins
     };
     Stock _stock_of(const std::string& user_id);
-    void _keep(const std::string& user_id, const Stock& stock);
+    void _store(const std::string& user_id, const Stock& stock);
     int _ads_left(const std::string& user_id, std::int64_t day) const;
     Json _reward_of(const WheelSegment& segment, const std::string& user_id, const std::vector<std::string>& waiting);
     std::vector<std::string> _looks_waiting(const std::string& user_id) const;

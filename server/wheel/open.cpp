@@ -89,10 +89,10 @@ static Reply _spin(Call& call, const SpinWish& wish)
 static Reply _claim(Call& call, const WheelClaims& wish)
 {
     constexpr std::array NAMES{"claimed", "alreadyClaimed", "unknown"}; // as in `FortuneWheel::Claim`
-    Json told{{NAMES[0], Json::array()}, {NAMES[1], Json::array()}, {NAMES[2], Json::array()}};
+    Json results{{NAMES[0], Json::array()}, {NAMES[1], Json::array()}, {NAMES[2], Json::array()}};
     for (const std::string& id : wish.ids)
-        told[NAMES[_wheel(call).claim(call.user_id(), id)]].push_back(id);
-    return call.back_end.part<Economy>().answer(call, told);
+        results[NAMES[_wheel(call).claim(call.user_id(), id)]].push_back(id);
+    return call.back_end.part<Economy>().answer(call, results);
 }
 
 static Reply _begin_ad(Call& call, const WheelWish&)

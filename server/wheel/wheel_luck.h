@@ -3,8 +3,8 @@
 #include "engine/base/random.h"
 #include "game/shared/goods/wheel_rules.h"
 
-/// Draws one result after the other for a player, by the chances that players are shown. Only the guarantee overrules
-/// them: after a certain number of results without a good one, the player gets a good one, again by their chances.
+/// Draws a player's results, with the chances that players are shown. After too many results without a good one, the
+/// next result is drawn among the good ones only.
 struct WheelLuck {
     int without = 0; ///< results since the last good one
 
@@ -13,5 +13,5 @@ struct WheelLuck {
     const WheelSegment& draw(Random& random, std::string_view forced = "");
 };
 
-/// Draws so many results, as for one player, and tells how often each came.
+/// Draws `count` results for one player, and reports how often each has come and how often it should have.
 Json simulate_wheel(int count, bool with_guarantee);

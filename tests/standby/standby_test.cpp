@@ -40,7 +40,7 @@ static std::string _all_in(Database& database)
     std::string all;
     for (const std::string& name : database.all<std::string>(
              fmt::format("SELECT name FROM sqlite_master WHERE type = 'table' AND NOT {} ORDER BY name",
-                 Database::IS_ONE_OF_THEM))) {
+                 Database::IS_COPYING_TABLE))) {
         std::string columns = "rowid";
         for (const std::string& column : database.all<std::string>("SELECT name FROM pragma_table_info($1)", name))
             columns += fmt::format(" || '|' || quote(\"{}\")", column);
@@ -235,6 +235,32 @@ TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
     copy->end(database);
     Postgres connection(postgres->address(), "test");
     EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
+}
+
+TEST_F(Standby, CopiesNothingAnewBecauseAnotherProgramLocksTheFile)
+{
+    const auto copy = second_place();
+    EXPECT_EQ(copy->prepare(folder("one.db")), "");
+    Database database(folder("one.db"));
+    database.take_turns();
+    database.begin_copying();
+    database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+    EXPECT_EQ(copy->begin(database, [] { }), "");
+    Postgres connection(postgres->address(), "test");
+    const auto layout = [&] { return connection.run({"SELECT layout FROM _server"})->whole(0, 0); };
+    const std::int64_t before = layout();
+    {
+        Database command(folder("one.db"));
+        Transaction change(command);
+        command.run("INSERT INTO things (id) VALUES (1)");
+        sqlite3_busy_timeout(database.connection(), 0);
+        copy->take(database);
+        EXPECT_GT(database.refusals(), 0u);
+        EXPECT_TRUE(change.keep());
+    }
+    copy->end(database);
+    EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
+    EXPECT_EQ(layout(), before);
 }
 
 TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)

@@ -68,7 +68,7 @@ TEST_F(Texts, HaveOneTranslationThatIsFilledAlike)
     folder.write("game/belongings/shop/en.po", good);
     EXPECT_EQ(folder.run(CHECK), 0) << folder.said;
     for (const auto& [entry, fault] : {std::pair("msgid \"Offres\"\nmsgstr \"Deals\"\n", "se dit « Offers » dans"),
-             {"msgid \"%s a %d pièces\"\nmsgstr \"%d coins for %s\"\n", "ne se remplissent pas de même"},
+             {"msgid \"%s a %d pièces\"\nmsgstr \"%d coins for %s\"\n", "n'ont pas les mêmes champs"},
              {"msgid \"Offre du jour\"\nmsgstr \"Daily deal\"\n", "n'est plus dans le jeu"},
              {"msgid \"Offres\"\nmsgstr \"Offers\n",
                  "game/prizes/wheel/en.po:2 : le jeu ne sait pas lire cette ligne"}}) {

@@ -17,7 +17,7 @@ static std::string _photo()
     return encode_jpeg(resized(image, 4000, 3000, Filter::CUBIC));
 }
 
-MEASURE(photo_ms, "a photo of 12 million pixels read, stood upright and reduced to 1,024, in milliseconds")
+MEASURE(photo_ms, "a photo of 12 million pixels is read, turned upright and reduced to a height of 1,024")
 {
     const std::string file = _photo();
     return nanoseconds_of([&] { resized(halved(upright(decode_image(file), 6)), 768, 1024, Filter::CUBIC); }) / 1e6;

@@ -35,7 +35,7 @@ static void _sleep(double seconds)
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
 }
 
-MEASURE(start_ms, "from the program's start to the home screen with its board, in milliseconds")
+MEASURE(start_ms, "from the program's start to the home screen with its board")
 {
     const std::string picture = (_folder() / "picture.png").string();
     bool has_drawn = true;
@@ -82,7 +82,7 @@ static Process _resting_game()
     return _in_window(_game({"--scene", "scenes/test/setup"}, "ludo-gallery"));
 }
 
-MEASURE(window_cpu_percent, "of one core, while a screen rests in its window")
+MEASURE(window_cpu_percent, "percent of one core used by a still screen in its window")
 {
     return _processor_percent(_resting_game(), 3);
 }
@@ -100,16 +100,16 @@ static Process _home(const char* name, const Json& reduce_motion)
     return _in_window(_game({"--data", folder.path_of("").string()}));
 }
 
-MEASURE(home_cpu_percent, "of one core, for the home screen and its turning board, drawn by software")
+MEASURE(home_cpu_percent, "percent of one core used by the home screen with its turning board, drawn by software")
 {
     return _processor_percent(_home("home", false), 12);
 }
-MEASURE(home_calm_cpu_percent, "the same for players who want no motion")
+MEASURE(home_calm_cpu_percent, "percent of one core used by the home screen with reduced motion, drawn by software")
 {
     return _processor_percent(_home("calm home", true), 4);
 }
 
-MEASURE(window_mb, "of memory, with a screen in its window and drawing by software")
+MEASURE(window_mb, "memory used by a still screen in its window, drawn by software")
 {
     const Process game = _resting_game();
     _sleep(3);

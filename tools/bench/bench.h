@@ -7,15 +7,15 @@
 ///
 ///     MEASURE(signal_10_ns, "one signal, ten handlers") { return nanoseconds_of([&] { signal.emit(1); }); }
 struct Measurement {
-    Measurement(const char* name, const char* what, double (*run)());
+    Measurement(const char* name, const char* description, double (*run)());
     const char* name;
-    const char* what;
+    const char* description;
     double (*run)();
 };
 
-#define MEASURE(key, what)                                                                                             \
+#define MEASURE(key, description)                                                                                      \
     static double measure_##key();                                                                                     \
-    static const Measurement key##_entry(#key, what, measure_##key);                                                   \
+    static const Measurement key##_entry(#key, description, measure_##key);                                            \
     static double measure_##key()
 
 /// Returns how long one call of `work` takes: the median of several rounds, each long enough to be exact.

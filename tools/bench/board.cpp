@@ -115,7 +115,7 @@ MEASURE(dressed_fps_low, "frames a second of a match in which everybody wears th
     _dress();
     return frames_per_second([&] { match.frame(); });
 }
-MEASURE(dressed_triangles_low, "triangles of one frame of that, low tier")
+MEASURE(dressed_triangles_low, "triangles in a frame of a match in which everybody wears the richest looks, low tier")
 {
     return _triangles(SettingsManager::LOW, _dress);
 }
@@ -151,11 +151,11 @@ MEASURE(arsenal_fps_low, "frames a second with the board full of items, all of t
 {
     return _arsenal_frames_per_second(SettingsManager::LOW);
 }
-MEASURE(arsenal_fps_high, "the same, high tier")
+MEASURE(arsenal_fps_high, "frames a second with the board full of items, all of them moving, high tier")
 {
     return _arsenal_frames_per_second(SettingsManager::HIGH);
 }
-MEASURE(arsenal_triangles_low, "triangles of one frame of that, low tier")
+MEASURE(arsenal_triangles_low, "triangles in a frame with the board full of items, low tier")
 {
     BenchMatch match(SettingsManager::LOW, 1, FreestyleVariant::ARSENAL);
     match.tree.step(0.1);
@@ -169,11 +169,11 @@ MEASURE(arsenal_triangles_low, "triangles of one frame of that, low tier")
     return double(gpu::counters().triangles - before);
 }
 
-MEASURE(match_triangles_low, "triangles of one frame, low tier")
+MEASURE(match_triangles_low, "triangles in a frame of a match, low tier")
 {
     return _triangles(SettingsManager::LOW);
 }
-MEASURE(match_triangles_high, "triangles of one frame, high tier, shadows included")
+MEASURE(match_triangles_high, "triangles in a frame of a match, high tier, shadows included")
 {
     return _triangles(SettingsManager::HIGH);
 }
@@ -204,16 +204,16 @@ static double _percent_at_rest(bool drifts)
     match.frame();
     return _percent_over(match, drifts ? 3 : 60);
 }
-MEASURE(still_cpu_percent, "of one core, for a match that waits for its player")
+MEASURE(still_cpu_percent, "percent of one core used by a match that waits for its player")
 {
     return _percent_at_rest(false);
 }
-MEASURE(drift_cpu_percent, "the same while its view drifts, which players can switch on")
+MEASURE(drift_cpu_percent, "percent of one core used by a waiting match whose view drifts, which players can switch on")
 {
     return _percent_at_rest(true);
 }
 
-MEASURE(yard_cpu_percent, "the same while the richest things around a yard move")
+MEASURE(yard_cpu_percent, "percent of one core used by a waiting match while the richest yard moves")
 {
     BenchMatch match(SettingsManager::LOW, 1);
     for (int i = 0; i < 60 * 20; i++)

@@ -141,7 +141,7 @@ static std::vector<Member> _make_groups(const std::filesystem::path& folder)
 }
 
 MEASURE(
-    chat_p99_ms, "that 99 of 100 messages take at most to all ten of a group, while 1,000 players write in 100 of them")
+    chat_p99_ms, "time within which 99 of 100 messages reach a group of ten, while 1,000 players write in 100 groups")
 {
     constexpr int SECONDS = 10;
     std::vector<Member> members;
@@ -166,7 +166,7 @@ MEASURE(
     return written.times[written.times.size() * 99 / 100];
 }
 
-MEASURE(chat_message_us, "that the back end needs to write down a message and tell it to a group of ten")
+MEASURE(chat_message_us, "time that the back end needs to store a message and send it to a group of ten")
 {
     struct Deaf final : Wire {
         void send(SharedText) override { }

@@ -4,7 +4,7 @@
 #include "tools/bench/bench.h"
 #include <cmath>
 
-MEASURE(club_board_ms, "the slowest of both boards of 10,000 clubs, a search among them, and the player's own of 30")
+MEASURE(club_board_ms, "slowest view of 10,000 clubs: both leaderboards, a search, the player's own club of 30")
 {
     constexpr int CLUBS = 10'000, MEMBERS = 30;
     BackEnd back_end;

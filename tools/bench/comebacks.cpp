@@ -170,7 +170,7 @@ private:
 
 }
 
-MEASURE(comeback_wait_ms, "that others wait at most while 10,000 players lose their connections and come back")
+MEASURE(comeback_wait_ms, "longest wait of other players while 10,000 players lose their connections and reconnect")
 {
     constexpr int COUNT = 10'000;
     const BenchServer server;

@@ -222,12 +222,12 @@ static const Worst& _worst()
     return *known;
 }
 
-MEASURE(crowd_wait_ms, "that others wait at most while 100 players do one thing over and over, whichever it is")
+MEASURE(crowd_wait_ms, "longest wait of other players while 100 players repeat one action, for the slowest action")
 {
     return _worst().wait_ms;
 }
 
-MEASURE(crowd_mb, "of memory that this takes at most")
+MEASURE(crowd_mb, "memory used while 100 players repeat one action, for the action that needs most")
 {
     return _worst().megabytes;
 }

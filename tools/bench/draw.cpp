@@ -52,7 +52,7 @@ MEASURE(record_1000_lists_ms, "recording the boxes and texts of 1,000 controls")
     return nanoseconds_of([&] { page.record(); }) / 1e6;
 }
 
-MEASURE(paint_1000_lists_ms, "painting 1,000 recorded lists that all move, by software where there is no card")
+MEASURE(paint_1000_lists_ms, "painting 1,000 recorded lists that all move, by software if there is no GPU")
 {
     ButtonPage page;
     page.record();

@@ -13,8 +13,7 @@ struct DeafWire final : Wire {
 
 }
 
-MEASURE(
-    friends_arrival_us, "that a player with 100 friends who are here comes, follows them, and goes: all of them told")
+MEASURE(friends_arrival_us, "a player with 100 online friends connects, follows them and leaves; all of them are told")
 {
     constexpr int FRIENDS = 100;
     BackEnd back_end;

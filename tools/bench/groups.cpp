@@ -3,7 +3,7 @@
 #include "server/host/host.h"
 #include "tools/bench/bench.h"
 
-MEASURE(groups_ms, "the player's ten groups of 20 with what is new in them, then the members of one, at the back end")
+MEASURE(groups_ms, "reading the player's ten groups of 20 with their news, then the members of one, at the back end")
 {
     constexpr int GROUPS = 10, MEMBERS = 20, MESSAGES = 200;
     BackEnd back_end;

@@ -18,7 +18,8 @@ MEASURE(hud_fps_high, "frames a second of a match under its heads-up display at 
 }
 
 /// Like the window's main loop: no frame runs before something is due.
-MEASURE(hud_still_cpu_percent, "of one core, for a match under its heads-up display that waits for its player")
+MEASURE(
+    hud_still_cpu_percent, "percent of one core used by a match under its heads-up display that waits for its player")
 {
     SeenMatch match(SettingsManager::LOW, 1);
     for (int i = 0; i < 60 * 20; i++)

@@ -52,11 +52,11 @@ static double _percent_after(double seconds)
     return double(std::clock() - start) / CLOCKS_PER_SEC / LENGTH * 100;
 }
 
-MEASURE(lobby_cpu_percent, "of one core, for a room whose four pawns turn")
+MEASURE(lobby_cpu_percent, "percent of one core used by a lobby whose four pawns turn")
 {
     return _percent_after(1);
 }
-MEASURE(lobby_still_cpu_percent, "the same once they rest")
+MEASURE(lobby_still_cpu_percent, "percent of one core used by a lobby whose pawns have come to rest")
 {
     return _percent_after(40);
 }

@@ -95,7 +95,7 @@ MEASURE(long_list_open_ms, "10,000 rows with pictures, from nothing to their fir
 {
     return open_ms(10'000, make_player, false);
 }
-MEASURE(long_list_fps, "frames a second while it scrolls, by software")
+MEASURE(long_list_fps, "frames a second while a list of 10,000 rows with pictures scrolls, by software")
 {
     return frames_per_second(10'000, make_player, false);
 }
@@ -103,7 +103,7 @@ MEASURE(long_chat_open_ms, "a chat of 100,000 messages, from nothing to its firs
 {
     return open_ms(100'000, make_message, true);
 }
-MEASURE(long_chat_fps, "frames a second while it scrolls, by software")
+MEASURE(long_chat_fps, "frames a second while a chat of 100,000 messages scrolls, by software")
 {
     return frames_per_second(100'000, make_message, true);
 }

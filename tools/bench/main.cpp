@@ -12,7 +12,10 @@ static std::vector<Measurement>& _measurements()
     return all;
 }
 
-Measurement::Measurement(const char* name, const char* what, double (*run)()) : name(name), what(what), run(run)
+Measurement::Measurement(const char* name, const char* description, double (*run)())
+    : name(name),
+      description(description),
+      run(run)
 {
     _measurements().push_back(*this);
 }
@@ -72,7 +75,7 @@ int main(int count, char** arguments)
         const double figure = entry.run();
         figures[entry.name] = figure;
         if (!as_json)
-            fmt::print("{:28} {:>14.2f}  {}\n", entry.name, figure, entry.what);
+            fmt::print("{:28} {:>14.2f}  {}\n", entry.name, figure, entry.description);
     }
     if (as_json)
         fmt::print("{}\n", figures.dump());

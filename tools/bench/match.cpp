@@ -19,11 +19,11 @@ static double _match_ms(AiDifficulty difficulty, int matches)
     return taken.count() / matches;
 }
 
-MEASURE(match_ms, "a match of four random computer players, every signal included, ms")
+MEASURE(match_ms, "a match of four random computer players, every signal included")
 {
     return _match_ms(AiDifficulty::RANDOM, 200);
 }
-MEASURE(match_heuristic_ms, "the same with four heuristic players, ms")
+MEASURE(match_heuristic_ms, "a match of four heuristic computer players, every signal included")
 {
     return _match_ms(AiDifficulty::HEURISTIC, 100);
 }

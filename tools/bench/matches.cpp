@@ -289,15 +289,15 @@ MEASURE(moves_per_second, "rolls and moves in 100 matches of four players who ne
 {
     return _play(100, 0, 4).moves_per_second;
 }
-MEASURE(match_p99_ms, "that 99 of 100 rolls and moves take to the last of four screens, in 1,000 matches")
+MEASURE(match_p99_ms, "time within which 99 of 100 rolls and moves reach the last of four screens, in 1,000 matches")
 {
     return _calm_matches().p99_ms;
 }
-MEASURE(match_server_cores, "that the back end uses for them")
+MEASURE(match_server_cores, "cores that the back end uses for 1,000 matches")
 {
     return _calm_matches().cores;
 }
-MEASURE(match_server_mb, "of memory with them")
+MEASURE(match_server_mb, "memory that the back end uses for 1,000 matches")
 {
     return _calm_matches().megabytes;
 }

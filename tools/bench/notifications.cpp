@@ -3,8 +3,7 @@
 #include "server/host/host.h"
 #include "tools/bench/bench.h"
 
-MEASURE(
-    inbox_ms, "the slowest of what can happen to a player's 5,000 notifications: one more, a page of them, some read")
+MEASURE(inbox_ms, "slowest operation on a player's 5,000 notifications: add one, read a page, mark some as read")
 {
     BackEnd back_end;
     open_modules(back_end);

@@ -16,20 +16,21 @@ static double _dice_per_second(const MatchRules& rules)
     return double(dice) / nanoseconds * 1e9;
 }
 
-MEASURE(dice_per_second_tamo, "dice played in random games with the Tamo rules")
+MEASURE(dice_per_second_tamo, "dice played in random games by the Tamo rules")
 {
     return _dice_per_second(MatchRules::tamo());
 }
-MEASURE(dice_per_second_classic, "dice played in random games with the classic rules")
+MEASURE(dice_per_second_classic, "dice played in random games by the classic rules")
 {
     return _dice_per_second(MatchRules::classic());
 }
 
-MEASURE(greedy_beats_random_percent, "games of two seats won, out of a thousand")
+MEASURE(greedy_beats_random_percent, "games of two seats that the greedy computer player wins against the random one")
 {
     return SeededGame::wins_in_thousand(AiDifficulty::GREEDY, AiDifficulty::RANDOM) / 10.0;
 }
-MEASURE(heuristic_beats_greedy_percent, "games of two seats won, out of a thousand")
+MEASURE(
+    heuristic_beats_greedy_percent, "games of two seats that the heuristic computer player wins against the greedy one")
 {
     return SeededGame::wins_in_thousand(AiDifficulty::HEURISTIC, AiDifficulty::GREEDY) / 10.0;
 }

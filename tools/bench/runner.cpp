@@ -4,7 +4,7 @@
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
 
-MEASURE(races_per_second, "whole races of four computer racers, by the rules alone")
+MEASURE(races_per_second, "whole races of four computer players, rules alone")
 {
     constexpr int RACES = 200;
     const double nanoseconds = nanoseconds_of([] {

@@ -12,7 +12,7 @@
 #include "game/table/pause/load_game_screen.h"
 #include "tools/bench/bench.h"
 
-MEASURE(load_list_ms, "the screen of 500 saved matches, five of them damaged, from its files to its first frame, ms")
+MEASURE(load_list_ms, "the screen of 500 saved matches, five of them damaged, from its files to its first frame")
 {
     const FreshUserFolder folder;
     ScriptedDevice device;

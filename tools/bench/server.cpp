@@ -141,7 +141,7 @@ MEASURE(rpc_per_second, "calls of 100 clients to the back end, over real sockets
     return _measure_calls().first;
 }
 
-MEASURE(rpc_p99_ms, "that 99 of 100 of these calls take at most")
+MEASURE(rpc_p99_ms, "time within which 99 of 100 calls are answered, with 100 clients")
 {
     return _measure_calls().second;
 }
@@ -165,7 +165,7 @@ static Wish _next_purchase(int number, int step)
     return {"rpc_economy_purchase", fmt::format(R"({{"item_id":"{}"}})", sold[std::size_t(place - 3)])};
 }
 
-MEASURE(purchases_per_second, "of 100 clients, each on disk when it is answered")
+MEASURE(purchases_per_second, "purchases of 100 clients, each on disk before the reply")
 {
     const BenchServer server({"--development"});
     std::vector<double> times;
@@ -174,7 +174,7 @@ MEASURE(purchases_per_second, "of 100 clients, each on disk when it is answered"
     return times.empty() ? NAN : double(times.size()) / SECONDS;
 }
 
-MEASURE(server_start_ms, "until a back end with nothing yet lets in its first client")
+MEASURE(server_start_ms, "start of a server with no data, until it accepts connections")
 {
     return BenchServer().start_ms;
 }
@@ -199,12 +199,12 @@ static std::pair<double, double> _measure_listeners()
     return *known;
 }
 
-MEASURE(server_idle_percent, "of one core, with 1,000 clients who listen")
+MEASURE(server_idle_percent, "percent of one core used by a server with 1,000 clients that only listen")
 {
     return _measure_listeners().first;
 }
 
-MEASURE(server_idle_mb, "of memory with them")
+MEASURE(server_idle_mb, "memory used by a server with 1,000 clients that only listen")
 {
     return _measure_listeners().second;
 }

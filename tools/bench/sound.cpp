@@ -20,8 +20,7 @@ static std::shared_ptr<SoundStream> _music()
     return music;
 }
 
-MEASURE(mix_block_us,
-    "10 milliseconds of sound: two pieces of music, 30 other sounds, one bus with reverb, in microseconds")
+MEASURE(mix_block_us, "10 milliseconds of sound: two pieces of music, 30 other sounds, one bus with reverb")
 {
     SoundMix mix;
     const int room = mix.bus("Room");

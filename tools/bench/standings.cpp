@@ -3,7 +3,7 @@
 #include "tools/bench/bench.h"
 #include <cmath>
 
-MEASURE(leaderboard_ms, "the slowest of three looks at a leaderboard of 100,000: its top, around a player, 100 friends")
+MEASURE(leaderboard_ms, "slowest view of a leaderboard of 100,000 players: the top, around a player, 100 friends")
 {
     constexpr int PLAYERS = 100'000;
     BackEnd back_end;

@@ -35,7 +35,7 @@ struct BenchPage {
 
 }
 
-MEASURE(layout_1000_ms, "a page of 1,000 controls is laid out in another width")
+MEASURE(layout_1000_ms, "laying out a page of 1,000 controls after its width has changed")
 {
     BenchPage bench;
     float width = 1000;
@@ -46,7 +46,7 @@ MEASURE(layout_1000_ms, "a page of 1,000 controls is laid out in another width")
     }) / 1e6;
 }
 
-MEASURE(record_1000_ms, "a page of 1,000 controls is drawn anew, all of it, the card aside")
+MEASURE(record_1000_ms, "redrawing all controls of a page of 1,000, without the work of the GPU")
 {
     BenchPage bench;
     const auto controls = bench.page.all<Control>();

@@ -47,7 +47,7 @@ static void _live(std::vector<std::unique_ptr<Talker>>& talkers, double most, co
     }
 }
 
-MEASURE(voice_cpu_percent, "of one core, for a player who talks to three others and hears them all talk")
+MEASURE(voice_cpu_percent, "percent of one core used by a player who talks with three others, all at once")
 {
     const std::vector<std::string> names{"a", "b", "c", "d"};
     std::vector<std::unique_ptr<Talker>> talkers;

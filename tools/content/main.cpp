@@ -4,11 +4,11 @@
 #include <span>
 
 static constexpr const char* HELP =
-    R"(Checks all that players can own and earn: the records, and what is built after them.
+    R"(Checks everything that players can own and earn: the records, and the models that are built from them.
 
-    ./tool.sh content    tells each fault in a sentence, and ends with 1 when there is one
+    ./tool.sh content    prints each fault as a sentence, and exits with 1 if there are any
 
-Remarks, [ATTENTION], may be meant so. ./test.sh checks the same, and the build checks the records alone.
+Remarks, marked [ATTENTION], may be intended. ./test.sh runs the same checks; the build only checks the records.
 )";
 
 static std::vector<void (*)(Findings&)>& _checks()

@@ -156,8 +156,8 @@ static void _check_origins(Findings& findings)
     givers.read("tournaments", Origin::CUP);
     const auto check = [&](const Good& good) {
         if (!good.is_default_owned() && !good.has_price() && !givers.give(good.from, good.id))
-            findings.fault(
-                "Rien ne donne « {} » ({}), ni la boutique ni ce dont il dit venir.", good.id, good.display_name);
+            findings.fault("Rien ne donne « {} » ({}) : ni la boutique, ni les récompenses que nomme « from ».",
+                good.id, good.display_name);
     };
     for (const Good* good : all_goods())
         check(*good);
@@ -170,14 +170,16 @@ static void _check_missions(Findings& findings)
     constexpr std::array STEPS{"spawn", "capture", "enter_home", "finish", "barrier"};
     for (const MissionDefinition& mission : MissionCatalog::shared().all()) {
         if (!mission.alt_mission_id.empty() && !MissionCatalog::shared().find(mission.alt_mission_id))
-            findings.fault("La mission « {} » en propose une qui n'existe pas.", mission.id);
+            findings.fault(
+                "La mission « {} » propose à sa place une mission qui n'existe pas (alt_mission_id).", mission.id);
         for (const std::string& step : mission.sequence)
             if (std::ranges::find(STEPS, step) == STEPS.end())
-                findings.fault("La mission « {} » attend « {} », que rien n'annonce.", mission.id, step);
+                findings.fault(
+                    "La mission « {} » contient l'étape « {} », que le jeu ne connaît pas.", mission.id, step);
     }
     const SeasonDefinition& season = SeasonDefinition::shared();
     if (season.hero_reward_tier > 0 && !PassTierCatalog::shared().find(season.hero_reward_tier))
-        findings.fault("La saison se reconnaît au palier {}, qui n'existe pas.", season.hero_reward_tier);
+        findings.fault("La récompense phare de la saison est au palier {}, qui n'existe pas.", season.hero_reward_tier);
 }
 
 /// Checks the items that the game's code names: the first die, and the reactions that every player has.

@@ -115,7 +115,7 @@ static void _check_yards(Tree& tree, Findings& findings)
             auto& toy = tree.root().add<Toy>(*plan, 1);
             if (_hides_any(toy, points))
                 findings.fault(
-                    "Yard « {} » : cache une case ou un pion, vu d'un des quatre côtés. Ses choses vont sur les "
+                    "Yard « {} » : cache une case ou un pion, vu d'un des quatre côtés. Place ses objets sur les "
                     "deux bandes extérieures, plus bas ou plus loin.",
                     yard.id);
             toy.queue_free();

@@ -14,11 +14,11 @@
 using Sorted = nlohmann::json;
 
 static constexpr const char* HELP =
-    R"(Writes prices, rewards and times as a TypeScript module, for a game server of another kind.
+    R"(Exports prices, rewards and times as a TypeScript module, for game servers in that language.
 
-    ./tool.sh economy            server/src/economy_catalog_data.ts
-    ./tool.sh economy FILE       another file
-    ./tool.sh economy --check    writes nothing, and ends with 1 when the file is not what the records say
+    ./tool.sh economy            writes server/src/economy_catalog_data.ts
+    ./tool.sh economy FILE       writes another file
+    ./tool.sh economy --check    writes nothing, and exits with 1 if the file doesn't match the records
 )";
 
 static Sorted _config()

@@ -5,15 +5,17 @@
 
 namespace {
 
-constexpr const char* HELP = R"(Makes the blow of a capture emote of a motion from a 3D program, as glTF: .glb or .gltf.
+constexpr const char* HELP =
+    R"(Converts an animation from a 3D program (glTF: .glb or .gltf) into the strike of a capture emote.
 
-    ./tool.sh hammer swing.glb     writes the lines for the emote's shape: build/hammer_strike.cfg
+    ./tool.sh hammer swing.glb     writes the lines for the emote's shape to build/hammer_strike.cfg
 
-    --impact=SECONDS     when it strikes, if that can't be told from the motion
-    --landing=METRES     how far from the captor the head comes down: 0.2; "raw" leaves it where the animator had it
-    --target=FILE        another file
+    --impact=SECONDS     the time of the impact, if it can't be found in the animation
+    --landing=METRES     how far from the captor the head lands (0.2); "raw" keeps the place that the animator chose
+    --target=FILE        writes to another file
 
-The motion turns one node about the z axis, its handle's foot where the node is; docs/looks.md tells of the lines.
+The animation must turn a single node about the z axis, with the end of the handle at the node's position.
+docs/looks.md describes the lines.
 )";
 
 constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to the point that it turns about, along the handle

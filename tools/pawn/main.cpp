@@ -8,13 +8,14 @@
 
 namespace {
 
-constexpr const char* HELP = R"(Makes a pawn's skin of a model from a 3D program, as glTF: .glb or .gltf.
+constexpr const char* HELP = R"(Converts models from a 3D program (glTF: .glb or .gltf) into skins for pawns.
 
-    ./tool.sh pawn horse.glb              game/shared/goods/records/models/horse.json
-    ./tool.sh pawn --scale=0.01 *.glb     several, each made so much larger; by itself only what is too wide shrinks
+    ./tool.sh pawn horse.glb              writes game/shared/goods/records/models/horse.json
+    ./tool.sh pawn --scale=0.01 *.glb     converts several models, and multiplies their size by 0.01
 
-It stands on the ground, 0.14 wide at most, with shade in its folds. What has a material named "Accent…" keeps its own
-colour, all else takes that of the seat. A skin wears it by the line "model horse" in its shape; see docs/looks.md.
+Without --scale, models keep their size, unless they are wider than 0.14: then they are scaled down. Models are placed
+on the ground, and their folds are darkened. Parts with a material named "Accent…" keep their colour; all others take
+that of the seat. A skin uses the model by the line "model horse" in its shape; see docs/looks.md.
 )";
 constexpr float MAX_FOOTPRINT = 0.14f;
 constexpr const char* MODELS = "game/shared/goods/records/models";

@@ -10,10 +10,10 @@
 #include "game/shared/goods/good.h"
 #include "game/table/board/pawns/pawn_looks.h"
 
-static constexpr const char* HELP = R"(Draws each look as a picture on clear ground, for a shop or a poster.
+static constexpr const char* HELP = R"(Draws a picture of each look on a transparent background, for shops and posters.
 
-    ./tool.sh pictures FOLDER                      all of them
-    ./tool.sh pictures FOLDER --look=skin_tuque    one
+    ./tool.sh pictures FOLDER                      all looks
+    ./tool.sh pictures FOLDER --look=skin_tuque    a single look
 )";
 
 int main(int count, char** arguments)

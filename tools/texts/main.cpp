@@ -8,13 +8,14 @@
 
 namespace {
 
-constexpr const char* HELP = R"(Keeps the translations in step with the texts of the game, which are written in French.
+constexpr const char* HELP =
+    R"(Keeps the translations up to date with the texts of the game, which are written in French.
 
     ./tool.sh texts                  adds missing texts to each module's en.po, where you translate them
-    ./tool.sh texts --check          changes nothing, and ends with 1 when a text has no translation, or a bad one
-    ./tool.sh texts --report=FILE    also lists what only looks like texts for players
+    ./tool.sh texts --check          changes nothing, and exits with 1 if a translation is missing or invalid
+    ./tool.sh texts --report=FILE    also lists texts in the code that might be meant for players
 
-All texts, as a template for further languages: build/translations/messages.pot
+build/translations/messages.pot contains all texts, as a template for further languages.
 )";
 constexpr const char* TEMPLATE = "build/translations/messages.pot";
 constexpr const char* LANGUAGES[] = {"en"};
@@ -127,7 +128,8 @@ private:
             return void(_waiting.insert(block.french));
         _known.insert(block.french);
         if (_places(block.french) != _places(block.translation))
-            _fault("{} : « {} » et « {} » ne se remplissent pas de même.", path, block.french, block.translation);
+            _fault(
+                "{} : « {} » et « {} » n'ont pas les mêmes champs à remplir.", path, block.french, block.translation);
         if (!_texts.has(block.french))
             _fault("{} : « {} » n'est plus dans le jeu. Corrige la clé si le texte a changé, sinon retire-la.", path,
                 block.french);
@@ -213,9 +215,8 @@ int main(int count, char** arguments)
             fmt::print(stderr, "{}\n", fault);
         if (!check.faults().empty())
             fmt::print(stderr,
-                "./tool.sh texts ajoute ce qui manque au {}.po de chaque pièce ; il reste à l'y traduire. Ce qui se "
-                "dit "
-                "pareil s'y répète.\n",
+                "./tool.sh texts ajoute les textes manquants au {}.po de chaque module ; il reste à les y traduire. Si "
+                "la traduction est identique au français, répète-la.\n",
                 language);
         is_well &= check.faults().empty();
     }

@@ -2,12 +2,13 @@
 #include "engine/base/text.h"
 #include "engine/files/config_file.h"
 
-static constexpr const char* HELP = R"(Brings the tiers of an older pass into today's form: one reward for each track.
+static constexpr const char* HELP =
+    R"(Converts the tiers of an older season pass to the current format: one reward for each track.
 
-    ./tool.sh tiers         game/shared/goods/records/pass_tiers.cfg
-    ./tool.sh tiers FILE    another one
+    ./tool.sh tiers         converts game/shared/goods/records/pass_tiers.cfg
+    ./tool.sh tiers FILE    converts another file
 
-What has that form already stays as it is.
+Tiers in the current format don't change.
 )";
 
 /// Returns `{"coins": 50, "item": "die_menthe"}`, read from `free_reward_coins` and `free_reward_item_id`.

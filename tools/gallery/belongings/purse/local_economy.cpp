@@ -310,9 +310,9 @@ Json LocalEconomy::_begin_ad(const Json&)
 Json LocalEconomy::_complete_ad(const Json& ad)
 {
     const std::string match_id = text_in(ad, "match_id");
-    const int asked = int32_in(ad, "amount");
+    const int amount = int32_in(ad, "amount");
     const int coins = !match_id.empty() ? service<MatchRewards>().double_bonus_coins()
-        : asked > 0                     ? asked
+        : amount > 0                    ? amount
                                         : AdPay::shared().coins;
     const bool is_paid = match_id.empty() ? credit_rewarded_ad(coins, "rewarded_ad:" + text_in(ad, "nonce"))
                                           : credit_match_reward(match_id, coins, "match_reward_bonus:" + match_id);

@@ -27,6 +27,6 @@ private:
 void open_gallery_online(Tree&)
 {
     errand::add("scenes/debug/spectate_prototype", "--shot=FOLDER",
-        "watching a match; with a folder it leaves two pictures there and ends",
+        "watches a match; with --shot, saves two pictures and exits",
         [] { return std::make_unique<SpectatePrototype>(); });
 }

@@ -119,7 +119,7 @@ void open_gallery_events(Tree& tree)
         };
     };
     const auto add = [build](const char* path, FairVisitor::Place place) { scenes::add(path, build(place)); };
-    errand::add("scenes/test/events", "event=first_snow", "the events, on the day on which that one begins",
+    errand::add("scenes/test/events", "event=first_snow", "the events, on the first day of the given one",
         build(FairVisitor::LIST));
     add("scenes/test/event_cup", FairVisitor::CUP);
     add("scenes/test/event_festival", FairVisitor::FESTIVAL);

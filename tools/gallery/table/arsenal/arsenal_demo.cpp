@@ -283,8 +283,8 @@ static std::unique_ptr<Node> _start(Tree& tree)
 void add_arsenal_demo(Tree& tree)
 {
     errand::add("scenes/debug/arsenal_demo", "--players=4 --vs-ai --give=mine,turbo --show=STEP --shot=FILE.png",
-        "a match with items; with a file it does that step, takes its picture and ends. Steps: sheet, target, hot, "
-        "hover, "
-        "tap, realdrag, apiturbo, roll, realturbo, stuck, stuckpass, stuckturbo, mine, shield",
+        "starts a match with items; with --shot, carries out the step, saves a picture and exits. Steps: sheet, "
+        "target, hot, "
+        "hover, tap, realdrag, apiturbo, roll, realturbo, stuck, stuckpass, stuckturbo, mine, shield",
         [&tree] { return _start(tree); });
 }

@@ -211,7 +211,7 @@ void add_runner_demo(Tree& tree)
 {
     errand::add("scenes/debug/runner_demo",
         "--players=4 --auto --auto-until=S --select --show=STEP --delay=12 --times=1,2.5 --phone --shot=FILE.png",
-        "a race at once; with a file it takes its picture and ends. Steps: blocked, pawn, drag, drop, boom; for "
-        "drag and drop, --auto-until=20 --delay=22 first brings a pawn on its way",
+        "starts a race; with --shot, saves a picture and exits. Steps: blocked, pawn, drag, drop, boom; for "
+        "drag and drop, --auto-until=20 --delay=22 first brings a pawn onto the ring",
         [&tree] { return _start(tree); });
 }

@@ -57,15 +57,15 @@ Task<> Finish::_end()
     co_await seconds(0.5);
     auto& events = service<GameEvents>();
     const int winner = _ending.ranking[0], loser = (winner + 1) % 4;
-    const int told = _ending.mode == GameSetup::LOCAL ? winner : 0;
+    const int player = _ending.mode == GameSetup::LOCAL ? winner : 0;
     for (int i = 0; i < _ending.captures; i++)
-        events.pawn_captured.emit({.player = loser}, {.player = told});
+        events.pawn_captured.emit({.player = loser}, {.player = player});
     for (int i = 0; i < _ending.losses; i++)
-        events.pawn_captured.emit({.player = told}, {.player = loser});
+        events.pawn_captured.emit({.player = player}, {.player = loser});
     for (int i = 0; i < _ending.doors; i++)
-        events.move_validated.emit({.player = told}, 6, {.gate_break = true, .extra_captured_pawns = {5}});
+        events.move_validated.emit({.player = player}, 6, {.gate_break = true, .extra_captured_pawns = {5}});
     for (int i = 0; i < _ending.barriers; i++)
-        events.barrier_set_changed.emit(told, {i}, {});
+        events.barrier_set_changed.emit(player, {i}, {});
     tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000);
     events.victory.emit(winner);
     events.game_over.emit(_ending.ranking);

@@ -18,20 +18,20 @@ private:
     {
         co_await service<NetworkManager>().ensure_authenticated_async();
         co_await seconds(2.5);
-        service<GameEvents>().net_game_chat_history.emit(_has_messages ? _said() : Json::array(), _is_over);
+        service<GameEvents>().net_game_chat_history.emit(_has_messages ? _messages() : Json::array(), _is_over);
         service<GameChatManager>().set_panel_open(true);
     }
 
-    static Json _said();
+    static Json _messages();
 
     const bool _has_messages, _is_over;
 };
 
 }
 
-Json Talk::_said()
+Json Talk::_messages()
 {
-    Json said = Json::array();
+    Json messages = Json::array();
     const std::string me = service<NetworkManager>().get_user_id();
     struct Line {
         const char *sender, *name;
@@ -45,10 +45,10 @@ Json Talk::_said()
              {"2", "Inès", 2, "quick", "haha", "Haha !"}, {me.c_str(), "Éloïse", 0, "text", "", "On verra 😏"},
              {"3", "LeRoiDuDoubleSix_972", 3, "emote", "🔥", ""}, {"2", "Inès", 2, "quick", "my_turn", "À mon tour !"},
              {me.c_str(), "Éloïse", 0, "emote", "😂", ""}})
-        said.push_back({{"messageId", std::to_string(said.size() + 1)}, {"senderId", line.sender},
+        messages.push_back({{"messageId", std::to_string(messages.size() + 1)}, {"senderId", line.sender},
             {"displayName", line.name}, {"seat", line.seat}, {"kind", line.kind}, {"id", line.id}, {"text", line.text},
-            {"createdAtMs", 1'700'000'000'000 + std::int64_t(said.size()) * 20'000}});
-    return said;
+            {"createdAtMs", 1'700'000'000'000 + std::int64_t(messages.size()) * 20'000}});
+    return messages;
 }
 
 static void _add(const char* name, bool has_messages, bool is_over)

@@ -55,7 +55,7 @@ void open_gallery_voice(Tree& tree)
     voices.find<VoiceTransportWebRTC>("Transport")->set_test_tone(errand::number("--voice-test-tone="));
     tree.start_service<VoiceDebugOverlay>();
     errand::add("--voice-debug --voice-test-tone=440",
-        "the log tells what becomes of the voice chat, which F8 shows; others hear a tone in place of the microphone");
+        "logs what happens in the voice chat, which F8 also shows; sends a tone instead of the microphone's sound");
     for (const std::string name : {"lobby", "match", "card"})
         scenes::add("scenes/test/voice/" + name, [&tree, name] {
             tree.root().add<Chatter>(name == "card");

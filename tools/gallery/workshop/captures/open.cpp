@@ -239,8 +239,8 @@ Task<> Photographer::share_card()
 
 void open_gallery_captures(Tree& tree)
 {
-    const auto add = [&tree](const char* name, const char* words, const char* what, Photographer::Work work) {
-        errand::add(std::string("scenes/tools/_capture_") + name, words, what, [&tree, work] {
+    const auto add = [&tree](const char* name, const char* options, const char* description, Photographer::Work work) {
+        errand::add(std::string("scenes/tools/_capture_") + name, options, description, [&tree, work] {
             tree.root().add<Photographer>(work);
             return std::make_unique<Control>();
         });
@@ -248,13 +248,13 @@ void open_gallery_captures(Tree& tree)
     add("arsenal2_hud", "out=FILE.png scene=cards", "cards, sheet, ressort, gel, portal1, portal2, choice or feed",
         &Photographer::arsenal_hud);
     add("arsenal_crates", "out=FILE.png", "gifts on the ring", &Photographer::arsenal_crates);
-    add("arsenal_devices", "out=FILE.png fx=1 top=1 far=1", "what players lay on the ring",
+    add("arsenal_devices", "out=FILE.png fx=1 top=1 far=1", "devices and mines on the ring",
         &Photographer::arsenal_devices);
-    add("arsenal_lot_c", "out=FILE.png fx=1 top=1", "a mine, shields, a pawn that goes back",
+    add("arsenal_lot_c", "out=FILE.png fx=1 top=1", "a mine, shields, a pawn that moves backwards",
         &Photographer::arsenal_marks);
-    add("energy_phase3", "", "the energy on seven screens, into the folder _phase3_caps", &Photographer::energy);
+    add("energy_phase3", "", "the energy on seven screens, saved to the folder _phase3_caps", &Photographer::energy);
     add("pass_chain", "out=FILE.png frames=240 tier=N progress=0.6 scroll=0", "the tier on the home screen",
         &Photographer::pass_chain);
-    add("share_card", "out=FILE.png name=NAME organizer=NAME color=#ffc72b", "the picture that invites to a tournament",
+    add("share_card", "out=FILE.png name=NAME organizer=NAME color=#ffc72b", "the card for sharing a tournament",
         &Photographer::share_card);
 }

@@ -4,25 +4,24 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
 
-static std::vector<std::string> words;
-static std::vector<std::string> known;
+static std::vector<std::string> given_options, descriptions;
 static int code = 0;
 
-void errand::take(std::vector<std::string> given)
+void errand::take(std::vector<std::string> options)
 {
-    words = std::move(given);
+    given_options = std::move(options);
 }
 
-bool errand::has(std::string_view word)
+bool errand::has(std::string_view option)
 {
-    return std::ranges::find(words, word) != words.end();
+    return std::ranges::find(given_options, option) != given_options.end();
 }
 
 std::string errand::text(std::string_view beginning, std::string otherwise)
 {
-    for (const std::string& word : words)
-        if (word.starts_with(beginning))
-            otherwise = word.substr(beginning.size());
+    for (const std::string& option : given_options)
+        if (option.starts_with(beginning))
+            otherwise = option.substr(beginning.size());
     return otherwise;
 }
 
@@ -41,20 +40,21 @@ std::vector<std::string> errand::list(std::string_view beginning)
     return parts;
 }
 
-void errand::add(std::string asked, std::string what)
+void errand::add(std::string options, std::string description)
 {
-    known.push_back(fmt::format("  -- {}\n      {}\n", asked, what));
+    descriptions.push_back(fmt::format("  -- {}\n      {}\n", options, description));
 }
 
-void errand::add(std::string path, std::string asked, std::string what, scenes::Factory factory)
+void errand::add(std::string path, std::string options, std::string description, scenes::Factory factory)
 {
-    known.push_back(fmt::format("  {}{}{}\n      {}\n", path, asked.empty() ? "" : " -- ", asked, what));
+    descriptions.push_back(
+        fmt::format("  {}{}{}\n      {}\n", path, options.empty() ? "" : " -- ", options, description));
     scenes::add(path, std::move(factory));
 }
 
 std::string errand::help()
 {
-    return "\nWhat a scene is asked stands behind a lone \"--\":\n" + fmt::format("{}", fmt::join(known, ""));
+    return "\nOptions for scenes, after a lone \"--\":\n" + fmt::format("{}", fmt::join(descriptions, ""));
 }
 
 bool errand::ends_itself(std::string_view scene)

@@ -9,9 +9,10 @@
 /// The scene reads its options, does its work and ends the program with an exit code.
 namespace errand {
 
-void take(std::vector<std::string> words);
-/// Returns true if this exact word was given.
-bool has(std::string_view word);
+/// Sets the options that were given.
+void take(std::vector<std::string> options);
+/// Returns true if exactly this option was given.
+bool has(std::string_view option);
 /// Returns what follows `beginning`, such as "langue=" or "--shot=". If it was given several times, the last one
 /// counts.
 std::string text(std::string_view beginning, std::string otherwise = "");
@@ -20,9 +21,9 @@ double number(std::string_view beginning, double otherwise = 0);
 std::vector<std::string> list(std::string_view beginning);
 
 /// Describes options that all scenes understand in `help`.
-void add(std::string asked, std::string what);
+void add(std::string options, std::string description);
 /// Adds a scene, and describes it and its options in `help`.
-void add(std::string path, std::string words, std::string what, scenes::Factory factory);
+void add(std::string path, std::string options, std::string description, scenes::Factory factory);
 std::string help();
 /// Returns true if the scene runs without a window until it ends the program.
 bool ends_itself(std::string_view scene);

@@ -85,7 +85,7 @@ Task<> NavProbe::_run()
     co_await _measure_start();
     const std::string mode = errand::text("mode=", "real");
     if (mode == "real")
-        co_await _measure_ways();
+        co_await _measure_transitions();
     if (mode == "lab")
         co_await _measure_building();
     if (mode == "match")
@@ -93,7 +93,7 @@ Task<> NavProbe::_run()
     if (mode == "micro")
         co_await _measure_one();
     if (mode == "cachemem")
-        co_await _measure_keeping();
+        co_await _measure_cache();
     _finish();
 }
 
@@ -145,7 +145,7 @@ Json NavProbe::_snap() const
         {"resources", UNKNOWN}, {"mem_mb", _rounded(_megabytes(), 10)}, {"tex_mb", UNKNOWN}, {"vmem_mb", UNKNOWN}};
 }
 
-void NavProbe::_list_kept(std::string_view tag) const
+void NavProbe::_list_cached(std::string_view tag) const
 {
     std::map<std::string, bool> known;
     for (const std::string& scene : scenes::all())
@@ -179,18 +179,18 @@ static double _median(std::vector<double> values)
 
 void NavProbe::_print_summary() const
 {
-    std::vector<std::pair<std::string, std::vector<const Json*>>> ways;
+    std::vector<std::pair<std::string, std::vector<const Json*>>> transitions;
     for (const Json& record : _records) {
         const std::string label = text_in(record, "label");
         if (label.empty() || record.contains("kind"))
             continue;
-        auto way = std::ranges::find(ways, label, [](const auto& known) { return known.first; });
-        if (way == ways.end())
-            way = ways.insert(way, {label, {}});
-        way->second.push_back(&record);
+        auto transition = std::ranges::find(transitions, label, [](const auto& known) { return known.first; });
+        if (transition == transitions.end())
+            transition = transitions.insert(transition, {label, {}});
+        transition->second.push_back(&record);
     }
     fmt::print("\n{:<28} {:>14} {:>14} {:>12}\n", "navigation", "1re image (1re)", "1re image (suiv.)", "gel max");
-    for (const auto& [label, records] : ways) {
+    for (const auto& [label, records] : transitions) {
         const auto median = [&](const char* key) {
             std::vector<double> values;
             for (std::size_t i = records.size() > 1 ? 1 : 0; i < records.size(); i++)
@@ -302,14 +302,14 @@ void NavProbe::_go_back(const Target& target)
         service<NavStack>().reset(std::string(NavStack::MAIN_MENU_SCENE));
 }
 
-Task<> NavProbe::_measure_ways()
+Task<> NavProbe::_measure_transitions()
 {
     for (const Target target : _targets(false))
         for (int repetition = 0; repetition < _repetitions(3); repetition++) {
-            Json there = co_await _navigate([this, target] { _go(target); }, target.scene);
-            there["label"] = fmt::format("Accueil->{}", target.label);
-            there["rep"] = repetition;
-            _emit(std::move(there));
+            Json forward = co_await _navigate([this, target] { _go(target); }, target.scene);
+            forward["label"] = fmt::format("Accueil->{}", target.label);
+            forward["rep"] = repetition;
+            _emit(std::move(forward));
             Json back =
                 co_await _navigate([this, target] { _go_back(target); }, std::string(NavStack::MAIN_MENU_SCENE));
             back["label"] = fmt::format("{}->Accueil", target.label);
@@ -438,7 +438,7 @@ Task<> NavProbe::_measure_one()
     co_await next_frame();
 }
 
-Task<> NavProbe::_measure_keeping()
+Task<> NavProbe::_measure_cache()
 {
     co_await _wait(1);
     _emit({{"kind", "cachemem"}, {"step", "before"}, {"snap", _snap()}});
@@ -462,11 +462,11 @@ Task<> NavProbe::_measure_keeping()
 Task<> NavProbe::_measure_match()
 {
     if (errand::has("dump"))
-        _list_kept("before");
+        _list_cached("before");
     for (int repetition = 0; repetition < _repetitions(2); repetition++) {
-        Json there = co_await _navigate([] { service<NavStack>().push(VS_COMPUTER); }, VS_COMPUTER);
-        there["label"] = "Accueil->ModeIA";
-        _emit(std::move(there));
+        Json forward = co_await _navigate([] { service<NavStack>().push(VS_COMPUTER); }, VS_COMPUTER);
+        forward["label"] = "Accueil->ModeIA";
+        _emit(std::move(forward));
         co_await _wait(PAUSE);
         _game_started_at = _revealed_at = -1;
         _changes.clear();
@@ -504,7 +504,7 @@ Task<> NavProbe::_measure_match()
         _emit(std::move(back));
         if (errand::has("dump")) {
             co_await _wait(2);
-            _list_kept(fmt::format("after{}", repetition));
+            _list_cached(fmt::format("after{}", repetition));
         }
     }
 }

@@ -17,11 +17,11 @@ private:
     void ready() override;
     Task<> _run();
     Task<> _measure_start();
-    Task<> _measure_ways();
+    Task<> _measure_transitions();
     Task<> _measure_building();
     Task<> _measure_match();
     Task<> _measure_one();
-    Task<> _measure_keeping();
+    Task<> _measure_cache();
     void _finish();
 
     /// Measures the time from `action` until `scene` is shown and runs smoothly.
@@ -34,7 +34,7 @@ private:
 
     Json _snap() const;
     /// Lists everything that the game keeps in memory by name: prepared screens, sounds, meshes and icons.
-    void _list_kept(std::string_view tag) const;
+    void _list_cached(std::string_view tag) const;
     void _emit(Json record);
     void _print_summary() const;
 

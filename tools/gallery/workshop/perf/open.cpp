@@ -8,7 +8,8 @@ void open_gallery_perf(Tree& tree)
 {
     errand::add("scenes/tools/perf/nav_probe",
         "mode=real only=Boutique,Profil reps=3 top=12 noprefetch dump scene=PATH n=12 host=PATH out=FILE.json",
-        "measures the way between screens; modes: real, lab, match, boot, micro, cachemem", [&tree] {
+        "measures how long it takes to go from screen to screen; modes: real, lab, match, boot, micro, cachemem",
+        [&tree] {
             tree.root().add<NavProbe>().set_name("NavProbe"); // outlives every screen
             return std::make_unique<Control>();
         });

@@ -5,6 +5,6 @@
 void open_gallery_shockwave(Tree&)
 {
     errand::add("scenes/debug/shockwave_test", "[--editor]",
-        "tunes how the others hop at a capture; with --editor it can write that into the record",
+        "sliders for how the other pawns hop at a capture; with --editor, they can be saved to the record",
         [] { return std::make_unique<ShockwaveTest>(); });
 }

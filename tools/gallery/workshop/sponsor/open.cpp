@@ -5,6 +5,6 @@
 void open_gallery_sponsor(Tree&)
 {
     errand::add("scenes/demo/morvane_sponsor_demo", "--morvane-demo=detail",
-        "a sponsored tournament: the list of events (1) and its page (2)",
+        "a sponsored tournament: key 1 shows the list of events, key 2 the tournament's page",
         [] { return std::make_unique<MorvaneSponsorDemo>(); });
 }

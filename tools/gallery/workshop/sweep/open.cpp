@@ -7,7 +7,8 @@
 void open_gallery_sweep(Tree& tree)
 {
     errand::add("scenes/tools/i18n_sweep", "langue=en debut=0 fin=N",
-        "opens every screen from the first to before the last, and lists what still reads like French", [&tree] {
+        "opens the screens from number \"debut\" to the one before \"fin\", and lists texts that still look French",
+        [&tree] {
             tree.root().add<I18nSweep>(); // below the root, as some screens open others immediately
             return std::make_unique<Control>();
         });

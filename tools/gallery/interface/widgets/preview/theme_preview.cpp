@@ -97,7 +97,7 @@ private:
     Task<> _measure();
 
     SegmentedTabs* _orientation = nullptr;
-    /// for each component, in portrait and in landscape
+    /// The measured sizes of each component, in portrait and in landscape.
     std::vector<std::array<Label*, 2>> _cells;
 };
 
@@ -149,9 +149,9 @@ void ThemePreview::_add_measures(Column& page)
         auto& entry = section.add<Column>(0);
         auto& legend = entry.add<Flow>(Vec2(Tokens::number("space_2"), 0));
         add_text(legend, std::move(name), "BodyM");
-        auto& what = add_text(legend, std::move(note), "Caption", "text_muted");
-        what.set_wrap(true);
-        what.set_vertical(Align::CENTER);
+        auto& purpose = add_text(legend, std::move(note), "Caption", "text_muted");
+        purpose.set_wrap(true);
+        purpose.set_vertical(Align::CENTER);
         auto& cells = entry.add<Row>(Tokens::number("space_3"));
         std::array<Label*, 2> made{};
         for (int i = 0; i < 2; i++) {
@@ -193,11 +193,11 @@ Task<> ThemePreview::_measure()
 {
     const auto* metrics = find_service<DisplayMetrics>();
     const Vec2 former = metrics ? metrics->viewport_size : Vec2(0);
-    for (const bool is_lying : {false, true}) {
-        simulate(is_lying ? LANDSCAPE : PORTRAIT);
+    for (const bool is_landscape : {false, true}) {
+        simulate(is_landscape ? LANDSCAPE : PORTRAIT);
         auto& bench = add<Control>();
         bench.set_opacity(0);
-        bench.set_size(is_lying ? LANDSCAPE : PORTRAIT);
+        bench.set_size(is_landscape ? LANDSCAPE : PORTRAIT);
         std::vector<Control*> made;
         for (const Target& target : COMPONENT_TARGETS)
             made.push_back(&static_cast<Control&>(bench.add_child(target.make())));
@@ -205,8 +205,8 @@ Task<> ThemePreview::_measure()
         for (std::size_t i = 0; i < made.size(); i++) {
             const Target& target = COMPONENT_TARGETS[i];
             const float measured = target.read(*made[i]);
-            const Verdict verdict = Verdict::of(measured, is_lying ? target.landscape : target.portrait);
-            Label& cell = *_cells[i][is_lying];
+            const Verdict verdict = Verdict::of(measured, is_landscape ? target.landscape : target.portrait);
+            Label& cell = *_cells[i][is_landscape];
             cell.set_text(fmt::format("{:.0f} dp · {}", measured, verdict.text));
             cell.override_theme("text", Tokens::color(verdict.token()));
         }
