@@ -28,7 +28,8 @@ public:
     void shade_text();
     /// Call when the dice have entered or left the bar.
     void align();
-    /// Puts a bag beside the dice, and beside the text a button that appears when the player can't do anything.
+    /// Puts the player's bag of items beside the dice, and beside the text `way_out`, a button that is shown when the
+    /// player can't do anything.
     void add_bag(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
     /// Returns how much higher the text in the corner is because of the bag.
@@ -62,7 +63,8 @@ private:
     void ready() override;
     void arrange() override;
     bool _keeps_buttons() const;
-    /// True if the bag is in the line of the dice, false if it is in that of the text.
+    /// True if there is a bag beside the dice. In the corner, it is above them; where the buttons that confirm the turn
+    /// are beside the dice, it is beside the text.
     bool _has_bag_by_dice() const;
     bool _is_folded() const { return turn_info.parent() != this; }
     bool _has_text() const { return turn_info.is_visible() && !_is_folded(); }

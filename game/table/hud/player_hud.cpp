@@ -187,11 +187,11 @@ void PlayerHUD::stand_by_dice(Control& bag, Control& way_out)
     resize();
 }
 
-void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> things)
+void PlayerHUD::hang_below_chip(int seat, std::unique_ptr<Control> control)
 {
-    _seats.avoid(*things);
-    things->shown_changed.connect(this, &PlayerHUD::resize);
-    chip(seat).hang(std::move(things));
+    _seats.avoid(*control);
+    control->shown_changed.connect(this, &PlayerHUD::resize);
+    chip(seat).hang(std::move(control));
     resize();
 }
 

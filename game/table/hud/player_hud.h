@@ -63,8 +63,8 @@ public:
     Rect turn_text_global_rect() const;
     /// The seat's plate, beside which others may place controls.
     PlayerChip& chip(int seat) const { return *_chips[std::size_t(seat)]; }
-    /// Shows what the seat has, in small below its plate.
-    void hang_below_chip(int seat, std::unique_ptr<Control> things);
+    /// Adds a control below the seat's plate, such as small pictures of the seat's items.
+    void hang_below_chip(int seat, std::unique_ptr<Control> control);
     /// Adds a variant's bag of items, and the button for a player who can't do anything.
     void stand_by_dice(Control& bag, Control& way_out);
 

@@ -92,10 +92,10 @@ void PlayerChip::set_form(Form form)
     _place_hung();
 }
 
-void PlayerChip::hang(std::unique_ptr<Control> things)
+void PlayerChip::hang(std::unique_ptr<Control> control)
 {
-    _hung = things.get();
-    add_child(std::move(things));
+    _hung = control.get();
+    add_child(std::move(control));
     _hung->shown_changed.connect(this, &PlayerChip::_place_hung);
     _place_hung();
 }

@@ -24,10 +24,10 @@ public:
     void refresh();
     /// STACKED has the name below the avatar, for narrow plates. NARROW also has smaller digits. COMPACT has no name.
     void set_form(Form form);
-    /// Shows what the seat has, in small below the plate. In forms with the name below the avatar, it replaces the
-    /// name.
-    void hang(std::unique_ptr<Control> things);
-    /// Returns how far this reaches below the plate, or 0 if nothing does.
+    /// Adds a control below the plate, such as small pictures of the seat's items. In forms with the name below the
+    /// avatar, it replaces the name.
+    void hang(std::unique_ptr<Control> control);
+    /// Returns how far that control reaches below the plate, or 0 if there is none.
     float hanging_height() const;
     /// Shakes the plate, because one of the seat's pawns was hit.
     void hit();

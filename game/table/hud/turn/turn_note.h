@@ -30,13 +30,13 @@ private:
     Label& _label;
     Timer _patience;
     Tween _fading;
-    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< decided, thrown on the board, come to rest there
+    int _rolls = 0, _shown_rolls = 0, _read_rolls = 0; ///< so far: decided, thrown on the board, and at rest there
     std::deque<std::pair<int, std::string>> _waiting; ///< each with the number of the roll that it explains
 
     DicePool _pool; ///< as it was last announced
-    int _spent = 0; ///< how many dice the last change has used
+    int _spent = 0; ///< how many dice the last change of the pool has used
     bool _has_choice = false; ///< the player has been offered pawns since the last move
-    Ids _queued; ///< by the player, while another move was under way
+    Ids _queued; ///< dice that the player has queued while another move was under way
     int _forced_notes = 0, _merge_notes = 0;
     bool _has_told_forced = false; ///< in this turn
     int _seat = -1; ///< whose roll was shown last
