@@ -408,7 +408,7 @@ void LowerBar::_keep_corner(const Line& lowest)
     _keep({right - _corner_width(), right, buttons_y}, _buttons_height());
     if (has_dice)
         return;
-    // Bag and text change sides.
+    // If the dice lie beside the board, bag and text are on the side of the player whose turn it is.
     _keep({left, left + bag.x, bag_y}, bag.y);
     _keep({left, left + text_width, text_y}, text);
 }

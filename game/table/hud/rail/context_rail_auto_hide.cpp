@@ -78,7 +78,7 @@ Rect ContextRailAutoHide::rest_rect(const Control& control) const
     return rect;
 }
 
-/// Returns true where buttons have just been.
+/// Returns true where the buttons were a moment ago, also between them.
 bool ContextRailAutoHide::has_point(Vec2 point) const
 {
     if (!_is_retracted || tree().clock().milliseconds() - _retracted_at_ms >= LATE_TAP_MS)
