@@ -180,7 +180,7 @@ float LowerBar::dice_room() const
     constexpr float LEAST_TEXT = 150;
     constexpr float FOUR_DICE = 194;
     const float padding = tray.theme_box("panel").margin.total().x;
-    const float bag = _has_bag_by_dice() ? _bag->minimum_width() + BESIDE_BAG : 0;
+    const float bag = _has_bag_by_dice() ? _bag_width() : 0;
     const float room = size().x - Responsive::safe_insets().total().x - 2 * Responsive::bar_margin() - padding - bag;
     switch (_form()) {
     case Form::ABOVE:
@@ -217,132 +217,198 @@ void LowerBar::set_side(bool is_left)
     }
 }
 
+// Placing the parts ---------------------------------------------------------------------------------------------------
+
 /// Places the parts from the bottom upwards. What doesn't fit into the bar stands above it.
 void LowerBar::arrange()
 {
-    const Form form = _form();
     const Sides insets = Responsive::safe_insets();
-    const float left = insets.left + Responsive::bar_margin();
-    const float right = size().x - insets.right - Responsive::bar_margin();
-    float bottom = size().y - insets.bottom - BELOW;
-    /// Places a part at the bottom. Returns the height that it takes.
-    const auto stand = [&](Control& part, float from, float to, float least_height = 0) {
-        if (!part.is_visible() || part.parent() != this)
-            return 0.f;
-        const float height = std::max(part.height_for(to - from), least_height);
-        put(part, {{from, bottom - height}, {to - from, height}});
-        return height > 0 ? height + GAP : 0.f;
-    };
-    _keep_places(left, right, bottom);
-
-    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0;
-    const float bag = _bag ? _bag->minimum_width() + BESIDE_BAG : 0;
-    const float way_out = _way_out && _way_out->is_visible() ? _way_out->minimum_width() + BESIDE_BAG : 0;
-    const float beside_dice = _has_bag_by_dice() ? bag : 0;
-    float above_dice = stand(tray, left, right - beside_dice);
-    if (beside_dice > 0)
-        above_dice = std::max(above_dice, stand(*_bag, left, right));
-    if (form == Form::BESIDE) {
-        const float to = right - beside_dice - tray.minimum_width() - 2 * GAP;
-        const float from = std::max(left + way_out, to - TEXT_WIDTH);
-        if (way_out > 0)
-            stand(*_way_out, left, from - BESIDE_BAG);
-        stand(turn_info, from, to, TEXT_HEIGHT);
-        bottom -= std::max(above_dice, TEXT_HEIGHT + GAP);
-        stand(validation_bar, left, right);
-        return;
-    }
-    if (form == Form::CORNER) {
-        const float from = _is_left ? left : right - _corner_width();
-        const float to = from + _corner_width();
-        constexpr float LINE = 22; // for longer texts about items
-        const float text = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
-        if (const float taken = above_dice > 0 ? tray.minimum_width() + BESIDE_BAG : bag; way_out > 0 && _is_left)
-            stand(*_way_out, from + taken, from + taken + way_out - BESIDE_BAG);
-        else if (way_out > 0)
-            stand(*_way_out, to - taken - way_out, to - taken);
-        bottom -= above_dice;
-        if (_bag)
-            bottom -= stand(*_bag, from, to);
-        const float floor = bottom;
-        const float taken = stand(_prompt, _bag ? to - _bag->minimum_width() : from, to); // beside the dice in the bar
-        if (tray.holds_row()) {
-            bottom -= taken;
-            stand(_note, from, to);
-        } else { // above the text there is no room between the dice and the player's buttons
-            const float across = _is_left ? right - _corner_width() : left;
-            stand(_note, across, across + _corner_width());
-        }
-        bottom = floor;
-        // As if the dice were elsewhere: whether they can be there must not depend on where they are now.
-        bottom += above_dice;
-        stand(text_line, left, right, text);
-        bottom -= above_dice;
-        bottom -= std::max(stand(turn_info, from, to, text), text + GAP);
-        stand(validation_bar, left, right);
-        return;
-    }
-    // The buttons stand on both sides of the dice.
-    stand(validation_bar, left, right, above_dice > 0 ? above_dice - GAP : 0);
-    // If the dice lie beside the board, there is room beside the bag, and the text has its own line.
-    const bool is_by_bag = way_out > 0 && beside_dice > 0 && !tray.holds_row() && bag + 2 * way_out <= right - left;
-    if (is_by_bag)
-        stand(*_way_out, left, left + way_out - BESIDE_BAG);
-    bottom -= std::max(above_dice, buttons);
-    if (const float floor = bottom; bag > beside_dice) {
-        bottom -= stand(*_bag, left, right);
-        if (way_out > 0)
-            stand(*_way_out, left, right);
-        bottom = floor;
-        stand(turn_info, left, right - bag, _text_height);
-    } else {
-        if (way_out > 0 && !is_by_bag)
-            stand(*_way_out, left, left + way_out - BESIDE_BAG);
-        stand(turn_info, left + (is_by_bag ? 0 : way_out), right, _text_height);
+    const float margin = Responsive::bar_margin();
+    const Line lowest{insets.left + margin, size().x - insets.right - margin, size().y - insets.bottom - BELOW};
+    _places.clear();
+    switch (_form()) {
+    case Form::ABOVE:
+        _arrange_above(lowest);
+        return _keep_above(lowest);
+    case Form::BESIDE:
+        _arrange_beside(lowest);
+        return _keep_beside(lowest);
+    case Form::CORNER:
+        _arrange_corner(lowest);
+        return _keep_corner(lowest);
     }
 }
 
-/// Stores the places that `arrange` uses with two dice and short texts.
-void LowerBar::_keep_places(float left, float right, float bottom)
+/// Places a part on the line. Returns its height with the gap above it, or 0 if it isn't shown in this bar.
+float LowerBar::_stand(Control* part, const Line& line, float least_height)
 {
-    _places.clear();
-    const auto keep = [&](float from, float to, float height) {
-        _places.push_back({{from, bottom - height}, {to - from, height}});
-        return height > 0 ? height + GAP : 0;
-    };
-    const Form form = _form();
-    const bool has_dice = tray.is_visible() && tray.holds_row();
-    const bool has_text = turn_info.is_visible() && turn_info.parent() == this;
-    const Vec2 dice = has_dice ? tray.rest_size() : Vec2(0);
+    if (!part || !part->is_visible() || part->parent() != this)
+        return 0;
+    const float width = line.right - line.left;
+    const float height = std::max(part->height_for(width), least_height);
+    put(*part, {{line.left, line.y - height}, {width, height}});
+    return height > 0 ? height + GAP : 0;
+}
+
+/// Keeps an area on the line. Returns its height with the gap above it, or 0 if it is empty.
+float LowerBar::_keep(const Line& line, float height)
+{
+    _places.push_back({{line.left, line.y - height}, {line.right - line.left, height}});
+    return height > 0 ? height + GAP : 0;
+}
+
+/// Returns the size of the tray with two dice, or 0 if the dice are elsewhere.
+Vec2 LowerBar::_dice_size() const
+{
+    return tray.is_visible() && tray.holds_row() ? tray.rest_size() : Vec2(0);
+}
+
+Vec2 LowerBar::_bag_size() const
+{
+    return _bag ? _bag->minimum_size() : Vec2(0);
+}
+
+/// Returns the width of the bag and the gap beside it, or 0 without a bag.
+float LowerBar::_bag_width() const
+{
+    return _bag ? _bag_size().x + BESIDE_BAG : 0;
+}
+
+/// Returns the width of the button and the gap beside it, or 0 while the button is hidden.
+float LowerBar::_way_out_width() const
+{
+    return _way_out && _way_out->is_visible() ? _way_out->minimum_width() + BESIDE_BAG : 0;
+}
+
+float LowerBar::_buttons_height() const
+{
+    return _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
+}
+
+// The text above the dice ---------------------------------------------------------------------------------------------
+
+void LowerBar::_arrange_above(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const bool has_bag_by_dice = _has_bag_by_dice();
+    const float bag = _bag_width(), way_out = _way_out_width();
+    const float dice_height = _stand(&tray, {left, has_bag_by_dice ? right - bag : right, bottom});
+    const float bag_height = has_bag_by_dice ? _stand(_bag, lowest) : 0;
+    const float height = std::max(dice_height, bag_height);
+    // The buttons stand on both sides of the dice.
+    _stand(&validation_bar, lowest, std::max(height - GAP, 0.f));
+    const float buttons_height = _keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0;
+    const float text_y = bottom - std::max(height, buttons_height);
+
+    if (_bag && !has_bag_by_dice) { // it is beside the text, with the way out above it
+        _stand(&turn_info, {left, right - bag, text_y}, _text_height);
+        const float above_bag = text_y - _stand(_bag, {left, right, text_y});
+        _stand(_way_out, {left, right, above_bag});
+        return;
+    }
+    // If the dice lie beside the board, there is room beside the bag, and the text has its own line.
+    const bool is_by_bag = !tray.holds_row() && bag + 2 * way_out <= right - left;
+    _stand(_way_out, {left, left + way_out - BESIDE_BAG, is_by_bag ? bottom : text_y});
+    _stand(&turn_info, {is_by_bag ? left : left + way_out, right, text_y}, _text_height);
+}
+
+void LowerBar::_keep_above(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const Vec2 dice = _dice_size(), bag = _bag_size();
+    const float text = _has_text() ? _text_height : 0;
+    if (_has_bag_by_dice()) {
+        const float dice_right = right - _bag_width();
+        _keep({right - bag.x, right, bottom}, bag.y);
+        const float height = _keep({dice_right - dice.x, dice_right, bottom}, std::max(dice.y, bag.y));
+        _keep({left, right, bottom - height}, text);
+        return;
+    }
+    const float dice_right = (left + right + dice.x) / 2;
+    const float height = _keep({dice_right - dice.x, dice_right, bottom}, std::max(dice.y, _buttons_height()));
+    _keep({left, right, bottom - height}, std::max(text, bag.y));
+}
+
+// The text beside the dice --------------------------------------------------------------------------------------------
+
+void LowerBar::_arrange_beside(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const float dice_right = right - _bag_width();
+    const float dice_height = _stand(&tray, {left, dice_right, bottom});
+    const float bag_height = _stand(_bag, lowest);
+    const float text_right = dice_right - tray.minimum_width() - 2 * GAP;
+    const float text_left = std::max(left + _way_out_width(), text_right - TEXT_WIDTH);
+    _stand(_way_out, {left, text_left - BESIDE_BAG, bottom});
+    _stand(&turn_info, {text_left, text_right, bottom}, TEXT_HEIGHT);
+    const float height = std::max({dice_height, bag_height, TEXT_HEIGHT + GAP});
+    _stand(&validation_bar, {left, right, bottom - height});
+}
+
+void LowerBar::_keep_beside(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const Vec2 dice = _dice_size(), bag = _bag_size();
+    _keep({right - bag.x, right, bottom}, bag.y);
+    const float dice_right = right - _bag_width();
+    const float dice_height = _keep({dice_right - dice.x, dice_right, bottom}, dice.y);
+    const float text_right = dice_right - dice.x - 2 * GAP;
+    const float text_left = std::max(left, text_right - TEXT_WIDTH);
+    const float text_height = _keep({text_left, text_right, bottom}, _has_text() ? TEXT_HEIGHT : 0);
+    const float buttons_left = dice_right - 2 * TurnValidationBar::WIDTH - TurnValidationBar::GAP;
+    _keep({buttons_left, dice_right, bottom - std::max(dice_height, text_height)}, _buttons_height());
+}
+
+// Everything in the corner --------------------------------------------------------------------------------------------
+
+void LowerBar::_arrange_corner(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const float from = _is_left ? left : right - _corner_width();
+    const float to = from + _corner_width();
+    const float dice_height = _stand(&tray, lowest);
+    // The way out is beside the dice, or beside the bag if the dice are elsewhere.
+    const float taken = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
+    const float way_out = _way_out_width();
+    const float way_out_right = _is_left ? from + taken + way_out - BESIDE_BAG : to - taken;
+    _stand(_way_out, {way_out_right - way_out, way_out_right, bottom});
+
+    const float bag_y = bottom - dice_height;
+    const float bag_height = _stand(_bag, {from, to, bag_y});
+    const float text_y = bag_y - bag_height;
+    constexpr float LINE = 22; // for longer texts about items
+    const float text_height = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
+    const float shown_height = _stand(&turn_info, {from, to, text_y}, text_height);
+    _stand(&validation_bar, {left, right, text_y - std::max(shown_height, text_height + GAP)});
+    // As if the dice were elsewhere: whether they can be there must not depend on where they are now.
+    _stand(&text_line, {left, right, bottom - bag_height}, text_height);
+
+    const float prompt_left = _bag ? to - _bag_size().x : from; // beside the dice in the bar
+    const float prompt_height = _stand(&_prompt, {prompt_left, to, text_y});
+    if (tray.holds_row()) {
+        _stand(&_note, {from, to, text_y - prompt_height});
+    } else { // above the text there is no room between the dice and the player's buttons
+        const float across = _is_left ? right - _corner_width() : left;
+        _stand(&_note, {across, across + _corner_width(), text_y});
+    }
+}
+
+void LowerBar::_keep_corner(const Line& lowest)
+{
+    const auto [left, right, bottom] = lowest;
+    const Vec2 dice = _dice_size(), bag = _bag_size();
+    const bool has_dice = dice.y > 0;
     const bool is_cramped = is_tight() && has_dice;
-    const float low_text = is_cramped ? CRAMPED_TEXT_HEIGHT : LOW_TEXT_HEIGHT;
-    const float text = !has_text ? 0 : _is_low() ? low_text : _text_height;
-    const float buttons = _keeps_buttons() ? TurnValidationBar::HEIGHT : 0;
-    const Vec2 bag = _bag ? _bag->minimum_size() : Vec2(0);
-    const float beside_dice = _has_bag_by_dice() ? bag.x + BESIDE_BAG : 0;
-    if (beside_dice > 0)
-        keep(right - bag.x, right, bag.y);
-    if (form == Form::ABOVE) {
-        const float to = beside_dice > 0 ? right - beside_dice : (left + right + dice.x) / 2;
-        bottom -= keep(to - dice.x, to, std::max({dice.y, buttons, beside_dice > 0 ? bag.y : 0}));
-        keep(left, right, beside_dice > 0 ? text : std::max(text, bag.y));
-        return;
-    }
-    right -= beside_dice;
-    float above_dice = keep(right - dice.x, right, dice.y);
-    if (form == Form::BESIDE) {
-        const float to = right - dice.x - 2 * GAP;
-        bottom -= std::max(above_dice, keep(std::max(left, to - TEXT_WIDTH), to, text));
-        keep(right - 2 * TurnValidationBar::WIDTH - TurnValidationBar::GAP, right, buttons);
-        return;
-    }
-    bottom -= above_dice;
-    if (!has_dice)
-        keep(left, left + bag.x, bag.y);
-    bottom -= keep(right - bag.x, right, bag.y);
     const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
-    if (!has_dice) // the text changes sides
-        keep(left, left + text_width, text);
-    bottom -= keep(right - text_width, right, text);
-    keep(right - _corner_width(), right, buttons);
+    const float text_height = is_cramped ? CRAMPED_TEXT_HEIGHT : _is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT;
+    const float text = _has_text() ? text_height : 0;
+    const float bag_y = bottom - _keep({right - dice.x, right, bottom}, dice.y);
+    const float text_y = bag_y - _keep({right - bag.x, right, bag_y}, bag.y);
+    const float buttons_y = text_y - _keep({right - text_width, right, text_y}, text);
+    _keep({right - _corner_width(), right, buttons_y}, _buttons_height());
+    if (has_dice)
+        return;
+    // If the dice lie beside the board, bag and text are on the side of the player whose turn it is.
+    _keep({left, left + bag.x, bag_y}, bag.y);
+    _keep({left, left + text_width, text_y}, text);
 }

@@ -28,7 +28,8 @@ public:
     void shade_text();
     /// Call when the dice have entered or left the bar.
     void align();
-    /// Puts a bag beside the dice, and beside the text a button that appears when the player can't do anything.
+    /// Puts the player's bag of items beside the dice, and beside the text `way_out`, a button that is shown when the
+    /// player can't do anything.
     void add_bag(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
     /// Returns how much higher the text in the corner is because of the bag.
@@ -56,15 +57,36 @@ public:
     Control& text_line = add_part<Control>(*this, "TextLine");
 
 private:
+    /// Where the text is: above the dice, beside them, or with everything else in a corner of the screen.
     enum class Form { ABOVE, BESIDE, CORNER };
     Form _form() const;
     void ready() override;
     void arrange() override;
     bool _keeps_buttons() const;
-    /// True if the bag is in the line of the dice, false if it is in that of the text.
+    /// True if there is a bag beside the dice. In the corner, it is above them; where the buttons that confirm the turn
+    /// are beside the dice, it is beside the text.
     bool _has_bag_by_dice() const;
     bool _is_folded() const { return turn_info.parent() != this; }
-    void _keep_places(float left, float right, float bottom);
+    bool _has_text() const { return turn_info.is_visible() && !_is_folded(); }
+
+    /// Parts stand on a line: `y` is their lower edge.
+    struct Line {
+        float left, right, y;
+    };
+    float _stand(Control* part, const Line& line, float least_height = 0);
+    float _keep(const Line& line, float height);
+    Vec2 _dice_size() const;
+    Vec2 _bag_size() const;
+    float _bag_width() const;
+    float _way_out_width() const;
+    float _buttons_height() const;
+    // For each form: `arrange` places the parts, `keep` stores the places that they have with two dice and short texts.
+    void _arrange_above(const Line& lowest);
+    void _keep_above(const Line& lowest);
+    void _arrange_beside(const Line& lowest);
+    void _keep_beside(const Line& lowest);
+    void _arrange_corner(const Line& lowest);
+    void _keep_corner(const Line& lowest);
 
     Label& _helper = add_part<Label>(turn_info, "TurnHelperLabel", "", "HudTurnHelper");
     /// Below the turn label and the helper, so that it never hides them.

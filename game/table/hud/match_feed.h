@@ -7,9 +7,9 @@ class MatchFeed : public Column {
 public:
     static constexpr int MAX_LINES = 3;
 
-    /// How long each line stays.
+    /// `seconds` is how long each line is shown.
     explicit MatchFeed(double seconds);
-    /// Adds a line. `seat` is -1 for nobody, `sign` stands before the text.
+    /// Adds a line. `seat` is -1 if the event belongs to no seat; `sign` is shown before the text.
     void tell(int seat, std::string text, Color fill, std::unique_ptr<Control> sign = nullptr);
     /// Sets the side on which the lines stand.
     void set_side(Align side);

@@ -93,6 +93,50 @@ TEST_F(Rail, RetiresWhenNobodyUsesIt)
     EXPECT_FALSE(button.is_shown());
 }
 
+TEST_F(Rail, IgnoresTapsThatComeTooLateForAButton)
+{
+    FakeChat chat;
+    FakeMissions missions;
+    tree.provide_service<MatchChat>(chat);
+    tree.provide_service<MatchMissions>(missions);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}})
+        for (const char* name : {"MissionsButton", "ChatButton"}) {
+            SCOPED_TRACE(fmt::format("{}, {} wide", name, window.x));
+            hold(window);
+            open();
+            const auto& rail = part<ContextRailAutoHide>("RailAutoHide");
+            const Rect button = part<Button>(name).interface_rect();
+            const Vec2 place{button.end().x - 4, button.center().y}; // beside the handle
+            for (int frame = 0; frame < 60 * 6 && !rail.is_retracted(); frame++)
+                step();
+            tap(place);
+            tree.run_for(0.4 - 3.0 / 60);
+            tap(place);
+            EXPECT_TRUE(turns().can_local_player_roll());
+            tree.run_for(0.2 - 2.0 / 60);
+            tap(place);
+            EXPECT_FALSE(turns().can_local_player_roll());
+        }
+}
+
+TEST_F(Rail, ComesBackAtOnce)
+{
+    FakeChat chat;
+    tree.provide_service<MatchChat>(chat);
+    open();
+    const Vec2 place = part<Button>("ChatButton").center();
+    auto& rail = part<ContextRailAutoHide>("RailAutoHide");
+    rail.retract();
+    step();
+    const Rect handle = part<Button>("RailHandle").interface_rect();
+    tap({handle.position.x + 2, handle.center().y}); // beside the place of the buttons
+    EXPECT_FALSE(rail.is_retracted());
+    step(12);
+    tap(place);
+    EXPECT_TRUE(chat.is_open);
+    EXPECT_TRUE(turns().can_local_player_roll());
+}
+
 TEST_F(Rail, StaysAwayWhenThePhoneIsTurned)
 {
     FakeChat chat;

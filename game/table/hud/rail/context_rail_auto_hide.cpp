@@ -11,6 +11,8 @@ ContextRailAutoHide::ContextRailAutoHide(std::vector<Control*> columns, Button& 
     : _columns(std::move(columns)),
       _handle(handle)
 {
+    place(anchors::FULL);
+    set_pointer_mode(PointerMode::STOP);
 }
 
 void ContextRailAutoHide::ready()
@@ -50,6 +52,7 @@ void ContextRailAutoHide::retract()
     if (!_has_buttons() || std::exchange(_is_retracted, true))
         return _second.stop();
     _second.stop();
+    _retracted_at_ms = tree().clock().milliseconds();
     _handle.show();
     _slide_to(1, RETRACT_SECONDS);
 }
@@ -73,6 +76,16 @@ Rect ContextRailAutoHide::rest_rect(const Control& control) const
         if (column == &control || column->is_ancestor_of(control))
             rect.position -= column->visual_offset();
     return rect;
+}
+
+/// Returns true where the buttons were a moment ago, also between them.
+bool ContextRailAutoHide::has_point(Vec2 point) const
+{
+    if (!_is_retracted || tree().clock().milliseconds() - _retracted_at_ms >= LATE_TAP_MS)
+        return false;
+    return std::ranges::any_of(_columns, [this, place = to_interface() * point](const Control* column) {
+        return column->is_visible() && rest_rect(*column).contains(place);
+    });
 }
 
 /// Returns how far the buttons slide until the last column is out of sight.

@@ -38,11 +38,13 @@ class SeatFollower {
 public:
     /// Called before the control is placed, so that it can choose its size.
     virtual void apply_seat_anchor(const SeatAnchor& anchor) = 0;
+    /// Returns how far the control stands from the board, see SeatAnchor::center_for.
     virtual float seat_band_align(float default_align) const { return default_align; }
     /// Returns how far along the band the control stands from the seat's yard.
     virtual float distance_from_yard(const SeatAnchor&) const { return 0; }
 
 protected:
+    /// A distance from the yard that is longer than any band: the control stands at the far end.
     static constexpr float AT_OTHER_END = 1e6f;
     ~SeatFollower() = default;
 };

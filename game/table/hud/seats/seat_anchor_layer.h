@@ -20,6 +20,8 @@ public:
     static constexpr double TRANSITION_OUT = 0.14, TRANSITION_IN = 0.28;
     static constexpr float TRANSITION_SCALE = 0.9f;
 
+    /// Whether the controls are rotated towards the players. AUTO: on phones and tablets, while the camera looks
+    /// straight down on the board.
     enum class FacingPolicy { AUTO, ALWAYS, NEVER };
     FacingPolicy facing_policy = FacingPolicy::AUTO;
 
@@ -45,6 +47,7 @@ public:
     int shown_seat() const { return _shown_seat; }
     const SeatAnchor* anchor_for(int seat) const;
     const SeatAnchor* active_anchor() const { return anchor_for(_shown_seat); }
+    /// True if the controls are rotated towards the players.
     bool is_facing_active() const;
     void relayout();
     /// Updates the layout once the screen has come to rest.

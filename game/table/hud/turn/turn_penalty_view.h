@@ -2,7 +2,8 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/widgets/panel.h"
 
-/// Shows how often the player of an online match has let their time run out, and how often they may.
+/// Shows how often the player of an online match has let their time run out. At the last pip, the server removes them
+/// from the match.
 class TurnPenaltyView : public PanelBox {
 public:
     static constexpr int PIP_COUNT = 5;
