@@ -12,16 +12,16 @@
 #include "game/shared/goods/shop_item_definition.h"
 #include "game/shared/goods/worn.h"
 
-static const char* _sign_of(const std::string& place)
+static const char* _icon_of(const std::string& place)
 {
     return place == "skin" ? "pawn" : place == "yard" ? "castle" : place == "die" ? "dice" : "emote";
 }
 
 InventoryCosmeticCell::InventoryCosmeticCell(const Good& good) : Card(good.display_name), _good(good)
 {
-    auto& sign = add<GlyphBox>(_sign_of(worn_place(good.id)), 20.f, "text_secondary");
-    sign.set_floating(true);
-    sign.place(anchors::TOP_LEFT, {14, 14, 34, 34});
+    auto& icon = add<GlyphBox>(_icon_of(worn_place(good.id)), 20.f, "text_secondary");
+    icon.set_floating(true);
+    icon.place(anchors::TOP_LEFT, {14, 14, 34, 34});
     visual_slot().add<LookPicture>(good.id);
     refresh();
 }
@@ -71,7 +71,7 @@ void InventoryScreen::ready()
     _tabs.set_tabs(names);
     _tabs.set_selected(0);
     _show_tab(0);
-    service<EconomyManager>().balance_changed.connect(this, &InventoryScreen::_gather);
+    service<EconomyManager>().balance_changed.connect(this, &InventoryScreen::_fill_grid);
     service<PlayerCustomizationManager>().equipped_changed.connect(this, &InventoryScreen::_refresh);
 }
 
@@ -96,23 +96,23 @@ void InventoryScreen::resize()
 void InventoryScreen::_show_tab(int tab)
 {
     _filter = _filters[std::size_t(tab)];
-    _gather();
+    _fill_grid();
     _scroll.set_offset({0, 0});
 }
 
-void InventoryScreen::_gather()
+void InventoryScreen::_fill_grid()
 {
     std::vector<const Good*> goods;
-    const auto gather = [&](Filter kind, const auto& all) {
+    const auto add_owned = [&](Filter kind, const auto& all) {
         for (const auto& good : all)
             if ((_filter == ALL || _filter == kind) && good.is_drawn && service<EconomyManager>().owns(good.id))
                 goods.push_back(&good);
     };
     for (const ShopItemDefinition* skin : ShopCatalog::shared().by_category(ShopItemDefinition::Category::SKIN))
-        gather(SKINS, std::span(skin, 1));
-    gather(EMOTES, EmoteCatalog::shared().all());
-    gather(YARDS, YardSkinCatalog::shared().all());
-    gather(DICE, DiceCatalog::shared().all());
+        add_owned(SKINS, std::span(skin, 1));
+    add_owned(EMOTES, EmoteCatalog::shared().all());
+    add_owned(YARDS, YardSkinCatalog::shared().all());
+    add_owned(DICE, DiceCatalog::shared().all());
 
     _grid.free_children();
     for (const Good* good : goods)
