@@ -91,8 +91,8 @@ text-align: center; background: #070c2a; color: #fff }}</style></head>
     _server.answer(fmt::format("HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\n"
                                "Connection: close\r\n\r\n{}",
         body.size(), body));
-    constexpr int MAX_READS = 10;
-    for (int reads = 0; reads < MAX_READS && _server.hear(unread); reads++)
+    constexpr int MOST_LOOKS = 10;
+    for (int looks = 0; looks < MOST_LOOKS && _server.hear(unread); looks++)
         co_await seconds(0.05, Pace::REAL);
 }
 
