@@ -78,11 +78,12 @@ void InventoryScreen::ready()
 /// Places the preview next to the grid if there is enough space, else in a sheet above it.
 void InventoryScreen::resize()
 {
-    constexpr float LEAST = 280, WIDE = 0.36f, MOST = 340, AROUND = 124;
+    constexpr float MIN_WIDTH = 280, WIDTH_SHARE = 0.36f; // next to the grid
+    constexpr float MAX_HEIGHT = 340, SHEET_FRAME = 124; // in the sheet
     const bool is_narrow = Responsive::is_compact() && !Responsive::is_landscape();
     _dock.set_visible(!is_narrow);
-    const float in_sheet = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - AROUND, MOST);
-    _panel.set_minimum_size(is_narrow ? Vec2(0, in_sheet) : Vec2(std::max(LEAST, size().x * WIDE), 0));
+    const float height = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - SHEET_FRAME, MAX_HEIGHT);
+    _panel.set_minimum_size(is_narrow ? Vec2(0, height) : Vec2(std::max(MIN_WIDTH, size().x * WIDTH_SHARE), 0));
     if (is_narrow)
         _panel.move_to(_sheet.content_slot());
     else if (_panel.parent() != &_dock) {

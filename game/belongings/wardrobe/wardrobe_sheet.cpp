@@ -326,11 +326,11 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
 
 void WardrobeSheet::_fit()
 {
-    constexpr float LOW = 330;
+    constexpr float COMPACT_BELOW = 330; // height of the screen
     if (!is_open() || _entries.empty())
         return;
     const bool is_wide = size().x > size().y;
-    _arrange(is_wide, is_wide && size().y < LOW);
+    _arrange(is_wide, is_wide && size().y < COMPACT_BELOW);
     is_wide ? _fit_landscape(size()) : _fit_portrait(size());
     _refresh();
 }
