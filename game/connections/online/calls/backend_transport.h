@@ -28,7 +28,7 @@ public:
     Signal<> socket_connected;
     /// `get_user_id` returns another id, or "". All services then clear what they keep for the former player.
     Signal<> player_changed;
-    Signal<> logged_out; ///< the player has signed out or deleted the account; the device starts anew
+    Signal<> logged_out; ///< the player has signed out or deleted the account
     Signal<> account_refreshed;
 
     // Any procedure. Each family reports failures in its own way.
