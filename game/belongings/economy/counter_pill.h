@@ -11,7 +11,9 @@ protected:
     bool has_point(Vec2 point) const override;
 };
 
-/// A pill whose number runs to a new amount. While locked, it only rises by the tokens that arrive at it.
+/// A pill whose number counts up or down to a new amount.
+///
+/// While it is locked, new amounts aren't shown. Instead, the number rises with each token that flies to the pill.
 class CounterPill : public WalletPill {
 public:
     static constexpr double COUNT_UP_DURATION = 0.6, BUMP_DURATION = 0.16;
@@ -19,11 +21,13 @@ public:
     using WalletPill::WalletPill;
     /// Sets the amount without an animation.
     void start_at(int value);
+    /// Sets the amount and animates the number, unless the pill is locked.
     void follow(int value);
 
-    // Each lock() needs an unlock()
     void lock() { _locks++; }
+    /// Adds the amount of a token that has arrived.
     void bump(int amount);
+    /// Has to be called as often as lock(). The last call shows the actual amount.
     void unlock();
 
 private:

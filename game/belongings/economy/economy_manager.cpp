@@ -70,7 +70,7 @@ void EconomyManager::_apply_message(const Json& message)
     if (!is_server_authority() || (!view.empty() && int_in(view, "revision") < int_in(_view, "revision")))
         return;
     if (!view.empty())
-        _keep(view);
+        _store_view(view);
     if (const auto grants = message.find("grants"); grants != message.end() && grants->is_array())
         _set_grants(*grants);
 }
@@ -80,7 +80,7 @@ void EconomyManager::apply_server_view(const Json& view)
     _apply_message({{"economy", view}});
 }
 
-void EconomyManager::_keep(const Json& view)
+void EconomyManager::_store_view(const Json& view)
 {
     const std::string player = service<BackendTransport>().get_user_id();
     if (view != _view || player != _owner) {
@@ -140,7 +140,7 @@ Task<Json> EconomyManager::_ask(std::string rpc, Json payload, int tries)
     if (!is_server_authority()) {
         Json reply = _local->answer(rpc, payload);
         if (const Json& view = dictionary_in(reply, "economy"); !view.empty())
-            _keep(view);
+            _store_view(view);
         co_return reply;
     }
     auto& transport = service<BackendTransport>();
@@ -211,24 +211,24 @@ Task<Json> EconomyManager::double_match_reward_async(std::string match_id)
 /// The claim stays saved while it is in progress, because the game may end before the reply comes.
 Task<Json> EconomyManager::_claim_ad(Json ad)
 {
-    const auto place = [this](const Json& ad) { return std::ranges::find(_asked_ads, ad); };
+    const auto find = [this](const Json& ad) { return std::ranges::find(_asked_ads, ad); };
     _asked_ads.push_back(ad);
     _save();
     Json reply;
     if (!ad.contains("nonce")) {
         reply = co_await call_server_async("rpc_economy_ad_begin", ad);
         if (bool_in(reply, "ok")) {
-            const auto kept = place(ad);
+            const auto saved = find(ad);
             ad["nonce"] = text_in(reply, "nonce");
-            if (kept != _asked_ads.end())
-                *kept = ad;
+            if (saved != _asked_ads.end())
+                *saved = ad;
             _save();
         }
     }
     if (ad.contains("nonce"))
         reply = co_await call_server_async("rpc_economy_ad_complete", ad);
-    if (const auto kept = place(ad); kept != _asked_ads.end()) { // otherwise another player has signed in
-        _asked_ads.erase(kept);
+    if (const auto saved = find(ad); saved != _asked_ads.end()) { // otherwise another player has signed in
+        _asked_ads.erase(saved);
         if (is_lost(reply) || text_in(reply, "error") == "rate_limited") {
             _unpaid_ads.push_back(std::move(ad));
             _next_claim.start(SECONDS_TO_NEXT_CLAIM, false, Pace::REAL);

@@ -74,7 +74,7 @@ private:
     Task<Json> _claim_ad(Json ad);
     Task<> _claim_unpaid_ads();
     void _apply_message(const Json& message);
-    void _keep(const Json& view);
+    void _store_view(const Json& view);
     void _save() const;
     void _set_grants(Json grants);
     void _on_notification(const NotificationRecord& notification);

@@ -15,7 +15,7 @@ EnergyChip::EnergyChip() : WalletPill(CurrencyIcons::energy())
 {
     set_name("EnergyChip");
     pressed.connect(this, &EnergyChip::_open_panel);
-    _next_look.timeout.connect(this, &EnergyChip::_refresh);
+    _next_refresh.timeout.connect(this, &EnergyChip::_refresh);
 }
 
 void EnergyChip::ready()
@@ -60,7 +60,7 @@ void EnergyChip::_refresh()
     // On the narrowest phones, only the panel shows the time.
     set_text(left > 0 && !Responsive::is_narrow() ? amount + " · " + short_duration(left) : amount);
     if (left > 0 && left <= 120)
-        _next_look.start(1, false, Pace::REAL);
+        _next_refresh.start(1, false, Pace::REAL);
 }
 
 void EnergyChip::_flash(Color tint)

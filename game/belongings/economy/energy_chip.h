@@ -18,7 +18,7 @@ private:
     void _flash(Color tint);
     void _open_panel();
 
-    Timer _next_look;
+    Timer _next_refresh;
     Tween _tinting;
     Weak<EnergyPanel> _panel;
 };

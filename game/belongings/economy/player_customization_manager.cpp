@@ -116,7 +116,7 @@ Task<> PlayerCustomizationManager::_send_changes()
         co_return;
     Raised sending(_is_sending);
     const std::string player = service<BackendTransport>().get_user_id();
-    const auto find_news = [this](const std::set<std::string>& refused) {
+    const auto find_change = [this](const std::set<std::string>& refused) {
         return std::ranges::find_if(_equipped, [&](const auto& choice) {
             const auto known = _known_to_server->find(choice.first);
             return !refused.contains(choice.first)
@@ -124,8 +124,8 @@ Task<> PlayerCustomizationManager::_send_changes()
         });
     };
     std::set<std::string> refused;
-    for (auto news = find_news(refused); news != _equipped.end(); news = find_news(refused)) {
-        const auto [place, id] = *news;
+    for (auto change = find_change(refused); change != _equipped.end(); change = find_change(refused)) {
+        const auto [place, id] = *change;
         const Json reply =
             co_await service<EconomyManager>().call_server_async("rpc_looks_wear", {{"place", place}, {"item", id}});
         if (player != service<BackendTransport>().get_user_id() || !_known_to_server)

@@ -4,15 +4,18 @@
 #include "game/table/nameplate/player_tag_data.h"
 #include <map>
 
-/// What the player wears: one good in each slot named by `worn_place`, for the pawns, the yard, the dice, the emotes
-/// and the name plate. The server stores it as well, for other players and the player's other devices.
+/// What the player wears: one good in each slot, for the pawns, the yard, the dice, the emotes and the name plate. The
+/// server stores these choices as well, for other players and the player's other devices.
+///
+/// `place` is the name of a slot, as returned by `worn_place`.
 class PlayerCustomizationManager : public Node, public PlateLooks, public CosmeticKeeper {
 public:
-    /// Returns "" for nothing, and for what everybody has.
+    /// Returns "" if the slot is empty or holds what everybody has from the start.
     std::string get_equipped_id(std::string_view place) const;
     /// True if the player has made a choice, even if it was to wear nothing.
     bool has_chosen(std::string_view place) const { return _equipped.contains(place); }
-    /// Returns false if the player doesn't own the good or if it isn't worn there. "" takes off what is worn.
+    /// Puts a good into the slot, or empties the slot if `id` is "". Returns false if the player doesn't own the good,
+    /// or if it belongs to another slot.
     bool equip(const std::string& place, const std::string& id);
     Signal<std::string, std::string> equipped_changed; ///< place, id
     bool can_equip(const std::string& id) const override;

@@ -26,7 +26,7 @@ void CaptureEmotes::ready()
 }
 
 /// Places the emote one cell before the victim, since that is how far it strikes, wherever the pawn is on its own cell.
-EmoteEffect* CaptureEmotes::_stand_before(PawnFigure& captor, Vec3 victim, const std::string& emote) const
+EmoteEffect* CaptureEmotes::_place_emote(PawnFigure& captor, Vec3 victim, const std::string& emote) const
 {
     auto scene = scenes::build(std::string(EmoteEffect::SCENES) + emote);
     if (!scene)
@@ -54,7 +54,7 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
         co_return;
     const Vec3 place =
         _pawns.board_manager->world_position_for_progress(capture.captured_pawn.player, capture.old_progress);
-    EmoteEffect* effect = _stand_before(*figure, place, emote->id);
+    EmoteEffect* effect = _place_emote(*figure, place, emote->id);
     if (!effect)
         co_return;
     _playing.emplace_back(*effect);
@@ -73,7 +73,7 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
     if (_pawns.board_tuning.capture_transform_enabled) {
         figure->mesh_root.hide();
         CaptureTransformFx::burst(*figure, color, _move_speed);
-        _turn_back(*figure, *effect, color);
+        _restore_pawn(*figure, *effect, color);
     }
     effect->play({.player_id = captor.player, .board = &_pawns});
     if (effect->get_animation_length() > 0)
@@ -104,7 +104,7 @@ Task<> CaptureEmotes::_squash_early(Weak<EmoteEffect> effect, CaptureInfo captur
 }
 
 /// Shows the pawn again when the emote has ended.
-Task<> CaptureEmotes::_turn_back(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color)
+Task<> CaptureEmotes::_restore_pawn(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color)
 {
     while (effect)
         co_await next_frame();

@@ -14,10 +14,10 @@ public:
 private:
     void ready() override;
     Task<> _play(ShownPawn captor, CaptureInfo capture);
-    EmoteEffect* _stand_before(PawnFigure& captor, Vec3 victim, const std::string& emote) const;
+    EmoteEffect* _place_emote(PawnFigure& captor, Vec3 victim, const std::string& emote) const;
     void _shake(const ShownPawn& captor, const CaptureInfo& capture, Vec3 place);
     Task<> _squash_early(Weak<EmoteEffect> effect, CaptureInfo capture);
-    Task<> _turn_back(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color);
+    Task<> _restore_pawn(Weak<PawnFigure> captor, Weak<EmoteEffect> effect, Color color);
     bool _is_close_up_due();
     Task<> _end_close_up(int shot);
 

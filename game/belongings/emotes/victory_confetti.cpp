@@ -132,17 +132,17 @@ void VictoryConfetti::set_up(const Context& context)
 
 // The pose at a given time --------------------------------------------------------------------------------------------
 
-static float _birth(int star)
+static float _start_time(int star)
 {
     return 0.04f + 0.05f * float(star);
 }
-static float _burst(int star)
+static float _burst_time(int star)
 {
     return BURST_AT + BURST_APART * float(star);
 }
 static float _rise(int star, float time)
 {
-    return _ease_out(_clamped((time - _birth(star)) / 0.9f));
+    return _ease_out(_clamped((time - _start_time(star)) / 0.9f));
 }
 static float _angle(int star, float time)
 {
@@ -197,8 +197,8 @@ void VictoryConfetti::pose(double moment)
 
 void VictoryConfetti::_add_star(int star, float time)
 {
-    const float since_burst = time - _burst(star);
-    float size = time < _birth(star) ? 0 : 0.12f * _back_out(_clamped((time - _birth(star)) / 0.2f));
+    const float since_burst = time - _burst_time(star);
+    float size = time < _start_time(star) ? 0 : 0.12f * _back_out(_clamped((time - _start_time(star)) / 0.2f));
     if (since_burst >= 0)
         size *= std::lerp(1.f, 1.4f, _clamped(since_burst / 0.07f))
             * (1 - _ease_in(_clamped((since_burst - 0.07f) / 0.13f)));
@@ -214,7 +214,7 @@ void VictoryConfetti::_add_trail(int star, float time)
     for (int k = 1; k <= TRAILS; k++) {
         const float then = time - 0.06f * float(k);
         const float size = 0.07f * (1 - 0.22f * float(k)) * _clamped(2.2f * (1 - _rise(star, then)));
-        if (then >= _birth(star) && time < _burst(star) && size > 0.004f)
+        if (then >= _start_time(star) && time < _burst_time(star) && size > 0.004f)
             _copies[SPARKLES].push_back(
                 {_facing(_star_at(star, then), size, 5 * time + float(k)), _tint.mixed(_light, float(k) / TRAILS)});
     }
@@ -225,14 +225,14 @@ void VictoryConfetti::_add_sparks(float time)
     for (std::size_t i = 0; i < _sparks.size(); i++) {
         const int star = int(i) % STARS_IN_CROWN;
         const Spark& spark = _sparks[i];
-        const float since = time - _burst(star) - 0.04f, life = since / 0.6f;
+        const float since = time - _burst_time(star) - 0.04f, life = since / 0.6f;
         if (since <= 0 || life >= 1)
             continue;
-        const Vec3 flown = _around(_angle(star, _burst(star)) + spark.offset, spark.outward * since,
+        const Vec3 flown = _around(_angle(star, _burst_time(star)) + spark.offset, spark.outward * since,
             spark.upward * since - 1.6f * since * since);
         const float size = spark.size * _back_out(_clamped(since / 0.1f)) * (1 - _ease_in(life));
         _copies[SPARKLES].push_back(
-            {_facing(_star_at(star, _burst(star)) + flown * _height, size, 6 * since + float(star)), spark.color});
+            {_facing(_star_at(star, _burst_time(star)) + flown * _height, size, 6 * since + float(star)), spark.color});
     }
 }
 

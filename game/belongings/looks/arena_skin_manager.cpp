@@ -30,7 +30,7 @@ void ArenaToy::apply_sponsors(const std::vector<std::shared_ptr<Texture>>& pictu
 
 void ArenaSkinManager::ready()
 {
-    service<MatchOpening>().prepared.connect(this, &ArenaSkinManager::_dress);
+    service<MatchOpening>().prepared.connect(this, &ArenaSkinManager::_add_scenery);
 }
 
 std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_id(std::string_view arena_skin_id)
@@ -49,7 +49,7 @@ std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_event(const std::str
     return event_id.empty() || !events ? nullptr : get_overlay_for_id(events->arena_skin_id(event_id));
 }
 
-void ArenaSkinManager::_dress(MatchScene& match)
+void ArenaSkinManager::_add_scenery(MatchScene& match)
 {
     const auto& setup = service<GameSetup>();
     const std::string event_id = setup.mode == GameSetup::ONLINE ? setup.active_event_id : "";

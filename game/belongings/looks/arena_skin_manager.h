@@ -39,5 +39,5 @@ public:
 
 private:
     void ready() override;
-    void _dress(MatchScene& match);
+    void _add_scenery(MatchScene& match);
 };

@@ -51,14 +51,15 @@ void CosmeticPreviewModal::open_item(
 /// Places the preview above the text if the screen is high enough, else next to it.
 void CosmeticPreviewModal::_fit()
 {
-    constexpr float LEAST = 96, MOST = 260, WIDTH_BESIDE = 200, LEAST_ABOVE = 180;
-    constexpr float AROUND = 168, TEXTS = 140, LONG_TITLE = 24;
-    const float room = MAX_HEIGHT_RATIO * interface().size().y - AROUND, above = room - TEXTS - LONG_TITLE;
-    const bool is_above = above >= LEAST_ABOVE;
+    constexpr float MIN_HEIGHT = 96, MAX_HEIGHT = 260, MIN_HEIGHT_ABOVE = 180, WIDTH_BESIDE = 200; // of the preview
+    constexpr float FRAME = 168, TEXTS = 140, SECOND_TITLE_LINE = 24; // heights of the dialog's other parts
+    const float beside = MAX_HEIGHT_RATIO * interface().size().y - FRAME;
+    const float above = beside - TEXTS - SECOND_TITLE_LINE;
+    const bool is_above = above >= MIN_HEIGHT_ABOVE;
     _body.set_direction(is_above ? Box::COLUMN : Box::ROW);
     _info.set_gap(is_above ? 8 : 4);
-    _preview.set_minimum_size(
-        is_above ? Vec2(0, std::min(above, MOST)) : Vec2(WIDTH_BESIDE, std::clamp(room, LEAST, MOST)));
+    _preview.set_minimum_size(is_above ? Vec2(0, std::min(above, MAX_HEIGHT))
+                                       : Vec2(WIDTH_BESIDE, std::clamp(beside, MIN_HEIGHT, MAX_HEIGHT)));
     _clamp_panel();
 }
 

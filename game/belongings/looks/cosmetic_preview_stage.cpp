@@ -29,12 +29,12 @@ void CosmeticPreviewStage::clear()
     _is_at_rest = _is_die = false;
 }
 
-/// Draws the object with a finer outline. The one for the board would be too thick here.
-Node3D& CosmeticPreviewStage::_put_on_stage(std::unique_ptr<Node> thing)
+/// Draws the look with a finer outline. The one for the board would be too thick here.
+Node3D& CosmeticPreviewStage::_put_on_stage(std::unique_ptr<Node> look)
 {
-    auto& standing = static_cast<Node3D&>(_mount.add_child(std::move(thing)));
-    draw_finely(standing);
-    return standing;
+    auto& shown = static_cast<Node3D&>(_mount.add_child(std::move(look)));
+    draw_finely(shown);
+    return shown;
 }
 
 void CosmeticPreviewStage::show_look(const CosmeticPreviewPayload& payload, int camp_seat)

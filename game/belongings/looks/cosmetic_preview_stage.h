@@ -40,7 +40,7 @@ public:
 
 private:
     void shown_change() override { set_auto_spin(_spin); }
-    Node3D& _put_on_stage(std::unique_ptr<Node> thing);
+    Node3D& _put_on_stage(std::unique_ptr<Node> look);
     void _play();
     Task<> _show_still_pose();
     std::vector<Vec3> _corners() const;

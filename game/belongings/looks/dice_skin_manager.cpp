@@ -15,7 +15,7 @@ void DiceSkinManager::ready()
         if (place == PLACE)
             equipped_changed.emit(get_equipped_id());
     });
-    service<MatchOpening>().prepared.connect(this, &DiceSkinManager::_dress);
+    service<MatchOpening>().prepared.connect(this, &DiceSkinManager::_apply_skin);
 }
 
 std::vector<const DiceSkinDefinition*> DiceSkinManager::get_owned() const
@@ -45,10 +45,10 @@ bool DiceSkinManager::equip(const std::string& id)
     return service<PlayerCustomizationManager>().equip(PLACE, id == DEFAULT_ID ? "" : id);
 }
 
-void DiceSkinManager::_dress(MatchScene& match)
+void DiceSkinManager::_apply_skin(MatchScene& match)
 {
     auto& dice = *match.find<BoardDice3D>("BoardDice3D");
-    const auto dress = [this, &dice] { dice.apply_skin(get_equipped_definition()); };
-    dress();
-    equipped_changed.connect(&dice, dress);
+    const auto apply = [this, &dice] { dice.apply_skin(get_equipped_definition()); };
+    apply();
+    equipped_changed.connect(&dice, apply);
 }

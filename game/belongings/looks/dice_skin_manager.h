@@ -22,5 +22,5 @@ public:
 
 private:
     void ready() override;
-    void _dress(MatchScene& match);
+    void _apply_skin(MatchScene& match);
 };

@@ -39,8 +39,8 @@ DailyOfferBanner::DailyOfferBanner() : Button("", "CardButton")
 /// Keeps the picture and the price next to each other in the middle of a wide screen.
 void DailyOfferBanner::resize()
 {
-    constexpr float LEAST = 16, WIDTH = 400;
-    const float side = std::max(LEAST, (size().x - WIDTH) / 2);
+    constexpr float MIN_MARGIN = 16, CONTENT_WIDTH = 400;
+    const float side = std::max(MIN_MARGIN, (size().x - CONTENT_WIDTH) / 2);
     _frame.set_margins({side, 12, side, 12});
 }
 

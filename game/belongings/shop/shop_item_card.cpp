@@ -37,13 +37,13 @@ const std::string& shown_look(const ShopItemDefinition& item)
 
 ShopItemCard::ShopItemCard(const ShopItemDefinition& item) : Card(item.display_name), _item(item)
 {
-    const std::string sign(shop_glyph(item.category));
+    const std::string glyph(shop_glyph(item.category));
     if (item.is_drawn) {
-        auto& corner = add<GlyphBox>(sign, 20.f, "text_secondary");
+        auto& corner = add<GlyphBox>(glyph, 20.f, "text_secondary");
         corner.set_floating(true);
         corner.place(anchors::TOP_LEFT, {14, 14, 34, 34});
     } else
-        set_visual_glyph(sign);
+        set_visual_glyph(glyph);
     set_tag(item.cosmetic_only ? "Cosmétique" : "");
     refresh();
 }

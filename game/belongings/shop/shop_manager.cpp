@@ -25,7 +25,7 @@ void ShopManager::ready()
             if (const int seat = customization.local_cosmetic_seat(); place == "skin" && seat >= 0)
                 _wear(seat, id);
         });
-    service<MatchOpening>().prepared.connect(this, [this](MatchScene& match) { _dress_all(match.pawns()); });
+    service<MatchOpening>().prepared.connect(this, [this](MatchScene& match) { _apply_skins(match.pawns()); });
     service<GameEvents>().net_loadout_changed.connect(this, &ShopManager::_on_loadout_changed);
 }
 
@@ -140,7 +140,7 @@ PawnSkin ShopManager::skin(const std::string& item_id, int seat)
     return drawn_pawn_skin(item_id, seat);
 }
 
-void ShopManager::_dress_all(PawnController& pawns)
+void ShopManager::_apply_skins(PawnController& pawns)
 {
     _pawns = &pawns;
     for (const int seat : service<GameSetup>().get_active_players())

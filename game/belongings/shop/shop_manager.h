@@ -48,7 +48,7 @@ public:
 private:
     void ready() override;
     Task<Purchase> _buy(std::string id);
-    void _dress_all(PawnController& pawns);
+    void _apply_skins(PawnController& pawns);
     void _wear(int seat, const std::string& id);
     void _on_loadout_changed(int seat, const std::string& skin);
 

@@ -51,7 +51,7 @@ void ShopScreen::ready()
     _minute.timeout.connect(this, [this] {
         _refresh();
         if (_is_offline) // perhaps a single reply got lost, which nothing else reports
-            _ask_for_news();
+            _fetch_state();
     });
     _minute.start(60, true, Pace::REAL);
     // Open the first tab that isn't empty.
@@ -60,10 +60,10 @@ void ShopScreen::ready()
     const int first = full == std::end(TABS) ? 0 : int(full - TABS);
     _tabs.set_selected(first);
     _show_tab(first);
-    _ask_for_news();
+    _fetch_state();
 }
 
-Task<> ShopScreen::_ask_for_news()
+Task<> ShopScreen::_fetch_state()
 {
     const Json reply = co_await service<EconomyManager>().refresh_async();
     _is_offline = !bool_in(reply, "ok");
@@ -152,7 +152,7 @@ Task<> ShopScreen::_buy(std::string id)
         if (card)
             Motion::error_shake(*card, false);
         if (purchase.error == EconomyManager::ERROR_OFFLINE || purchase.error == "network_error")
-            _ask_for_news(); // also shows that the game is offline
+            _fetch_state(); // also shows that the game is offline
         co_return co_await _show_refusal(id, purchase.error);
     }
     Sounds::play("sfx_ui_confirm");
@@ -167,7 +167,7 @@ Task<> ShopScreen::_show_refusal(std::string id, std::string error)
 {
     const ShopItemDefinition& item = *service<ShopManager>().get_item(id);
     const auto& economy = service<EconomyManager>();
-    const auto tell = [](const std::string& title, const std::string& body) {
+    const auto notify = [](const std::string& title, const std::string& body) {
         service<Notices>().notify_local(title, body, Notices::ERROR);
     };
     if (error == "insufficient_gems")
@@ -176,13 +176,13 @@ Task<> ShopScreen::_show_refusal(std::string id, std::string error)
         if (co_await _shortfall.tell_coins_shortfall(item.price_coins - economy.get_coins()))
             co_await service<RewardedAds>().watch(RewardedAds::COINS);
     } else if (error == EconomyManager::ERROR_OFFLINE)
-        tell("Connexion requise", "Reconnecte-toi pour acheter.");
+        notify("Connexion requise", "Reconnecte-toi pour acheter.");
     else if (error == RemoteConfig::FEATURE_DISABLED_ERROR)
-        tell("Boutique fermée", service<RemoteConfig>().disabled_message("shop"));
+        notify("Boutique fermée", service<RemoteConfig>().disabled_message("shop"));
     else if (error == "already_owned")
-        tell("C'est déjà à toi", "Rien n'a été payé.");
+        notify("C'est déjà à toi", "Rien n'a été payé.");
     else if (error == "expired")
-        tell("Offre expirée", "Elle n'est plus en vente. Rien n'a été payé.");
+        notify("Offre expirée", "Elle n'est plus en vente. Rien n'a été payé.");
     else
-        tell("Achat impossible", "Réessaie dans un instant.");
+        notify("Achat impossible", "Réessaie dans un instant.");
 }

@@ -26,7 +26,7 @@ private:
     void ready() override;
     void _show_tab(int tab);
     void _refresh();
-    Task<> _ask_for_news();
+    Task<> _fetch_state();
     ShopItemCard* _card_of(const std::string& id) const;
 
     void _press(const ShopItemDefinition& item);

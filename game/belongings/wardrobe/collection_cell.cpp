@@ -20,9 +20,9 @@ static Control& _add_picture(Node& cell, std::string_view place, const std::stri
 {
     if (!id.empty())
         return cell.add<LookPicture>(id, seat);
-    auto& sign = cell.add<GlyphBox>(place == "yard" ? "home" : "pawn", 56.f);
-    sign.set_tint(PlayerPalette::shared().main(seat).lightened(0.28f));
-    return sign;
+    auto& icon = cell.add<GlyphBox>(place == "yard" ? "home" : "pawn", 56.f);
+    icon.set_tint(PlayerPalette::shared().main(seat).lightened(0.28f));
+    return icon;
 }
 
 CollectionCell::CollectionCell(std::string_view place, const CollectionEntry& entry, int seat)

@@ -26,14 +26,14 @@ static std::string _place_of(CosmeticItemDefinition::Category category)
 }
 
 /// Returns the id to store for the item: "" for one that means no item.
-static std::string _worn_as(const CosmeticItemDefinition& item)
+static std::string _id_to_wear(const CosmeticItemDefinition& item)
 {
     return item.is_empty_choice() ? "" : item.id;
 }
 
 static bool _is_worn(const CosmeticItemDefinition& item)
 {
-    return service<PlayerCustomizationManager>().get_equipped_id(_place_of(item.category)) == _worn_as(item);
+    return service<PlayerCustomizationManager>().get_equipped_id(_place_of(item.category)) == _id_to_wear(item);
 }
 
 CustomizationCell::CustomizationCell(const CosmeticItemDefinition& item) : Card(item.display_name), _item(item)
@@ -142,7 +142,7 @@ void CustomizationScreen::_refresh()
 
 void CustomizationScreen::_toggle(const CosmeticItemDefinition& item)
 {
-    const std::string wanted = _is_worn(item) ? "" : _worn_as(item);
+    const std::string wanted = _is_worn(item) ? "" : _id_to_wear(item);
     if (!service<PlayerCustomizationManager>().equip(_place_of(item.category), wanted))
         return;
     Sounds::play("sfx_ui_confirm");

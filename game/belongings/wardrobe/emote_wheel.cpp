@@ -10,14 +10,14 @@
 EmoteCell::EmoteCell(const EmoteDefinition& emote)
     : _emote(emote),
       _row(add<Margin>(Sides::both(8, 6)).add<Row>(6)),
-      _sign(_row.add<GlyphBox>("lock", 20.f))
+      _icon(_row.add<GlyphBox>("lock", 20.f))
 {
     _row.add<LookPicture>(emote.id).set_minimum_size(Vec2(THUMBNAIL_MAX_WIDTH));
     auto& name = _row.add<Label>(emote.display_name, "BodyS");
     name.set_horizontal(Align::FILL, 1);
     name.set_wrap(true);
-    _sign.move_to(_row);
-    _sign.set_vertical(Align::CENTER);
+    _icon.move_to(_row);
+    _icon.set_vertical(Align::CENTER);
     refresh();
 }
 
@@ -29,8 +29,8 @@ void EmoteCell::refresh()
     set_variation(is_equipped ? "CardHighlight" : "CardButton");
     set_tooltip(is_equipped ? "Équipée" : is_owned ? "" : "Verrouillée");
     _row.set_opacity(is_owned ? 1 : LOCKED_ICON_ALPHA);
-    _sign.set_visible(is_equipped || !is_owned);
-    _sign.set_glyph(is_equipped ? "check_circle" : "lock");
+    _icon.set_visible(is_equipped || !is_owned);
+    _icon.set_glyph(is_equipped ? "check_circle" : "lock");
 }
 
 EmoteWheel::EmoteWheel() : _tabs(lay_out(440).add<SegmentedTabs>()), _grid(content_box()->add<CardGrid>(150.f, 8.f, 2))
@@ -42,23 +42,23 @@ EmoteWheel::EmoteWheel() : _tabs(lay_out(440).add<SegmentedTabs>()), _grid(conte
              {"Provocation", Category::TURN_START_TAUNT}})
         if (!EmoteCatalog::shared().by_category(moment).empty()) {
             names.emplace_back(name);
-            _moments.push_back(moment);
+            _categories.push_back(moment);
         }
     _tabs.set_tabs(names);
     _tabs.set_fill(true);
-    _tabs.tab_selected.connect(this, &EmoteWheel::_show_moment);
+    _tabs.tab_selected.connect(this, &EmoteWheel::_show_tab);
 }
 
 void EmoteWheel::open()
 {
-    _show_moment();
+    _show_tab();
     show();
 }
 
-void EmoteWheel::_show_moment()
+void EmoteWheel::_show_tab()
 {
     _grid.free_children();
-    for (const EmoteDefinition* emote : EmoteCatalog::shared().by_category(_moments[std::size_t(_tabs.selected())]))
+    for (const EmoteDefinition* emote : EmoteCatalog::shared().by_category(_categories[std::size_t(_tabs.selected())]))
         _grid.add<EmoteCell>(*emote).pressed.connect(this, [this, emote] {
             CosmeticEquipService::equip(emote->id);
             for (EmoteCell* cell : _grid.all<EmoteCell>())

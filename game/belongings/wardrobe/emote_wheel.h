@@ -19,7 +19,7 @@ public:
 private:
     const EmoteDefinition& _emote;
     Row& _row;
-    GlyphBox& _sign;
+    GlyphBox& _icon;
 };
 
 /// A dialog for choosing the emotes that the player's pawns play when they capture and when they have won.
@@ -31,9 +31,9 @@ public:
 
 private:
     using Category = EmoteDefinition::Category;
-    void _show_moment();
+    void _show_tab();
 
-    std::vector<Category> _moments; ///< by tab
+    std::vector<Category> _categories; ///< by tab
     SegmentedTabs& _tabs;
     CardGrid& _grid;
 };

@@ -12,16 +12,16 @@
 #include "game/shared/goods/shop_item_definition.h"
 #include "game/shared/goods/worn.h"
 
-static const char* _sign_of(const std::string& place)
+static const char* _icon_of(const std::string& place)
 {
     return place == "skin" ? "pawn" : place == "yard" ? "castle" : place == "die" ? "dice" : "emote";
 }
 
 InventoryCosmeticCell::InventoryCosmeticCell(const Good& good) : Card(good.display_name), _good(good)
 {
-    auto& sign = add<GlyphBox>(_sign_of(worn_place(good.id)), 20.f, "text_secondary");
-    sign.set_floating(true);
-    sign.place(anchors::TOP_LEFT, {14, 14, 34, 34});
+    auto& icon = add<GlyphBox>(_icon_of(worn_place(good.id)), 20.f, "text_secondary");
+    icon.set_floating(true);
+    icon.place(anchors::TOP_LEFT, {14, 14, 34, 34});
     visual_slot().add<LookPicture>(good.id);
     refresh();
 }
@@ -71,18 +71,19 @@ void InventoryScreen::ready()
     _tabs.set_tabs(names);
     _tabs.set_selected(0);
     _show_tab(0);
-    service<EconomyManager>().balance_changed.connect(this, &InventoryScreen::_gather);
+    service<EconomyManager>().balance_changed.connect(this, &InventoryScreen::_fill_grid);
     service<PlayerCustomizationManager>().equipped_changed.connect(this, &InventoryScreen::_refresh);
 }
 
 /// Places the preview next to the grid if there is enough space, else in a sheet above it.
 void InventoryScreen::resize()
 {
-    constexpr float LEAST = 280, WIDE = 0.36f, MOST = 340, AROUND = 124;
+    constexpr float MIN_WIDTH = 280, WIDTH_SHARE = 0.36f; // next to the grid
+    constexpr float MAX_HEIGHT = 340, SHEET_FRAME = 124; // in the sheet
     const bool is_narrow = Responsive::is_compact() && !Responsive::is_landscape();
     _dock.set_visible(!is_narrow);
-    const float in_sheet = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - AROUND, MOST);
-    _panel.set_minimum_size(is_narrow ? Vec2(0, in_sheet) : Vec2(std::max(LEAST, size().x * WIDE), 0));
+    const float height = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - SHEET_FRAME, MAX_HEIGHT);
+    _panel.set_minimum_size(is_narrow ? Vec2(0, height) : Vec2(std::max(MIN_WIDTH, size().x * WIDTH_SHARE), 0));
     if (is_narrow)
         _panel.move_to(_sheet.content_slot());
     else if (_panel.parent() != &_dock) {
@@ -96,23 +97,23 @@ void InventoryScreen::resize()
 void InventoryScreen::_show_tab(int tab)
 {
     _filter = _filters[std::size_t(tab)];
-    _gather();
+    _fill_grid();
     _scroll.set_offset({0, 0});
 }
 
-void InventoryScreen::_gather()
+void InventoryScreen::_fill_grid()
 {
     std::vector<const Good*> goods;
-    const auto gather = [&](Filter kind, const auto& all) {
+    const auto add_owned = [&](Filter kind, const auto& all) {
         for (const auto& good : all)
             if ((_filter == ALL || _filter == kind) && good.is_drawn && service<EconomyManager>().owns(good.id))
                 goods.push_back(&good);
     };
     for (const ShopItemDefinition* skin : ShopCatalog::shared().by_category(ShopItemDefinition::Category::SKIN))
-        gather(SKINS, std::span(skin, 1));
-    gather(EMOTES, EmoteCatalog::shared().all());
-    gather(YARDS, YardSkinCatalog::shared().all());
-    gather(DICE, DiceCatalog::shared().all());
+        add_owned(SKINS, std::span(skin, 1));
+    add_owned(EMOTES, EmoteCatalog::shared().all());
+    add_owned(YARDS, YardSkinCatalog::shared().all());
+    add_owned(DICE, DiceCatalog::shared().all());
 
     _grid.free_children();
     for (const Good* good : goods)

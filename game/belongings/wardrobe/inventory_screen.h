@@ -35,7 +35,7 @@ private:
     void ready() override;
     void resize() override;
     void _show_tab(int tab);
-    void _gather();
+    void _fill_grid();
     void _preview(const Good& good);
     void _equip();
     void _refresh();

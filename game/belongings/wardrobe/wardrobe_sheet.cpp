@@ -23,7 +23,9 @@
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/nameplate/rarity_frame.h"
 
-static constexpr float TOUCH = IconButton::TOUCH, BESIDE_BAR = 10, AROUND = 8;
+static constexpr float TOUCH = IconButton::TOUCH;
+static constexpr float SCROLL_BAR_SPACE = 10; ///< to the right of the grid
+static constexpr float EDGE_DISTANCE = 8; ///< from the sheet to the edges of a wide screen
 
 WardrobeSheet::WardrobeSheet()
     : _scrim(add<Scrim>()),
@@ -52,11 +54,11 @@ WardrobeSheet::WardrobeSheet()
       _caption(_collection.add<Row>()),
       _count(_caption.add<Label>("", "Caption")),
       _scroll(_collection.add<ScrollView>()),
-      _grid(_scroll.add<Margin>(Sides{0, 0, BESIDE_BAR, 0}).add<CardGrid>(CollectionCell::LEAST_WIDTH, 8.f)),
+      _grid(_scroll.add<Margin>(Sides{0, 0, SCROLL_BAR_SPACE, 0}).add<CardGrid>(CollectionCell::LEAST_WIDTH, 8.f)),
       _foot(_column.add<Row>(12)),
-      _left(_foot.add<Column>(4)),
-      _hint(add_part<Label>(_left, "Hint", "", "Caption")),
-      _pips(_left.add<Drawn>([this](Canvas& canvas) {
+      _foot_texts(_foot.add<Column>(4)),
+      _hint(add_part<Label>(_foot_texts, "Hint", "", "Caption")),
+      _pips(_foot_texts.add<Drawn>([this](Canvas& canvas) {
           for (int i = 0; i < LookChange::ONLINE_MAX_CHANGES; i++)
               canvas.disc({5 + 14 * float(i), 5}, 5,
                   i < _change.changes_left() ? PlayerPalette::shared().main(_seat) : Color().with_alpha(0.16f));
@@ -103,8 +105,8 @@ void WardrobeSheet::_build()
     _collection.set_horizontal(Align::FILL, 1);
     _collection.set_vertical(Align::FILL, 1);
     _scroll.set_vertical(Align::FILL, 1);
-    _left.set_horizontal(Align::FILL, 1);
-    _left.set_packing(Align::CENTER);
+    _foot_texts.set_horizontal(Align::FILL, 1);
+    _foot_texts.set_packing(Align::CENTER);
     _pips.set_minimum_size({40, 10});
     _equip_button.set_vertical(Align::CENTER);
 }
@@ -196,9 +198,8 @@ void WardrobeSheet::_show_tab()
 
 void WardrobeSheet::_choose(const std::string& id)
 {
-    constexpr double SPIN = 26;
     _chosen_id = id;
-    _preview.show_look(preview_of(_place(), _chosen()), _seat, SPIN);
+    _preview.show_look(preview_of(_place(), _chosen()), _seat);
     _refresh();
 }
 
@@ -241,19 +242,19 @@ void WardrobeSheet::_refresh_button()
 {
     const CollectionEntry& look = _chosen();
     const bool is_worn = look.id == _worn_id();
-    const bool is_decided_elsewhere = LookChange::is_server_decided(_place());
-    const int wait = is_decided_elsewhere ? _change.wait_s() : 0;
+    const bool is_server_decided = LookChange::is_server_decided(_place());
+    const int wait = is_server_decided ? _change.wait_s() : 0;
     const auto show = [this](const std::string& text, const char* icon, bool is_quiet) {
         _equip_button.set_variation(is_quiet ? "CtaSecondary" : "CtaPrimary");
         IconCatalog::decorate_button(_equip_button, text, icon, 20);
     };
-    const bool can_change = !is_decided_elsewhere || _change.blocked_reason(_place()).empty();
+    const bool can_change = !is_server_decided || _change.blocked_reason(_place()).empty();
     _equip_button.set_disabled(!look.is_owned || is_worn || !can_change);
     if (!look.is_owned)
         show("Verrouillé", "lock", true);
     else if (is_worn)
         show("Porté", "check", true);
-    else if (is_decided_elsewhere && _change.is_awaited())
+    else if (is_server_decided && _change.is_awaited())
         show("Changement…", "", false);
     else if (_change.changes_left() > 0 && wait > 0)
         show(tr("Dans %d s", wait), "", false);
@@ -316,7 +317,7 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
     _subtitle.set_visible(!is_wide);
     _body.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _stage.set_direction(is_wide ? Box::COLUMN : Box::ROW);
-    _info.move_to(is_compact ? static_cast<Node&>(_left) : _stage, is_compact ? 0 : 1);
+    _info.move_to(is_compact ? static_cast<Node&>(_foot_texts) : _stage, is_compact ? 0 : 1);
     _rarity.set_visible(!is_compact);
     _source.set_variation(is_compact ? "Caption" : "BodyS");
     _source.set_most_lines(is_compact ? 1 : 2);
@@ -325,11 +326,11 @@ void WardrobeSheet::_arrange(bool is_wide, bool is_compact)
 
 void WardrobeSheet::_fit()
 {
-    constexpr float LOW = 330;
+    constexpr float COMPACT_BELOW = 330; // height of the screen
     if (!is_open() || _entries.empty())
         return;
     const bool is_wide = size().x > size().y;
-    _arrange(is_wide, is_wide && size().y < LOW);
+    _arrange(is_wide, is_wide && size().y < COMPACT_BELOW);
     is_wide ? _fit_landscape(size()) : _fit_portrait(size());
     _refresh();
 }
@@ -340,38 +341,42 @@ static void _set_ratio(CardGrid& grid, float ratio)
         cell->set_ratio(ratio);
 }
 
-void WardrobeSheet::_fit_portrait(Vec2 room)
+void WardrobeSheet::_fit_portrait(Vec2 screen)
 {
-    constexpr float MARGIN = 14, FIXED = 267, RATIO = 1.18f;
-    const float below = Responsive::safe_insets().bottom;
-    const float width = room.x - 2 * MARGIN - BESIDE_BAR;
-    const float most = std::floor(Sheet::MAX_VIEWPORT_SHARE * room.y) - 2;
+    constexpr float MARGIN = 14, RATIO = 1.18f;
+    constexpr float OTHER_HEIGHT = 267; // of everything but the preview and the grid
+    const float inset = Responsive::safe_insets().bottom;
+    const float width = screen.x - 2 * MARGIN - SCROLL_BAR_SPACE;
+    const float highest = std::floor(Sheet::MAX_VIEWPORT_SHARE * screen.y) - 2;
     const float cell = std::round(width / float(_grid.columns_in(width)) * RATIO);
-    const float side = std::clamp(std::floor(most - FIXED - 1.5f * cell), 88.f, 160.f);
+    // One and a half rows of cells should be visible, so that the player sees that there are more.
+    const float preview = std::clamp(std::floor(highest - OTHER_HEIGHT - 1.5f * cell), 88.f, 160.f);
     _set_ratio(_grid, RATIO);
-    _window.set_minimum_size(Vec2(side));
+    _window.set_minimum_size(Vec2(preview));
     _window.set_horizontal(Align::START);
-    const float height = std::min(most, FIXED + side + _grid.height_for(width));
-    _card.place(anchors::BOTTOM_WIDE, {0, -height - below, 0, 0});
+    const float height = std::min(highest, OTHER_HEIGHT + preview + _grid.height_for(width));
+    _card.place(anchors::BOTTOM_WIDE, {0, -height - inset, 0, 0});
 }
 
-void WardrobeSheet::_fit_landscape(Vec2 room)
+void WardrobeSheet::_fit_landscape(Vec2 screen)
 {
     constexpr float RATIO = 1.12f;
     const float margin = _is_compact ? 10 : 14, gap = _is_compact ? 8 : 10;
-    const float width = std::floor(std::min(std::clamp(room.x / 2, 420.f, 600.f), 0.62f * room.x));
+    const float width = std::floor(std::min(std::clamp(screen.x / 2, 420.f, 600.f), 0.62f * screen.x));
     const float inner = width - 2 * margin;
-    const float fixed = 2 * margin + TOUCH + (_is_compact ? 48 + 2 * gap : 53 + 3 * gap);
-    const float most = std::floor(room.y - 2 * AROUND - fixed);
+    const float foot_and_gaps = _is_compact ? 48 + 2 * gap : 53 + 3 * gap;
+    const float around_body = 2 * margin + TOUCH + foot_and_gaps;
+    const float highest = std::floor(screen.y - 2 * EDGE_DISTANCE - around_body);
     const float stage =
-        std::floor(_is_compact ? std::clamp(most, 72.f, 0.36f * inner) : std::clamp(0.42f * inner, 150.f, 250.f));
-    const float cells = inner - stage - gap - BESIDE_BAR;
-    const float cell = cells / float(_grid.columns_in(cells));
-    _set_ratio(_grid, _is_compact ? std::min(RATIO, most / cell) : RATIO);
-    const float body = _is_compact ? most : std::min(std::max(24 + _grid.height_for(cells), 250.f), most);
-    _window.set_minimum_size({stage, std::max(64.f, body - (_is_compact ? 0 : 92))});
+        std::floor(_is_compact ? std::clamp(highest, 72.f, 0.36f * inner) : std::clamp(0.42f * inner, 150.f, 250.f));
+    const float grid = inner - stage - gap - SCROLL_BAR_SPACE;
+    const float cell = grid / float(_grid.columns_in(grid));
+    _set_ratio(_grid, _is_compact ? std::min(RATIO, highest / cell) : RATIO);
+    constexpr float CAPTION = 24, INFO = 92; // heights, with their gaps
+    const float body = _is_compact ? highest : std::min(std::max(CAPTION + _grid.height_for(grid), 250.f), highest);
+    _window.set_minimum_size({stage, std::max(64.f, body - (_is_compact ? 0 : INFO))});
     _window.set_horizontal(Align::FILL);
-    const float left = Responsive::safe_insets().left + AROUND;
-    const float top = std::max(AROUND, (room.y - fixed - body) / 2);
-    _card.place(anchors::TOP_LEFT, {left, top, left + width, top + fixed + body});
+    const float left = Responsive::safe_insets().left + EDGE_DISTANCE;
+    const float top = std::max(EDGE_DISTANCE, (screen.y - around_body - body) / 2);
+    _card.place(anchors::TOP_LEFT, {left, top, left + width, top + around_body + body});
 }

@@ -48,8 +48,8 @@ private:
     // Layout
     void _build();
     void _fit();
-    void _fit_portrait(Vec2 room);
-    void _fit_landscape(Vec2 room);
+    void _fit_portrait(Vec2 screen);
+    void _fit_landscape(Vec2 screen);
     void _arrange(bool is_wide, bool is_compact);
 
     LookChange& _change = add<LookChange>();
@@ -78,7 +78,7 @@ private:
     ScrollView& _scroll;
     CardGrid& _grid;
     Row& _foot;
-    Column& _left; ///< of the foot
+    Column& _foot_texts;
     Label& _hint;
     Drawn& _pips;
     Button& _equip_button;

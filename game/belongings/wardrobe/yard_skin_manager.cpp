@@ -19,11 +19,11 @@ void YardSkinManager::ready()
             if (const int seat = customization.local_cosmetic_seat(); place == PLACE && seat >= 0)
                 _swap(seat, id);
         });
-    service<MatchOpening>().prepared.connect(this, &YardSkinManager::_dress_all);
+    service<MatchOpening>().prepared.connect(this, &YardSkinManager::_show_all);
     service<GameEvents>().net_loadout_changed.connect(this, &YardSkinManager::_on_loadout_changed);
 }
 
-void YardSkinManager::_dress_all(MatchScene& match)
+void YardSkinManager::_show_all(MatchScene& match)
 {
     _board = match.board_manager();
     for (const int seat : service<GameSetup>().get_active_players())

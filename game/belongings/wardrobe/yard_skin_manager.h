@@ -13,7 +13,7 @@ public:
 
 private:
     void ready() override;
-    void _dress_all(MatchScene& match);
+    void _show_all(MatchScene& match);
     void _show(int seat, const std::string& id);
     void _swap(int seat, const std::string& id);
     void _on_loadout_changed(int seat, const std::string& skin, const std::string& yard);

@@ -203,7 +203,7 @@ void PresenceManager::_announce(const std::string& user_id)
     if (known == _friends.end())
         return;
     const Status status = get_presence(user_id);
-    tree().defer_once(*this, "look", [this] { _schedule_refresh(); });
+    tree().defer_once(*this, "schedule", [this] { _schedule_refresh(); });
     if (const Status former = std::exchange(known->second.announced, status); former != status)
         presence_changed.emit(user_id, former, status);
 }

@@ -7,8 +7,8 @@ class BackendTransport;
 /// The player's friends, pending friend requests and blocked players: a copy of what the back end stores, which is also
 /// available offline. Only full accounts have friends; for a guest, every operation fails with "account_required".
 ///
-/// Changes are made by the back end, and the lists are then fetched again. They are up to date when the awaited task
-/// ends.
+/// The functions that change something ask the back end to do so and then fetch the lists again. The lists are up to
+/// date when the task of such a function ends.
 class SocialManager : public Node {
 public:
     using FriendState = FriendRecord::State;

@@ -318,16 +318,16 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
         co_return Rematch{.error = "no_targets"};
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
         co_return Rematch{.error = "no_socket"};
-    const auto wish = _rematches.begin();
+    const auto run = _rematches.begin();
     if (_network().is_connected_to_match())
         co_await _network().leave_match_async();
-    if (!wish.is_current()
+    if (!run.is_current()
         || (co_await _network().create_private_match_async(room_size, Json::object(), variant)).empty())
         co_return Rematch{.error = "create_failed"};
     Rematch rematch{.ok = true, .match_id = _network().match_id};
     begin_hosting(rematch.match_id);
     for (const Target& target : targets) {
-        if (target.user_id.empty() || !wish.is_current())
+        if (target.user_id.empty() || !run.is_current())
             continue;
         const auto sent = co_await invite_async(target.user_id, target.display_name, rematch.match_id, REMATCH);
         if (sent.error == "invited_by_receiver") {
@@ -339,7 +339,7 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
         else
             rematch.failed.push_back({target.user_id, target.display_name, sent.error});
     }
-    if (!wish.is_current() && _network().match_id == rematch.match_id)
+    if (!run.is_current() && _network().match_id == rematch.match_id)
         _network().leave_match_async();
     co_return rematch;
 }

@@ -97,7 +97,7 @@ private:
 
     Generation _rematches;
     std::vector<GameInvitation> _pending;
-    std::set<std::string> _asked; ///< ids of those that the player has seen while free to accept
+    std::set<std::string> _asked; ///< ids of invitations that were shown while the player could accept them
     std::vector<Outgoing> _outgoing;
     std::string _hosted_match_id;
     GameInvitationModal* _modal = nullptr;

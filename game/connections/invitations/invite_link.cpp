@@ -24,7 +24,7 @@ bool InviteLink::is_valid_code(std::string_view code)
 static std::string _code_in(std::string_view text)
 {
     std::string code = trimmed(text);
-    std::erase_if(code, [](char sign) { return sign == ' ' || sign == '-'; });
+    std::erase_if(code, [](char c) { return c == ' ' || c == '-'; });
     return code.size() == InviteLink::CODE_LENGTH && InviteLink::is_valid_code(upper(code)) ? upper(code) : "";
 }
 

@@ -26,9 +26,9 @@ static bool _begins_with_link(std::string_view text, std::string_view page, std:
     return _remove_start(text, address) || (_remove_start(text, "www.") && _remove_start(text, address));
 }
 
-std::string_view link_reader::up_to(std::string_view text, const char* signs)
+std::string_view link_reader::up_to(std::string_view text, const char* characters)
 {
-    return text.substr(0, text.find_first_of(signs));
+    return text.substr(0, text.find_first_of(characters));
 }
 
 std::string_view link_reader::find(std::string_view text, std::string_view page, std::string_view app_host)
@@ -39,17 +39,17 @@ std::string_view link_reader::find(std::string_view text, std::string_view page,
     return {};
 }
 
-/// Decodes characters such as "%41" for "A".
+/// Decodes the escapes of a link, such as "%41" for "A".
 static std::string _decoded(std::string_view text)
 {
     std::string decoded;
     while (!text.empty()) {
-        const std::string_view code = text.substr(0, 3);
-        unsigned sign = 0;
-        const bool is_coded =
-            code.size() == 3 && code[0] == '%' && std::from_chars(&code[1], code.end(), sign, 16).ptr == code.end();
-        decoded += is_coded ? char(sign) : text[0];
-        text.remove_prefix(is_coded ? 3 : 1);
+        const std::string_view escape = text.substr(0, 3);
+        unsigned byte = 0;
+        const bool is_escape = escape.size() == 3 && escape[0] == '%'
+            && std::from_chars(&escape[1], escape.end(), byte, 16).ptr == escape.end();
+        decoded += is_escape ? char(byte) : text[0];
+        text.remove_prefix(is_escape ? 3 : 1);
     }
     return decoded;
 }

@@ -25,7 +25,7 @@ RematchModal::RematchModal()
     set_header("Revanche");
     set_actions("Proposer", "Annuler");
     primary_pressed.connect(this, &RematchModal::_propose);
-    _second.timeout.connect(this, &RematchModal::_count_down);
+    _next_second.timeout.connect(this, &RematchModal::_count_down);
 }
 
 void RematchModal::ready()
@@ -93,9 +93,9 @@ void RematchModal::_set_busy(bool is_busy)
     if (is_busy) {
         _seconds_left = EXPIRY_SECONDS + 1;
         _count_down();
-        _second.start(1, true);
+        _next_second.start(1, true);
     } else
-        _second.stop();
+        _next_second.stop();
     _refresh_action();
 }
 
@@ -129,16 +129,16 @@ Task<> RematchModal::_propose()
 
 void RematchModal::_show_result(const GameInvitationManager::Rematch& rematch)
 {
-    const auto tell = [this](const std::string& user_id, const std::string& state) {
+    const auto show_state = [this](const std::string& user_id, const std::string& state) {
         std::ranges::find(_choices, user_id, [](const Choice& choice) {
             return choice.target.user_id;
         })->state->set_text(state);
     };
     for (const std::string& user_id : rematch.invited)
-        tell(user_id, tr_context("revanche", "Invité"));
+        show_state(user_id, tr_context("revanche", "Invité"));
     std::string missing;
     for (const auto& failed : rematch.failed) {
-        tell(failed.user_id, "Injoignable");
+        show_state(failed.user_id, "Injoignable");
         missing += (missing.empty() ? "" : ", ") + _name_of(failed.user_id, failed.display_name);
     }
     if (!missing.empty())

@@ -43,7 +43,7 @@ private:
     Label &_status, &_countdown;
     std::vector<Choice> _choices;
     std::string _variant;
-    Timer _second;
+    Timer _next_second;
     int _seconds_left = 0;
     bool _is_busy = false;
 };

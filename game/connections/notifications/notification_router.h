@@ -5,7 +5,8 @@
 /// the screen belongs to it.
 class NotificationRouter {
 public:
-    /// Returns false and stays on the current screen if there is none for the action.
+    /// Returns false if no screen belongs to the action; the current one then stays open. `data` contains the ids of
+    /// what the notification is about.
     static bool open(const std::string& action, const Json& data = Json::object());
     static bool can_open(const std::string& action);
 };

@@ -4,16 +4,16 @@
 #include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 
-/// Returns at most 64 characters, with "_" instead of all except letters, digits and a few signs.
+/// Returns at most 64 characters, with "_" in place of all but letters, digits and some punctuation.
 static std::string _id_part(std::string_view text)
 {
     constexpr int MOST = 64;
-    constexpr std::string_view SIGNS = " -_.()!?";
+    constexpr std::string_view PUNCTUATION = " -_.()!?";
     std::string part;
     for (const char c : text_part(text, 0, MOST)) {
         const bool continues = (c & 0xC0) == 0x80; // further bytes of the same character
-        const bool is_valid =
-            (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || SIGNS.find(c) != SIGNS.npos;
+        const bool is_valid = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9')
+            || PUNCTUATION.find(c) != PUNCTUATION.npos;
         if (!continues)
             part += is_valid ? c : '_';
     }

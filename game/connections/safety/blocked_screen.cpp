@@ -31,7 +31,7 @@ BlockedScreen::BlockedScreen()
 {
     _status.set_wrap(true);
     _status.set_text_align(HorizontalAlign::CENTER);
-    empty.action_pressed.connect(this, &BlockedScreen::_act);
+    empty.action_pressed.connect(this, &BlockedScreen::_handle_action);
 }
 
 void BlockedScreen::ready()
@@ -76,14 +76,15 @@ Task<> BlockedScreen::_unblock(std::string user_id, std::string name)
     deck.set_visible(!freed.ok);
 }
 
-/// Goes back if the other screen is the previous one. The two lead to each other, and the way back should stay short.
-void BlockedScreen::_act()
+/// Opens the privacy settings, or returns to them if they are the previous screen: the two screens lead to each other,
+/// and the way back should stay short.
+void BlockedScreen::_handle_action()
 {
-    auto& way = service<NavStack>();
+    auto& nav = service<NavStack>();
     if (!service<SocialManager>().is_available())
         AccountDemand::answer(empty);
-    else if (way.peek() == PrivacyScreen::SCENE)
-        way.back();
+    else if (nav.peek() == PrivacyScreen::SCENE)
+        nav.back();
     else
-        way.push(std::string(PrivacyScreen::SCENE));
+        nav.push(std::string(PrivacyScreen::SCENE));
 }

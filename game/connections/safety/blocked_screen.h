@@ -18,7 +18,7 @@ private:
     Task<> _load();
     void _render();
     Task<> _unblock(std::string user_id, std::string name);
-    void _act();
+    void _handle_action();
 
     std::vector<FriendRecord> _players;
     LongList& _rows;

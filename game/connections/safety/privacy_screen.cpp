@@ -130,12 +130,12 @@ Task<> PrivacyScreen::_save(std::string field, Json value)
     const Raised saving(_is_saving);
     auto& transport = service<BackendTransport>();
     _show_status("Enregistrement…");
-    PrivacySettings kept = co_await transport.set_privacy_settings_async({{field, value}});
-    _show_status(kept.ok ? "Enregistré." : _text_of(kept.error, true));
-    if (!kept.ok)
-        kept = co_await transport.get_privacy_settings_async(); // the settings that still apply
-    if (kept.ok)
-        _settings = kept.settings;
+    PrivacySettings stored = co_await transport.set_privacy_settings_async({{field, value}});
+    _show_status(stored.ok ? "Enregistré." : _text_of(stored.error, true));
+    if (!stored.ok)
+        stored = co_await transport.get_privacy_settings_async(); // the settings that still apply
+    if (stored.ok)
+        _settings = stored.settings;
     _render();
 }
 

@@ -3,8 +3,9 @@
 
 class ConfirmModal;
 
-/// Signs the player out, and deletes everything from this device except for the settings. Once the player has
-/// confirmed, this is completed no matter what is opened or closed in the meantime.
+/// Signs the player out, deletes everything from this device except for the settings, and restarts the game (phones
+/// only close it). Once the player has confirmed, all of this happens, whatever screens are opened or closed in the
+/// meantime.
 class AccountLogout : public Node {
 public:
     AccountLogout();

@@ -73,13 +73,13 @@ std::string AccountScreen::confirm_error(std::string_view password, std::string_
     return confirmation.empty() || confirmation == password ? "" : tr("Les deux mots de passe ne correspondent pas.");
 }
 
-void AccountScreen::Field::complain(const std::string& message)
+void AccountScreen::Field::show_error(const std::string& message)
 {
     set_optional_text(error, message);
     for (const char* state : {"normal", "focus"}) {
         edit.clear_override<StyleBox>(state);
         StyleBox box = edit.theme_box(state);
-        box.margin.right += kept_free;
+        box.margin.right += reserved_width;
         if (!message.empty() && !box.paint && !box.texture) {
             box.border = Sides::all(2);
             box.border_color = {1, 0.45f, 0.42f};
@@ -92,10 +92,10 @@ void AccountScreen::Field::complain(const std::string& message)
 // Building the screen
 
 AccountScreen::Field::Field(Node& parent, const char* name, const char* placeholder)
-    : all(parent.add<Column>(4)),
-      row(add_part<Row>(all, std::string(name) + "Row", 4.f)),
+    : column(parent.add<Column>(4)),
+      row(add_part<Row>(column, std::string(name) + "Row", 4.f)),
       edit(add_part<TextField>(row, std::string(name) + "Edit", placeholder)),
-      error(add_part<Label>(all, std::string(name) + "Error", "", "BodyS"))
+      error(add_part<Label>(column, std::string(name) + "Error", "", "BodyS"))
 {
     edit.set_horizontal(Align::FILL, 1);
     edit.set_minimum_size({0, 48});
@@ -156,7 +156,7 @@ void AccountScreen::_add_form()
     _email.edit.set_keyboard(KeyboardKind::EMAIL);
     for (TextField* secret : {&_password.edit, &_confirmation.edit})
         secret->set_masked(true);
-    _password.kept_free = REVEAL_WIDTH;
+    _password.reserved_width = REVEAL_WIDTH;
     _reveal_toggle = &add_part<Button>(_password.row, "RevealToggle", "Afficher", "FlatButton");
     _reveal_toggle->set_floating(true);
     _reveal_toggle->place({1, 0, 1, 1}, {-REVEAL_WIDTH, 0, 0, 0});
@@ -193,7 +193,7 @@ void AccountScreen::_add_providers()
     grid.set_columns(count % 2 == 0 ? 2 : 1); // no button stands alone next to a gap
     caption.set_visible(count > 0);
     if (count == 0)
-        _friend = &_side.add<EmptyState>("", "", "profile");
+        _illustration = &_side.add<EmptyState>("", "", "profile");
 }
 
 void AccountScreen::_wire_fields()
@@ -240,8 +240,8 @@ void AccountScreen::_lay_out()
     for (Button* tab : _tabs)
         tab->override_theme("text_size", Responsive::is_narrow() ? 16.f : 18.f);
     _back_button->move_to(has_two_columns ? _side : _main); // so that phones in landscape needn't scroll
-    if (_friend)
-        _friend->set_visible(has_two_columns);
+    if (_illustration)
+        _illustration->set_visible(has_two_columns);
     const float beside = std::max(0.f, available - (has_two_columns ? CARD_MAX_WIDTH_LANDSCAPE : CARD_MAX_WIDTH));
     const float below = std::max(0.f, size().y - (has_two_columns ? 360 : 640));
     _frame.set_margins({beside / 2, below / 3, beside / 2, 0});
@@ -251,7 +251,7 @@ void AccountScreen::_lay_out()
 // Updating the screen
 
 /// The selected tab is gold. The others have no background.
-static void _dress_tab(Button& tab, bool is_chosen)
+static void _style_tab(Button& tab, bool is_chosen)
 {
     const Color text = is_chosen ? ink::DARK : ink::WHITE.with_alpha(0.8f);
     const StyleBox ground = StyleBox::flat(is_chosen ? Color::hex("#FFD21F") : Color(0, 0, 0, 0), 12);
@@ -271,9 +271,9 @@ void AccountScreen::_apply_mode(Mode mode)
     const bool is_signup = mode == SIGNUP;
     for (const Mode each : {LOGIN, SIGNUP}) {
         _tabs[each]->set_on(each == mode);
-        _dress_tab(*_tabs[each], each == mode);
+        _style_tab(*_tabs[each], each == mode);
     }
-    _confirmation.all.set_visible(is_signup);
+    _confirmation.column.set_visible(is_signup);
     _submit_button->set_text(is_signup ? "Créer un compte" : "Se connecter");
     _subtitle->set_text(
         is_signup ? "Sauvegarde ta progression et joue avec tes amis." : "Retrouve ta progression et tes amis.");
@@ -294,10 +294,10 @@ void AccountScreen::_refresh_errors()
     const bool is_signup = _mode == SIGNUP;
     const std::string& password = _password.edit.text();
     const std::string password_fault = _password_touched ? password_error(password, is_signup) : "";
-    _email.complain(_email_touched ? email_error(_email.edit.text()) : "");
-    _password.complain(password_fault);
+    _email.show_error(_email_touched ? email_error(_email.edit.text()) : "");
+    _password.show_error(password_fault);
     _help.set_visible(is_signup && password_fault.empty());
-    _confirmation.complain(is_signup ? confirm_error(password, _confirmation.edit.text()) : "");
+    _confirmation.show_error(is_signup ? confirm_error(password, _confirmation.edit.text()) : "");
 }
 
 void AccountScreen::_reveal(bool is_shown)
@@ -351,7 +351,7 @@ Task<> AccountScreen::_submit()
         co_return _password.edit.grab_focus();
     if (is_signup && password != _confirmation.edit.text()) {
         _confirmation.edit.grab_focus(); // first, because the field that loses the focus refreshes all errors
-        co_return _confirmation.complain(tr("Les deux mots de passe ne correspondent pas."));
+        co_return _confirmation.show_error(tr("Les deux mots de passe ne correspondent pas."));
     }
     _set_busy(true);
     _submit_button->set_text(is_signup ? "Création…" : "Connexion…");

@@ -38,12 +38,13 @@ private:
     /// A text field and its error message.
     struct Field {
         Field(Node& parent, const char* name, const char* placeholder);
-        void complain(const std::string& message);
-        Column& all;
+        /// Shows the message below the field, or hides it if it is "".
+        void show_error(const std::string& message);
+        Column& column;
         Row& row;
         TextField& edit;
         Label& error;
-        float kept_free = 0; ///< space for a button at the right end
+        float reserved_width = 0; ///< space for a button at the right end
     };
 
     void ready() override;
@@ -88,6 +89,6 @@ private:
     Button* _submit_button = nullptr;
     Button* _back_button = nullptr;
     std::array<Button*, 4> _provider_buttons{}; ///< null if the provider is not offered
-    EmptyState* _friend = nullptr; ///< next to the form if no provider is offered
+    EmptyState* _illustration = nullptr; ///< next to the form if no provider is offered
     TopBar& _top_bar = add_part<TopBar>(*this, "TopBar", "Mon compte");
 };

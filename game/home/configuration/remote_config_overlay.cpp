@@ -65,7 +65,7 @@ void RemoteConfigOverlay::ready()
     _update->pressed.connect(this, &RemoteConfigOverlay::_open_download);
     service<RemoteConfig>().config_changed.connect(this, &RemoteConfigOverlay::refresh);
     tree().scene_changed.connect(this, &RemoteConfigOverlay::refresh);
-    _next_look.timeout.connect(this, &RemoteConfigOverlay::refresh);
+    _next_refresh.timeout.connect(this, &RemoteConfigOverlay::refresh);
     refresh();
 }
 
@@ -74,7 +74,7 @@ void RemoteConfigOverlay::refresh()
     constexpr double SECONDS_BETWEEN = 2; // messages have a start and an end time
     const auto& config = service<RemoteConfig>();
     if (config.has_config())
-        _next_look.start(SECONDS_BETWEEN, false, Pace::REAL);
+        _next_refresh.start(SECONDS_BETWEEN, false, Pace::REAL);
     const auto status = config.update_status();
     const bool must_update = status.state == RemoteConfig::UpdateState::REQUIRED;
     const bool should_update =

@@ -36,5 +36,5 @@ private:
     Label* _banner_title = nullptr;
     Label* _banner_body = nullptr;
     std::string _reminded_version; ///< the version that the player has postponed
-    Timer _next_look;
+    Timer _next_refresh;
 };

@@ -44,7 +44,7 @@ namespace {
 struct Option {
     std::string_view name;
     std::string_view value;
-    std::string_view what;
+    std::string_view description;
     bool (*read)(std::string_view text, Options& options);
 };
 
@@ -72,7 +72,7 @@ static constexpr Option ALL[] = {
     {"--at", "SECONDS", "when to take the picture, after the start of the scene (1)",
         [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
     {"--tap", "X,Y@SECONDS", "tap that pixel at that time; can be repeated", _read_tap},
-    {"--density", "DPI", "simulate a phone with that pixel density (160 if upright or low)",
+    {"--density", "DPI", "simulate a phone with that pixel density (160 for pictures in the shape of a phone)",
         [](std::string_view text, Options& options) { return _read(text, options.density) && options.density > 0; }},
     {"--video", "FOLDER", "save numbered pictures",
         [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
@@ -114,7 +114,7 @@ std::optional<Options> parse_options(std::span<const char* const> arguments, std
         }
     }
     if (!options.picture.empty() && !options.video.empty()) {
-        fault = "--picture and --video are two things: ask for one at a time.";
+        fault = "--picture and --video can't be combined.";
         return {};
     }
     return options;
@@ -127,7 +127,7 @@ std::string help_text()
     for (const Option& option : ALL) {
         if (option.name == PICTURES)
             text += "\nWith or without a display:\n";
-        text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.what);
+        text += fmt::format("  {:24} {}\n", fmt::format("{} {}", option.name, option.value), option.description);
     }
     ScriptedDevice device;
     const Program program(device, {}); // its modules add the scenes

@@ -10,12 +10,14 @@
 struct Options {
     struct Tap {
         Vec2 place; ///< in pixels of the window or picture
-        double at;
+        double at; ///< in seconds after the start of the scene
     };
 
     std::string scene; ///< the home screen if empty
     Vec2 size{1280, 720};
-    double density = 0; ///< a phone's dots per inch; 0: 160 for a picture with a phone's shape, else a desktop computer
+    /// Dots per inch of the phone to simulate. 0 means 160 for a picture in the shape of a phone, and otherwise a
+    /// desktop computer.
+    double density = 0;
     std::string locale; ///< the player's choice if empty
     std::filesystem::path data; ///< if empty, the player's own folder or, for pictures, an empty one
     std::string server; ///< the address of the server; the usual one if empty
@@ -23,10 +25,10 @@ struct Options {
     std::vector<Tap> taps;
 
     std::filesystem::path picture; ///< if set, writes this picture instead of opening a window
-    double at = 1;
+    double at = 1; ///< when to take the picture, in seconds after the start of the scene
     std::filesystem::path video; ///< if set, writes numbered pictures to this folder
-    double until = 5;
-    int rate = 30;
+    double until = 5; ///< length of the video in seconds
+    int rate = 30; ///< pictures per second
 
     bool wants_help = false;
 

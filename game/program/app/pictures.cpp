@@ -83,7 +83,7 @@ private:
 
 }
 
-static std::string _film(Studio& studio, const Options& options)
+static std::string _record_video(Studio& studio, const Options& options)
 {
     const int count = std::max(int(options.until * options.rate), 1);
     for (int i = 1; i <= count; i++) {
@@ -105,7 +105,7 @@ std::string take_pictures(const Options& options)
     if (options.ends_itself)
         return studio.run_until_it_quits() ? "" : "the scene has no end.";
     if (!options.video.empty())
-        return _film(studio, options);
+        return _record_video(studio, options);
     studio.run_until(options.at);
     return studio.take(options.picture) ? "" : fmt::format("{} cannot be written.", options.picture.string());
 }

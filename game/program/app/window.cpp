@@ -53,13 +53,23 @@ static std::string _play(SdlDevice& device, const Options& options)
     return "";
 }
 
+/// Passes the links to a game that is already running, which ignores those that aren't its own. Returns false if no
+/// game is running.
+static bool _hand_over(const std::vector<std::string>& links)
+{
+    bool is_running = false;
+    for (const std::string& link : links)
+        is_running |= SecondStart::hand_over(_running_path(), link);
+    return is_running;
+}
+
 std::string play(const Options& options)
 {
     const auto folder = SdlDevice::find_data_folder();
     if (options.data.empty() && !folder.empty())
         set_user_folder(folder);
-    if (!options.links.empty() && SecondStart::hand_over(_running_path(), options.links.back()))
-        return ""; // of several, only the last one counts
+    if (_hand_over(options.links))
+        return "";
     std::string fault;
     auto device = SdlDevice::open("Ludo", options.size, fault);
     if (!device)

@@ -78,7 +78,7 @@ TEST(Program, SaysInOneSentenceWhatItCannotDo)
              {"--picture", "ludo: --picture wants FILE.png"},
              {"--size 1280", "ludo: --size wants WxH"},
              {"--size 99999x1", "ludo: --size wants WxH"},
-             {"--picture a.png --video a", "ludo: --picture and --video are two things"},
+             {"--picture a.png --video a", "ludo: --picture and --video can't be combined"},
              {"--picture a.png --at inf", "ludo: --at wants SECONDS"},
              {"--picture a.png --data /dev/null", "ludo: nothing can be written in /dev/null"},
              {"--tap 1,2", "ludo: --tap wants X,Y@SECONDS"},

@@ -80,7 +80,7 @@ void BackendSocket::set_patience(double seconds)
         _socket->set_patience(seconds);
 }
 
-const Signal<>& BackendSocket::ask()
+const Signal<>& BackendSocket::ping()
 {
     _start_waiting();
     _socket->ask();
@@ -140,9 +140,10 @@ void BackendSocket::_send_text(std::string text)
     _sent++;
 }
 
-void BackendSocket::_remove_confirmed(std::int64_t heard)
+/// Called when the back end has received `count` texts since the line was opened.
+void BackendSocket::_remove_confirmed(std::int64_t count)
 {
-    while (!_unconfirmed.empty() && _sent - std::int64_t(_unconfirmed.size()) < heard)
+    while (!_unconfirmed.empty() && _sent - std::int64_t(_unconfirmed.size()) < count)
         _unconfirmed.pop_front();
 }
 

@@ -56,18 +56,19 @@ public:
     Task<BackendAnswer> call(std::string name, Json with);
     /// Calls without waiting for an answer.
     void send(std::string_view name, const Json& with);
-    /// Changes how soon the connection is considered dead. A match needs to know that earlier.
+    /// Sets after how many seconds without any data the connection is considered dead. During a match, this has to be
+    /// noticed earlier.
     void set_patience(double seconds = PATIENCE);
     /// Sends a ping. The returned signal is emitted when the back end has answered.
-    const Signal<>& ask();
+    const Signal<>& ping();
     /// Gives up a connection that doesn't answer.
     void drop_connection();
     /// Call when the session has a new token.
     void set_token(std::string token) { _token = std::move(token); }
 
-    /// Emitted with true if the open line has had no connection for this many seconds (since the last data, if that is
-    /// known), and with false when the connection is back or the line has ended.
     static constexpr double TIME_TO_WORRY = 3;
+    /// Emitted with true if the open line has had no connection for `TIME_TO_WORRY` seconds (since the last data, if
+    /// that is known), and with false when the connection is back or the line has ended.
     Signal<bool> waiting_changed;
 
     Signal<std::string, Json> event; ///< name and content
@@ -78,7 +79,7 @@ private:
     void _open();
     void _resume(const Json& greeting);
     void _send_text(std::string text);
-    void _remove_confirmed(std::int64_t heard);
+    void _remove_confirmed(std::int64_t count);
     void _receive(const std::string& text);
     void _handle_text(const std::string& line);
     void _close(const std::string& reason);

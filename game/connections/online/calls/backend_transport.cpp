@@ -35,11 +35,12 @@ Task<CallResult> BackendTransport::club_rpc_async(std::string id, Json payload)
     return json_rpc_async(std::move(id), std::move(payload));
 }
 
-Task<Json> BackendTransport::_raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string what)
+Task<Json> BackendTransport::_raw_rpc(
+    std::string id, Json payload, std::array<const char*, 3> codes, std::string log_text)
 {
     Asked asked = co_await _ask(id, std::move(payload));
     if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC {} {} ({})", what, id, asked.fault);
+        log_warning("NetworkManager: échec du RPC {} {} ({})", log_text, id, asked.fault);
     if (asked.outcome != Asked::ANSWERED)
         co_return Json{{"ok", false}, {"error", codes[std::size_t(asked.outcome)]}};
     co_return std::move(asked.reply);

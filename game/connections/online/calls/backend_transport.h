@@ -28,7 +28,7 @@ public:
     Signal<> socket_connected;
     /// `get_user_id` returns another id, or "". All services then clear what they keep for the former player.
     Signal<> player_changed;
-    Signal<> logged_out; ///< the player has signed out or deleted the account; the device starts anew
+    Signal<> logged_out; ///< the player has signed out or deleted the account
     Signal<> account_refreshed;
 
     // Any procedure. Each family reports failures in its own way.
@@ -167,7 +167,7 @@ private:
         std::string fault = "";
     };
     Task<Asked> _ask(std::string id, Json payload);
-    Task<Json> _raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string what);
+    Task<Json> _raw_rpc(std::string id, Json payload, std::array<const char*, 3> codes, std::string log_text);
     /// Calls the procedure with json_rpc_async() and reads the reply with `read`.
     template <class Result>
     Task<Result> _rpc(std::string id, Json payload, void (*read)(const Json& reply, Result& result))
@@ -184,8 +184,8 @@ private:
     template <class Result>
     Task<Result> _result_list(
         std::string id, std::array<const char*, 2> names, Json payload, void (*read)(const Json&, Result&));
-    Task<CallResult> _change_friends(std::string call, std::string user_id, std::string failure, std::string what);
-    Task<JoinedChannel> _join_channel(std::string target, int type, std::string what);
-    Task<Leaderboard> _leaderboard(std::string call, Json with, std::string what);
-    Task<CallResult> _read_in_batches(std::string call, const char* wanted, Json items, std::string what);
+    Task<CallResult> _change_friends(std::string call, std::string user_id, std::string failure, std::string log_text);
+    Task<JoinedChannel> _join_channel(std::string target, int type, std::string log_text);
+    Task<Leaderboard> _leaderboard(std::string call, Json with, std::string log_text);
+    Task<CallResult> _read_in_batches(std::string call, const char* wanted, Json items, std::string log_text);
 };

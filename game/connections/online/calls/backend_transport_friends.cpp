@@ -38,14 +38,14 @@ Task<FriendList> BackendTransport::list_friends_async(int limit)
 }
 
 Task<CallResult> BackendTransport::_change_friends(
-    std::string call, std::string user_id, std::string failure, std::string what)
+    std::string call, std::string user_id, std::string failure, std::string log_text)
 {
     if (!is_authenticated())
         co_return CallResult{false, "not_authenticated"};
     const BackendAnswer answer = co_await call_async(call, {{"ids", {user_id}}});
     if (answer.is_ok())
         co_return CallResult{true};
-    log_warning("NetworkManager: échec {} ({})", what, answer.fault());
+    log_warning("NetworkManager: échec {} ({})", log_text, answer.fault());
     co_return CallResult{false, failure};
 }
 

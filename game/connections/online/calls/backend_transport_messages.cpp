@@ -5,7 +5,8 @@
 // ---------------------------------------------------------------------------------------------------------------------
 // Conversations
 
-static Json _written(const char* to, const std::string& id, const std::string& text, const std::string& reference)
+static Json _message_payload(
+    const char* to, const std::string& id, const std::string& text, const std::string& reference)
 {
     Json message{{to, id}, {"text", text}};
     if (!reference.empty())
@@ -16,13 +17,13 @@ static Json _written(const char* to, const std::string& id, const std::string& t
 Task<SentMessage> BackendTransport::send_group_message_async(
     std::string group_id, std::string text, std::string reference)
 {
-    return _rpc("rpc_group_send_message", _written("group_id", group_id, text, reference), sent_message_in);
+    return _rpc("rpc_group_send_message", _message_payload("group_id", group_id, text, reference), sent_message_in);
 }
 
 Task<SentMessage> BackendTransport::send_direct_message_async(
     std::string user_id, std::string text, std::string reference)
 {
-    return _rpc("rpc_dm_send_message", _written("user_id", user_id, text, reference), sent_message_in);
+    return _rpc("rpc_dm_send_message", _message_payload("user_id", user_id, text, reference), sent_message_in);
 }
 
 Task<OpenedConversation> BackendTransport::open_direct_conversation_async(std::string user_id)
@@ -69,7 +70,7 @@ Task<ChatReadState> BackendTransport::fetch_chat_read_state_async()
 
 static constexpr int CHAN_TYPE_DIRECT_MESSAGE = 2, CHAN_TYPE_GROUP = 3;
 
-Task<JoinedChannel> BackendTransport::_join_channel(std::string target, int type, std::string what)
+Task<JoinedChannel> BackendTransport::_join_channel(std::string target, int type, std::string log_text)
 {
     JoinedChannel joined;
     joined.error = "socket_unavailable";
@@ -80,7 +81,7 @@ Task<JoinedChannel> BackendTransport::_join_channel(std::string target, int type
     joined.error = joined.ok ? "" : "join_failed";
     joined.channel_id = text_in(answer.body, "channel_id");
     if (!joined.ok)
-        log_warning("NetworkManager: échec d'entrée dans {} {} ({})", what, target, answer.fault());
+        log_warning("NetworkManager: échec d'entrée dans {} {} ({})", log_text, target, answer.fault());
     co_return joined;
 }
 

@@ -94,14 +94,14 @@ Task<HeadToHeadResult> BackendTransport::fetch_head_to_head_async(std::string us
 
 static constexpr char RANKED_LEADERBOARD_ID[] = "ranked_mmr";
 
-Task<Leaderboard> BackendTransport::_leaderboard(std::string call, Json with, std::string what)
+Task<Leaderboard> BackendTransport::_leaderboard(std::string call, Json with, std::string log_text)
 {
     if (!is_authenticated())
         co_return std::nullopt;
     with["leaderboard_id"] = RANKED_LEADERBOARD_ID;
     const BackendAnswer answer = co_await call_async(call, std::move(with));
     if (!answer.is_ok()) {
-        log_warning("NetworkManager: échec de la lecture du classement {} ({})", what, answer.fault());
+        log_warning("NetworkManager: échec de la lecture du classement {} ({})", log_text, answer.fault());
         co_return std::nullopt;
     }
     co_return records_in<LeaderboardRecord>(answer.body, "records", [](const Json& entry) {
@@ -170,7 +170,8 @@ Task<ProfilePictureChange> BackendTransport::remove_profile_picture_async()
 }
 
 /// Reads the items in batches of 50. `raw` contains all that were read, even before a failure.
-Task<CallResult> BackendTransport::_read_in_batches(std::string call, const char* wanted, Json items, std::string what)
+Task<CallResult> BackendTransport::_read_in_batches(
+    std::string call, const char* wanted, Json items, std::string log_text)
 {
     constexpr std::size_t BATCH = 50;
     CallResult result{is_authenticated(), "not_authenticated", Json::array()};
@@ -182,7 +183,7 @@ Task<CallResult> BackendTransport::_read_in_batches(std::string call, const char
         const auto end = items.begin() + std::ptrdiff_t(std::min(from + BATCH, items.size()));
         const BackendAnswer answer = co_await call_async(call, {{wanted, Json(Json::array_t(begin, end))}});
         if (!answer.is_ok()) {
-            log_warning("NetworkManager: échec de {} ({})", what, answer.fault());
+            log_warning("NetworkManager: échec de {} ({})", log_text, answer.fault());
             co_return CallResult{false, "network", std::move(result.raw)};
         }
         for (const Json& entry : list_in(answer.body, wanted == std::string_view("ids") ? "users" : "objects"))

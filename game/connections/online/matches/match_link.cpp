@@ -7,7 +7,7 @@
 #include "game/ludo/rules/as_json.h"
 #include "game/table/board/pawn_motion_styles.h"
 
-// Messages of the match. Nothing in them is taken for granted.
+// Messages of the match. Their content is checked before it is used.
 
 static GameEvents& _events()
 {
@@ -117,9 +117,10 @@ void MatchLink::_apply_match_start(const Json& start)
 std::map<std::string, int> MatchLink::seat_of_user() const
 {
     std::map<std::string, int> seats;
-    for (const auto& [user_id, seat] : dictionary_in(_last_match_start, "seatOfUser").items())
-        if (const auto number = whole_number(seat); number && BoardConfig::is_seat(int(*number)))
-            seats[user_id] = int(*number);
+    const Json& received = dictionary_in(_last_match_start, "seatOfUser");
+    for (const auto& [user_id, value] : received.items())
+        if (const int seat = int32_in(received, user_id, -1); BoardConfig::is_seat(seat))
+            seats[user_id] = seat;
     return seats;
 }
 

@@ -38,8 +38,7 @@ public:
     bool is_bot_user_id(const std::string& user_id) const;
     /// Returns an empty object if nothing is at stake.
     Json get_match_stake() const;
-    /// The player has joined. Messages of the match may have arrived before.
-    Signal<> match_joined;
+    Signal<> match_joined; ///< messages of the match may have arrived earlier
     Signal<> match_left;
     Signal<int> spectator_count_changed;
 
@@ -137,7 +136,8 @@ private:
     void _note_join_failure(const BackendAnswer& answer, const std::string& context);
 
     // match_link_intents.cpp
-    bool _send(Op op, const std::string& data, bool tells = true);
+    /// Returns false outside a match. With `announces`, also emits `intent_built`.
+    bool _send(Op op, const std::string& data, bool announces = true);
     Task<> _flush_motion_style(double wait);
 
     // match_link.cpp

@@ -6,9 +6,9 @@
 
 // The player's intents. An answer arrives as a message of the match, or not at all.
 
-bool MatchLink::_send(Op op, const std::string& data, bool tells)
+bool MatchLink::_send(Op op, const std::string& data, bool announces)
 {
-    if (tells)
+    if (announces)
         intent_built.emit(int(op), data);
     if (!is_connected_to_match())
         return false;

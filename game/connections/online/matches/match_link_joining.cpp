@@ -147,12 +147,12 @@ Task<bool> MatchLink::find_quick_match_async(int party_size, std::string event_i
     const auto joining = _begin_joining();
     if (!co_await confirm_line_async() || !joining.is_current())
         co_return false;
-    Json wish{{"size", party_size}, {"eventId", event_id}};
+    Json request{{"size", party_size}, {"eventId", event_id}};
     if (!table.empty())
-        wish["table"] = table;
+        request["table"] = table;
     // Another player may be quicker to take the last seat.
     for (int tries = 0; tries < 3; tries++) {
-        const Json reply = co_await _ask("rpc_find_or_create_quick_match", wish, "quick match");
+        const Json reply = co_await _ask("rpc_find_or_create_quick_match", request, "quick match");
         if (reply.is_null() || _note_feature_disabled(reply))
             co_return false;
         const std::string id = text_in(reply, "matchId"), error = text_in(reply, "error");
@@ -182,14 +182,14 @@ Task<std::string> MatchLink::create_private_match_async(int size, Json scenario,
     const auto joining = _begin_joining();
     if (!co_await confirm_line_async() || !joining.is_current())
         co_return "";
-    Json wish{{"size", size}};
+    Json request{{"size", size}};
     if (!variant.empty())
-        wish["freestyle"] = variant;
+        request["freestyle"] = variant;
     if (IS_FOR_DEVELOPERS && dev_bots)
-        wish["bots"] = true;
+        request["bots"] = true;
     if (IS_FOR_DEVELOPERS && !scenario.empty())
-        wish["scenario"] = scenario;
-    const Json reply = co_await _ask("rpc_create_private_match", std::move(wish), "création de salle");
+        request["scenario"] = scenario;
+    const Json reply = co_await _ask("rpc_create_private_match", std::move(request), "création de salle");
     if (reply.is_null() || _note_feature_disabled(reply))
         co_return "";
     const std::string id = text_in(reply, "matchId"), code = text_in(reply, "code");
@@ -375,15 +375,15 @@ void MatchLink::_forget_match()
 /// Forgets the match at once, so that the next one can be joined before the back end has replied.
 Task<> MatchLink::leave_match_async()
 {
-    const std::string left = match_id;
-    if (!left.empty())
+    const std::string former_id = match_id;
+    if (!former_id.empty())
         match_left.emit();
     _forget_match();
     _last_match_start = last_lobby_state = Json::object();
     private_match_code.clear();
     _drop_held_gameplay_messages();
-    if (!left.empty() && is_socket_connected())
-        co_await socket_call_async("leave_match", {{"match_id", left}});
+    if (!former_id.empty() && is_socket_connected())
+        co_await socket_call_async("leave_match", {{"match_id", former_id}});
 }
 
 void MatchLink::_on_socket_lost()

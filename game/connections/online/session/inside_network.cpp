@@ -258,8 +258,8 @@ void InsideNetwork::_deliver()
     for (const auto& connection : std::vector(_connections))
         connection->check_silence();
     const bool is_silent = _cut_since >= 0 || std::ranges::any_of(_connections, &Connection::is_dead);
-    constexpr double SILENT_LOOK = 0.25;
-    const double next_arrival = is_silent ? SILENT_LOOK
+    constexpr double SECONDS_BETWEEN_CHECKS = 0.25;
+    const double next_arrival = is_silent ? SECONDS_BETWEEN_CHECKS
         : _under_way.empty()              ? 1e9
                                           : double(_under_way.front().first - now) / 1e6;
     _alarm.start(std::max(0.0, std::min(next_arrival, _back_end->idle_time())), false, Pace::REAL);

@@ -74,7 +74,7 @@ Task<bool> NetworkManager::_ensure_client()
 
 Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::string token)
 {
-    const auto asked = _identity.now();
+    const auto identity = _identity.now();
     const bool signs_in = token.empty();
     if (signs_in) // also send the time zone, by which the back end counts the player's days
         with["zone"] = _sent_zone = tree().clock().zone_minutes();
@@ -82,9 +82,9 @@ Task<BackendAnswer> NetworkManager::_call(std::string name, Json with, std::stri
         co_await call_back_end(service<Network>(), *_endpoint, std::move(name), std::move(with), std::move(token));
     const bool is_back_end = answer.body.is_object() && (!signs_in || !text_in(answer.body, "token").empty());
     if (answer.is_ok() && !is_back_end)
-        co_return BackendAnswer{0, "what answers there is no back end", nullptr};
+        co_return BackendAnswer{0, "the reply isn't from a back end", nullptr};
     // Ignore an answer that was meant for another player, or that another server has sent.
-    co_return asked.is_current() ? std::move(answer) : BackendAnswer{0, "the player is another by now", nullptr};
+    co_return identity.is_current() ? std::move(answer) : BackendAnswer{0, "the player has changed meanwhile", nullptr};
 }
 
 Task<> NetworkManager::_on_server_host_changed()
@@ -196,7 +196,7 @@ void NetworkManager::_hasten_renewal()
 Task<> NetworkManager::_renew_session()
 {
     constexpr double PAUSE_SEC = 60;
-    const auto asked = _identity.now();
+    const auto identity = _identity.now();
     bool is_renewed = false;
     if (is_authenticated()) {
         const std::string refresh_token = _session->refresh_token;
@@ -211,7 +211,7 @@ Task<> NetworkManager::_renew_session()
     } else {
         is_renewed = co_await ensure_authenticated_async();
     }
-    if (!is_renewed && asked.is_current())
+    if (!is_renewed && identity.is_current())
         _renewal.start(PAUSE_SEC, false, Pace::REAL);
 }
 

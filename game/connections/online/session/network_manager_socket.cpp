@@ -67,7 +67,7 @@ Task<bool> NetworkManager::_is_line_dead()
 {
     constexpr double LONGEST = 4;
     const Weak<BackendSocket> line(_socket.get());
-    if (!is_socket_connected() || co_await within(LONGEST, line->ask(), Pace::REAL))
+    if (!is_socket_connected() || co_await within(LONGEST, line->ping(), Pace::REAL))
         co_return false;
     co_return line&& line == _socket.get();
 }

@@ -2,6 +2,7 @@
 #include "game/home/accounts/sign_in/apple_oauth_browser.h"
 #include "game/home/accounts/sign_in/provider_sign_in.h"
 
+/// Signs in with Apple: with the plug-in or, if there is none, in the browser.
 class AppleSignIn final : public ProviderSignIn {
 public:
     explicit AppleSignIn(AppleAuthConfig config = AppleAuthConfig::load());

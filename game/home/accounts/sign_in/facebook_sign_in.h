@@ -2,6 +2,7 @@
 #include "game/home/accounts/sign_in/facebook_device_login.h"
 #include "game/home/accounts/sign_in/provider_sign_in.h"
 
+/// Signs in with Facebook: with the plug-in or, if there is none, with a code that the player enters in the browser.
 class FacebookSignIn final : public ProviderSignIn {
 public:
     explicit FacebookSignIn(FacebookAuthConfig config = FacebookAuthConfig::load());

@@ -48,7 +48,7 @@ private:
     // Layout
     void _lay_out();
     void _lay_out_rails(bool is_wide);
-    void _lay_out_hero(bool is_wide, const Sides& taken, float rail_height);
+    void _lay_out_hero(bool is_wide, const Sides& occupied, float rail_height);
     void _place_event(bool is_wide, bool is_left, float below_tiles);
     void _frame_board();
 

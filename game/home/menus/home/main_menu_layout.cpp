@@ -129,24 +129,24 @@ void MainMenu::_lay_out_rails(bool is_wide)
     const bool has_badge = _tier_badge && _tier_badge->is_visible();
     const bool is_event_left = has_badge && size().y >= LEAST_HEIGHT; // a small badge leaves both sides free
     _place_event(is_wide, is_event_left, top + height_of(is_event_left ? left : right) + _left_rail.gap());
-    const Sides taken{
+    const Sides occupied{
         edge + std::ceil(left_width) + RAIL_CONTENT_GAP, header, edge + std::ceil(right_width) + RAIL_CONTENT_GAP, 0};
-    _lay_out_hero(is_wide, taken, std::max(height_of(left), height_of(right)));
+    _lay_out_hero(is_wide, occupied, std::max(height_of(left), height_of(right)));
 }
 
-/// Places the title and the badge in the space between the bar and the tiles. `taken` is what these take from each edge
-/// of the screen, without insets.
-void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height)
+/// Places the title and the badge in the space between the bar and the tiles. `occupied` is the space that these take
+/// from each edge of the screen, without insets.
+void MainMenu::_lay_out_hero(bool is_wide, const Sides& occupied, float rail_height)
 {
     const Sides insets = Responsive::safe_insets();
     const float largest = _largest_title(size());
     const bool has_badge = _tier_badge && _tier_badge->is_visible();
     const Vec2 badge = _badge_size(size().y);
-    const float between = size().x - insets.left - taken.left - insets.right - taken.right;
+    const float between = size().x - insets.left - occupied.left - insets.right - occupied.right;
     Sides margins = _content.margins();
     if (is_wide) {
-        margins.left = taken.left;
-        margins.right = taken.right;
+        margins.left = occupied.left;
+        margins.right = occupied.right;
         // The smallest phones only have space for the play button, small ones for either the badge or the title.
         const float least_title = StreetTitle::line_width(StreetTitle::MIN_FONT_SIZE);
         float beside_card = between - _card_width() - _layout.gap();
@@ -155,14 +155,14 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& taken, float rail_height
         bool has_room = true;
         if (_has_board() && has_badge) {
             const float bar = insets.left + Responsive::bar_margin() + _top_bar.lead().minimum_size().x;
-            margins.left = std::max(taken.left, bar + RAIL_CONTENT_GAP);
-            beside_card -= margins.left - taken.left + badge.x;
+            margins.left = std::max(occupied.left, bar + RAIL_CONTENT_GAP);
+            beside_card -= margins.left - occupied.left + badge.x;
             has_room = beside_card >= 0;
             beside_card -= _title_lockup.gap();
         }
         _title_lockup.set_visible(has_room);
         _title.set_visible(!has_badge || beside_card >= least_title);
-        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : taken.top; // the bar is empty above the board
+        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : occupied.top; // the bar is empty above the board
         _hero.set_minimum_size({0, 0});
         _title.fit(std::max(beside_card, 0.f), largest);
     } else {

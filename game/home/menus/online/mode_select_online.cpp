@@ -128,7 +128,7 @@ void ModeSelectOnline::ready()
     service<GameSetup>().mode = GameSetup::ONLINE;
     _code_row->hide();
     _fail("");
-    _take_pending();
+    _apply_pending();
     static constexpr char LOST[] = "Connexion perdue.";
     service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr(LOST)); });
     _network().socket_connected.connect(this, [this] { // reconnected by itself when the player returned to the game
@@ -146,7 +146,7 @@ void ModeSelectOnline::ready()
     Responsive::bind(this, &ModeSelectOnline::_lay_out);
 }
 
-void ModeSelectOnline::_take_pending()
+void ModeSelectOnline::_apply_pending()
 {
     _event_id = pending_event_id;
     const int size = std::exchange(pending_auto_search_size, 0);

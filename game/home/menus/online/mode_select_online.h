@@ -33,7 +33,7 @@ private:
     void _lay_out();
     Button& _add_button(Node& parent, const char* name, const char* text, const char* icon, const char* variation);
     void _add_variants(Node& parent);
-    void _take_pending();
+    void _apply_pending();
 
     // A flow is a series of requests to the server. It can be stopped at any time.
     using Flow = Generation::Run;

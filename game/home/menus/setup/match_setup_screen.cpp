@@ -56,9 +56,9 @@ void MatchSetupScreen::_lay_out()
     _layout.set_direction(is_wide ? Box::ROW : Box::COLUMN);
     _scroll.set_horizontal(Align::FILL, is_wide ? 3 : 0);
     _scroll.set_vertical(Align::FILL, is_wide ? 0 : 1);
-    _beside.set_horizontal(is_wide ? Align::FILL : Align::CENTER, is_wide ? 2 : 0);
+    _card_frame.set_horizontal(is_wide ? Align::FILL : Align::CENTER, is_wide ? 2 : 0);
     _card.set_minimum_size({is_wide ? 0 : std::min(size().x - 2 * side, WIDEST), 0});
-    _beside.set_vertical(is_wide ? Align::CENTER : Align::FILL);
+    _card_frame.set_vertical(is_wide ? Align::CENTER : Align::FILL);
     Elevation::apply(_card, "Surface1", 2);
     _fit_summary();
 }

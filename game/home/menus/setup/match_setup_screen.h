@@ -51,8 +51,8 @@ private:
     Column& _column = add_part<Column>(_scroll.add<Narrow>(880.f).add<Margin>(Sides::both(0, 16)), "SeatsColumn", 28.f);
     SetupSection& _players;
     RulesSetupPanel& _rules = _column.add<RulesSetupPanel>();
-    Margin& _beside = _layout.add<Margin>(Sides{0, 0, 0, 16});
-    PanelBox& _card = add_part<PanelBox>(_beside, "DecisionCard", "Surface1");
+    Margin& _card_frame = _layout.add<Margin>(Sides{0, 0, 0, 16});
+    PanelBox& _card = add_part<PanelBox>(_card_frame, "DecisionCard", "Surface1");
     Column& _decision = _card.add<Margin>(16.f).add<Column>(12);
     MatchSetupSummary& _summary = _decision.add<MatchSetupSummary>();
     Button& _play_button = add_part<Button>(_decision, "PlayButton", "", "CtaPrimary");

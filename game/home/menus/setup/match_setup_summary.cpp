@@ -35,9 +35,9 @@ void MatchSetupSummary::_set_compact(bool compact)
     _caption.set_visible(!compact);
     _pills.set_visible(!compact);
     _strip.set_visible(compact);
-    for (const auto& [key, pill] : _known) {
+    for (const auto& [key, pill] : _pills_by_key) {
         pill->move_to(compact ? static_cast<Node&>(_row) : _pills);
-        _dress(*pill);
+        _style(*pill);
     }
 }
 
@@ -56,7 +56,7 @@ void MatchSetupSummary::draw_over(Canvas& canvas)
     canvas.triangles(corners, std::array<std::uint16_t, 6>{0, 1, 2, 0, 2, 3});
 }
 
-void MatchSetupSummary::_dress(Button& pill) const
+void MatchSetupSummary::_style(Button& pill) const
 {
     const Sides margin = Sides::both(_is_compact ? 9 : 14, 12);
     const auto box = [&](float light, float line) {
@@ -72,12 +72,12 @@ void MatchSetupSummary::_dress(Button& pill) const
 Button& MatchSetupSummary::_add_pill(const std::string& key)
 {
     auto& pill = add_part<Button>(_is_compact ? static_cast<Node&>(_row) : _pills, "Pill_" + key, "", "FlatButton");
-    _dress(pill);
+    _style(pill);
     pill.set_minimum_size(Vec2(TOUCH));
     pill.set_text_align(HorizontalAlign::LEFT);
     pill.set_translated(false); // its text consists of translated parts
     pill.pressed.connect(this, [this, key] { pill_pressed.emit(key); });
-    _known.emplace_back(key, &pill);
+    _pills_by_key.emplace_back(key, &pill);
     return pill;
 }
 
@@ -91,8 +91,8 @@ void MatchSetupSummary::set_pill(const std::string& key, std::string_view icon_n
 
 Button* MatchSetupSummary::pill(const std::string& key) const
 {
-    const auto found = std::ranges::find(_known, key, [](const auto& entry) { return entry.first; });
-    return found == _known.end() ? nullptr : found->second;
+    const auto found = std::ranges::find(_pills_by_key, key, [](const auto& entry) { return entry.first; });
+    return found == _pills_by_key.end() ? nullptr : found->second;
 }
 
 std::string MatchSetupSummary::pill_text(const std::string& key) const

@@ -14,7 +14,8 @@ class RulesSetupPanel : public Column {
 public:
     enum Preset { TAMO, CLASSIC, CUSTOM };
 
-    /// With `persist`, starts with the player's last choice and remembers the new one.
+    /// `first_step` is the number shown at the first of the three steps. With `persist`, the panel starts with the
+    /// player's last choice and remembers the new one.
     explicit RulesSetupPanel(int first_step = 2, bool persist = true);
 
     /// CUSTOM starts from the current rules. The end of the match is never changed.
