@@ -358,6 +358,8 @@ private:
 
     void _send()
     {
+        if (_is_over) // the timeout came just before the connection
+            return;
         http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault)
                 return self->_fail(fault);
@@ -542,7 +544,7 @@ public:
         _last_received = Steady::now();
         _watch();
         _connect(_thread, _connect_timer, _stream.next_layer(), _url, [self = this->shared_from_this()](Fault fault) {
-            if (fault)
+            if (fault || self->_is_over)
                 return self->_end(fault.message());
             self->_stream.async_handshake(self->_response, self->_url.host, self->_url.path, [self](Fault fault) {
                 if (fault)
