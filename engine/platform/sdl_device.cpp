@@ -67,7 +67,7 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     else if (!device->_open_window(title, size))
         fault = fmt::format("the display supports neither OpenGL ES 3.0 nor OpenGL 3.3 ({}).", SDL_GetError());
     else {
-        device->_learn_facts();
+        device->_read_facts();
         _listen_for_hang_up();
         _listen_for_lost_display(*device);
         return device;
@@ -155,7 +155,7 @@ std::filesystem::path SdlDevice::find_data_folder()
     return folder;
 }
 
-void SdlDevice::_learn_facts()
+void SdlDevice::_read_facts()
 {
     using GetString = const unsigned char* (*)(unsigned);
     constexpr unsigned RENDERER = 0x1F01;
