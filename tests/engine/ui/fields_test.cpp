@@ -56,9 +56,12 @@ TEST_F(Writing, TheCaretTakesWhatThePlayerSeesAsOneCharacter)
 TEST_F(Writing, ClipboardLimitsAndMasks)
 {
     field.set_most_characters(6);
-    device.clipboard_text = "deux\nlignes";
-    key(Key::V, false, true);
-    expect("deux l", 6);
+    for (const char* lines : {"deux\nlignes", "deux\r\nlignes", "deux\tlignes"}) {
+        field.set_text("");
+        device.clipboard_text = lines;
+        key(Key::V, false, true);
+        expect("deux l", 6);
+    }
     type("👍🏽");
     expect("deux l", 6);
     key(Key::BACKSPACE);
