@@ -102,7 +102,7 @@ struct InputEvent {
     float factor = 1;
     Key key = Key::NONE;
     bool is_repeat = false;
-    bool shift = false, control = false, alt = false;
+    bool shift = false, control = false, alt = false; ///< these keys are held, also during pointer events
     int pad_button = 0;
     std::string text;
 
