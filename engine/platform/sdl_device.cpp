@@ -317,6 +317,8 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
     case SDL_WINDOWEVENT_FOCUS_LOST:
         _events.cancel_touches(input);
         return focus_lost.emit();
+    case SDL_WINDOWEVENT_LEAVE:
+        return input.push({.kind = InputEvent::Kind::LEAVE});
     case SDL_WINDOWEVENT_HIDDEN:
     case SDL_WINDOWEVENT_MINIMIZED:
         if (!std::exchange(_facts.is_hidden, true))

@@ -83,6 +83,7 @@ struct InputEvent {
         MOVE, ///< PRESS, RELEASE and MOVE are the pointer events
         WHEEL, ///< `relative` in notches: up and to the left are positive
         MAGNIFY, ///< a zoom gesture at `position`, by `factor`
+        LEAVE, ///< the mouse has left the window
         KEY_DOWN,
         KEY_UP,
         TEXT, ///< `text` was typed
