@@ -7,7 +7,7 @@ static float _cross(Vec2 a, Vec2 b)
     return a.x * b.y - a.y * b.x;
 }
 
-float turning_area(std::span<const Vec2> outline)
+float doubled_area(std::span<const Vec2> outline)
 {
     float area = 0;
     for (std::size_t i = 0; i < outline.size(); i++)
@@ -17,7 +17,7 @@ float turning_area(std::span<const Vec2> outline)
 
 std::vector<Vec2> grown(std::span<const Vec2> outline, float by)
 {
-    const float side = turning_area(outline) > 0 ? 1.f : -1.f;
+    const float side = doubled_area(outline) > 0 ? 1.f : -1.f;
     const std::size_t count = outline.size();
     std::vector<Vec2> result(count);
     for (std::size_t i = 0; i < count; i++) {
@@ -48,7 +48,7 @@ static Ring _ring(std::span<const Vec2> outline, std::uint32_t first, bool count
     Ring ring{{outline.begin(), outline.end()}, std::vector<std::uint32_t>(outline.size())};
     for (std::size_t i = 0; i < outline.size(); i++)
         ring.indices[i] = first + std::uint32_t(i);
-    if ((turning_area(outline) > 0) != counter_clockwise) {
+    if ((doubled_area(outline) > 0) != counter_clockwise) {
         std::ranges::reverse(ring.points);
         std::ranges::reverse(ring.indices);
     }

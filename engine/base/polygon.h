@@ -12,4 +12,4 @@ std::vector<std::uint32_t> triangulate(std::span<const Vec2> outline, std::span<
 std::vector<Vec2> grown(std::span<const Vec2> outline, float by);
 
 /// Returns twice the area, positive if the outline is counter-clockwise when x points right and y up.
-float turning_area(std::span<const Vec2> outline);
+float doubled_area(std::span<const Vec2> outline);

@@ -28,7 +28,7 @@ static void _read_catalogue(std::string_view catalogue)
         context = french = translation = "";
     };
     int number = 0;
-    int spoilt = 0;
+    int invalid_line = 0;
     for (const std::string& raw : split(catalogue, "\n")) {
         const std::string line = trimmed(raw);
         number++;
@@ -46,12 +46,12 @@ static void _read_catalogue(std::string_view catalogue)
         const auto text = parse_json(line.substr(quote));
         if (text && text->is_string())
             *current += text->get<std::string>();
-        else if (spoilt == 0)
-            spoilt = number;
+        else if (invalid_line == 0)
+            invalid_line = number;
     }
     keep_entry();
-    if (spoilt > 0)
-        log_warning("Traduction « {} » : la ligne {} est illisible", _locale, spoilt);
+    if (invalid_line > 0)
+        log_warning("Traduction « {} » : la ligne {} est illisible", _locale, invalid_line);
 }
 
 const std::string* detail::translation(std::string_view french, std::string_view context)

@@ -13,8 +13,8 @@ static std::vector<Folder> _find_folders()
     if (error)
         place = fs::current_path(error);
     std::vector<Folder> found;
-    if (const char* told = std::getenv("LUDO_ASSETS")) // on phones, where the program has no folder of its own
-        found.emplace_back(told);
+    if (const char* folder = std::getenv("LUDO_ASSETS")) // on phones, where the program has no folder of its own
+        found.emplace_back(folder);
     for (int levels = 0; levels < 6 && place.has_relative_path(); levels++, place = place.parent_path())
         for (const char* name : {"assets", "share/ludo/assets"})
             if (fs::is_directory(place / name, error))

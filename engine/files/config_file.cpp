@@ -45,7 +45,6 @@ static std::size_t _equals_sign(std::string_view line)
     return line.find('=', i);
 }
 
-/// Names are only quoted if they would be misread otherwise.
 static std::string _name_from(std::string_view text)
 {
     if (text.starts_with('"'))
@@ -54,15 +53,11 @@ static std::string _name_from(std::string_view text)
     return std::string(text);
 }
 
-static std::string _dump(const Json& value)
-{
-    return to_text(value);
-}
-
+/// Names are only quoted if they would be misread otherwise.
 static std::string _name_text(const std::string& name)
 {
     const bool is_plain = !name.empty() && name == _trimmed(name) && name.find_first_of("=[]\"\n\r;#") == name.npos;
-    return is_plain ? name : _dump(name);
+    return is_plain ? name : to_text(name);
 }
 
 std::optional<Json> parse_config(std::string_view text, int* fault)
@@ -100,7 +95,7 @@ static std::string _values_text(const Json& values)
 {
     std::string text;
     for (const auto& [key, value] : values.items())
-        text += _name_text(key) + "=" + _dump(value) + "\n";
+        text += _name_text(key) + "=" + to_text(value) + "\n";
     return text;
 }
 

@@ -166,19 +166,19 @@ bool Folder::write(std::string_view path, std::string_view content) const
         return _warn("write", path, error.value());
 
     // Each writer has a temporary file of its own, even if two games write the same file.
-    fs::path beside;
+    fs::path temporary;
     Descriptor file;
     const int mode = _access == PRIVATE ? 0600 : 0666;
     for (int writer = 0; !file.is_open(); writer++) {
-        beside = place.parent_path() / fmt::format("{}{}", writer, UNFINISHED);
-        if (!file.open(beside, O_WRONLY | O_CREAT | O_EXCL, mode) && errno != EEXIST)
+        temporary = place.parent_path() / fmt::format("{}{}", writer, UNFINISHED);
+        if (!file.open(temporary, O_WRONLY | O_CREAT | O_EXCL, mode) && errno != EEXIST)
             return _warn("write", path, errno);
     }
     const bool is_written = _write_all(file.number(), content) && ::fsync(file.number()) == 0 && file.close()
-        && ::rename(beside.c_str(), place.c_str()) == 0;
+        && ::rename(temporary.c_str(), place.c_str()) == 0;
     if (!is_written) {
         const int reason = errno;
-        ::unlink(beside.c_str());
+        ::unlink(temporary.c_str());
         return _warn("write", path, reason);
     }
     _unread.note(place, false);

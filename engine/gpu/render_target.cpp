@@ -75,7 +75,7 @@ void RenderTarget::_create()
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
     }
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-        log_warning("RenderTarget : la carte refuse une image de {} × {}", _size.x, _size.y);
+        log_warning("RenderTarget : le GPU refuse une image de {} × {}", _size.x, _size.y);
     gpu::return_to_target();
 }
 

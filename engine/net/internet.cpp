@@ -9,12 +9,12 @@
 
 namespace {
 
-/// The parts of an address such as "https://example.com:8080/path".
-struct Place {
+/// The parts of a URL such as "https://example.com:8080/path".
+struct Url {
     bool is_secure = false;
     std::string host, port, path;
 
-    bool read(std::string_view address)
+    bool parse(std::string_view address)
     {
         const auto take = [&](std::string_view beginning) {
             return address.starts_with(beginning) && (address.remove_prefix(beginning.size()), true);
@@ -95,7 +95,8 @@ public:
     ~Thread() { stop(); }
     void stop()
     {
-        asio::post(context, [this] { context.stop(); }); // after the goodbyes of sockets that have just been closed
+        // Posted, so that sockets that were just destroyed can still send their goodbye.
+        asio::post(context, [this] { context.stop(); });
         if (_thread.joinable())
             _thread.join();
     }
@@ -112,9 +113,9 @@ public:
     void note_silent(Tcp::socket& socket)
     {
         Fault fault;
-        const auto place = socket.remote_endpoint(fault);
+        const auto endpoint = socket.remote_endpoint(fault);
         if (!fault)
-            silent.insert(place);
+            silent.insert(endpoint);
     }
 
     std::set<Tcp::endpoint> silent;
@@ -137,15 +138,15 @@ static std::unique_ptr<Stream> _stream_in(Context& context, Secrets& secrets)
         return std::make_unique<Tcp::socket>(context);
 }
 
-template <class Next> static void _handshake(Tcp::socket&, const Place&, Next next)
+template <class Next> static void _handshake(Tcp::socket&, const Url&, Next next)
 {
     next(Fault());
 }
-template <class Next> static void _handshake(Tls& stream, const Place& place, Next next)
+template <class Next> static void _handshake(Tls& stream, const Url& url, Next next)
 {
     Fault fault;
-    SSL_set_tlsext_host_name(stream.native_handle(), place.host.c_str());
-    stream.set_verify_callback(asio::ssl::host_name_verification(place.host), fault);
+    SSL_set_tlsext_host_name(stream.native_handle(), url.host.c_str());
+    stream.set_verify_callback(asio::ssl::host_name_verification(url.host), fault);
     stream.async_handshake(asio::ssl::stream_base::client, next);
 }
 
@@ -156,12 +157,12 @@ static std::string _reason_of(Fault fault, Tcp::socket&)
 }
 static std::string _reason_of(Fault fault, Tls& stream)
 {
-    const long mistake = SSL_get_verify_result(stream.native_handle());
-    if (mistake == X509_V_OK)
+    const long problem = SSL_get_verify_result(stream.native_handle());
+    if (problem == X509_V_OK)
         return fault.message();
-    const bool has_other_name = mistake == X509_V_ERR_UNSPECIFIED; // only the host name is checked here
+    const bool has_other_name = problem == X509_V_ERR_UNSPECIFIED; // only the host name is checked here
     return fmt::format("{}: {}", fault.message(),
-        has_other_name ? "the certificate is for another host name" : X509_verify_cert_error_string(mistake));
+        has_other_name ? "the certificate is for another host name" : X509_verify_cert_error_string(problem));
 }
 
 namespace {
@@ -185,27 +186,27 @@ struct LookUp {
 }
 
 template <class Next>
-static void _await_look_up(asio::steady_timer& pause, const std::shared_ptr<LookUp>& look_up, Next next)
+static void _await_look_up(asio::steady_timer& timer, const std::shared_ptr<LookUp>& look_up, Next next)
 {
-    pause.expires_after(std::chrono::milliseconds(look_up->is_done ? 0 : 5));
-    pause.async_wait([&pause, look_up, next](Fault fault) {
+    timer.expires_after(std::chrono::milliseconds(look_up->is_done ? 0 : 5));
+    timer.async_wait([&timer, look_up, next](Fault fault) {
         if (fault || look_up->is_done)
             next(fault ? fault : look_up->fault, look_up->found);
         else
-            _await_look_up(pause, look_up, next);
+            _await_look_up(timer, look_up, next);
     });
 }
 
-template <class Next> static void _look_up(asio::steady_timer& pause, const Place& place, Next next)
+template <class Next> static void _look_up(asio::steady_timer& timer, const Url& url, Next next)
 {
-    const auto look_up = std::make_shared<LookUp>(place.host, place.port);
+    const auto look_up = std::make_shared<LookUp>(url.host, url.port);
     Fault fault;
-    asio::ip::make_address(place.host, fault);
+    asio::ip::make_address(url.host, fault);
     if (fault)
         std::thread([look_up] { look_up->run(); }).detach();
     else
         look_up->run(); // an IP address takes no time
-    _await_look_up(pause, look_up, next);
+    _await_look_up(timer, look_up, next);
 }
 
 namespace {
@@ -214,8 +215,8 @@ namespace {
 /// tried while it keeps silent.
 template <class Next> class ConnectionAttempts : public std::enable_shared_from_this<ConnectionAttempts<Next>> {
 public:
-    ConnectionAttempts(asio::steady_timer& pause, std::vector<Tcp::endpoint> found, Next next)
-        : _pause(pause),
+    ConnectionAttempts(asio::steady_timer& timer, std::vector<Tcp::endpoint> found, Next next)
+        : _timer(timer),
           _found(std::move(found)),
           _untried(_found.begin()),
           _next(std::move(next))
@@ -226,12 +227,12 @@ public:
     {
         constexpr auto HEAD_START = std::chrono::milliseconds(300), FOR_LONG = std::chrono::milliseconds(3'600'000);
         if (_untried != _found.end()) {
-            Tcp::socket& socket = _sockets.emplace_back(_pause.get_executor());
+            Tcp::socket& socket = _sockets.emplace_back(_timer.get_executor());
             socket.async_connect(*_untried++,
                 [self = this->shared_from_this(), &socket](Fault fault) { self->_take_result(socket, fault); });
         }
-        _pause.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
-        _pause.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
+        _timer.expires_after(_untried == _found.end() ? FOR_LONG : HEAD_START);
+        _timer.async_wait([self = this->shared_from_this(), turn = ++_turn](Fault fault) {
             if (turn == self->_turn) // otherwise the timer was restarted
                 fault ? self->_end(fault) : self->try_next();
         });
@@ -251,7 +252,7 @@ private:
     {
         _is_over = true;
         _turn++;
-        _pause.cancel();
+        _timer.cancel();
         for (Tcp::socket& socket : _sockets) {
             Fault ignored;
             if (fault || &socket != reached)
@@ -260,7 +261,7 @@ private:
         _next(fault, reached);
     }
 
-    asio::steady_timer& _pause;
+    asio::steady_timer& _timer;
     const std::vector<Tcp::endpoint> _found;
     std::vector<Tcp::endpoint>::const_iterator _untried;
     const Next _next;
@@ -272,34 +273,35 @@ private:
 
 }
 
-/// Calls `next` with the result. `next` must keep the other arguments alive until then. Cancel `pause` to give up.
+/// Calls `next` with the result. `next` must keep the other arguments alive until then. Cancel `timer` to give up:
+/// `next` is then called with a fault, or without one if the connection is made at that moment.
 template <class Thread, class Stream, class Next>
-static void _connect(Thread& thread, asio::steady_timer& pause, Stream& stream, const Place& place, Next next)
+static void _connect(Thread& thread, asio::steady_timer& timer, Stream& stream, const Url& url, Next next)
 {
-    const auto start_stream = [&stream, &place, next](Fault fault, Tcp::socket* reached) {
+    const auto start_stream = [&stream, &url, next](Fault fault, Tcp::socket* reached) {
         if (fault)
             return next(fault);
         socket_of(stream) = std::move(*reached);
         socket_of(stream).set_option(Tcp::no_delay(true), fault);
-        _handshake(stream, place, next);
+        _handshake(stream, url, next);
     };
-    _look_up(pause, place, [&thread, &pause, start_stream](Fault fault, const auto& found) {
+    _look_up(timer, url, [&thread, &timer, start_stream](Fault fault, const auto& found) {
         if (fault)
             return start_stream(fault, nullptr);
-        std::vector<Tcp::endpoint> places;
+        std::vector<Tcp::endpoint> endpoints;
         for (const bool are_silent : {false, true})
-            for (const Tcp::endpoint place : found)
-                if (thread.silent.contains(place) == are_silent)
-                    places.push_back(place);
-        std::make_shared<ConnectionAttempts<decltype(start_stream)>>(pause, std::move(places), start_stream)
+            for (const Tcp::endpoint endpoint : found)
+                if (thread.silent.contains(endpoint) == are_silent)
+                    endpoints.push_back(endpoint);
+        std::make_shared<ConnectionAttempts<decltype(start_stream)>>(timer, std::move(endpoints), start_stream)
             ->try_next();
     });
 }
 
-static http::request<http::string_body> _written(HttpRequest& request, const Place& place)
+static http::request<http::string_body> _written(HttpRequest& request, const Url& url)
 {
-    http::request<http::string_body> written(http::string_to_verb(request.method), place.path, 11);
-    written.set(http::field::host, place.host);
+    http::request<http::string_body> written(http::string_to_verb(request.method), url.path, 11);
+    written.set(http::field::host, url.host);
     for (const auto& [name, value] : request.headers)
         written.set(name, value);
     written.body() = std::move(request.body);
@@ -321,31 +323,31 @@ struct PendingRequest : Object {
 template <class Stream, class Thread, class Body>
 class ExchangeFor : public std::enable_shared_from_this<ExchangeFor<Stream, Thread, Body>> {
 public:
-    ExchangeFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<PendingRequest> home)
+    ExchangeFor(Thread& thread, Url url, HttpRequest request, Mailbox::Address<PendingRequest> home)
         : _thread(thread),
           _home(home),
-          _place(std::move(place)),
-          _request(_written(request, _place))
+          _url(std::move(url)),
+          _request(_written(request, _url))
     {
         if constexpr (IS_DOWNLOAD)
             _parser.get().body().open(request.file.c_str(), boost::beast::file_mode::write, _file_fault);
         _parser.body_limit(request.most_bytes);
-        _limit.expires_after(span_of(request.patience));
+        _timeout.expires_after(span_of(request.patience));
     }
 
     void begin()
     {
-        _limit.async_wait([self = this->shared_from_this()](Fault fault) {
+        _timeout.async_wait([self = this->shared_from_this()](Fault fault) {
             if (!fault)
                 self->_fail("no reply in time", ETIMEDOUT);
         });
         if (_file_fault)
             return _fail(_file_fault);
-        _stream = _idle().take(_place.origin());
+        _stream = _idle().take(_url.origin());
         if (_stream)
             return _send();
         _stream = _stream_in<Stream>(_thread.context, _thread.tls);
-        _connect(_thread, _looking_up, *_stream, _place,
+        _connect(_thread, _connect_timer, *_stream, _url,
             [self = this->shared_from_this()](Fault fault) { fault ? self->_fail(fault) : self->_send(); });
     }
 
@@ -356,6 +358,8 @@ private:
 
     void _send()
     {
+        if (_is_over) // the timeout came just before the connection
+            return;
         http::async_write(*_stream, _request, [self = this->shared_from_this()](Fault fault, std::size_t) {
             if (fault)
                 return self->_fail(fault);
@@ -368,10 +372,10 @@ private:
     {
         if (std::exchange(_is_over, true))
             return;
-        _limit.cancel();
+        _timeout.cancel();
         auto& reply = _parser.get();
         if (reply.keep_alive())
-            _idle().keep(_place.origin(), std::move(_stream));
+            _idle().keep(_url.origin(), std::move(_stream));
         if constexpr (IS_DOWNLOAD) {
             reply.body().close(); // the file is read as soon as the reply is there
             _deliver({int(reply.result_int()), "", ""});
@@ -384,9 +388,9 @@ private:
     {
         if (std::exchange(_is_over, true))
             return;
-        _limit.cancel();
-        _looking_up.cancel();
-        _idle().forget(_place.origin()); // the other connections to this server are probably lost, too
+        _timeout.cancel();
+        _connect_timer.cancel();
+        _idle().forget(_url.origin()); // the other connections to this server are probably lost, too
         if (_stream) {
             if (error == ETIMEDOUT)
                 _thread.note_silent(socket_of(*_stream));
@@ -404,12 +408,12 @@ private:
 
     Thread& _thread;
     const Mailbox::Address<PendingRequest> _home;
-    const Place _place;
+    const Url _url;
     const http::request<http::string_body> _request;
     http::response_parser<Body> _parser;
     Fault _file_fault;
-    asio::steady_timer _looking_up{_thread.context};
-    asio::steady_timer _limit{_thread.context};
+    asio::steady_timer _connect_timer{_thread.context};
+    asio::steady_timer _timeout{_thread.context};
     std::unique_ptr<Stream> _stream;
     Bytes _bytes;
     bool _is_over = false;
@@ -420,26 +424,26 @@ template <class Stream, class Thread> using Download = ExchangeFor<Stream, Threa
 }
 
 template <template <class, class> class Work, class Thread, class... Arguments>
-static void _begin(Thread& thread, const Place& place, Arguments&&... arguments)
+static void _begin(Thread& thread, const Url& url, Arguments&&... arguments)
 {
     const auto begin = [&](auto work) { asio::post(thread.context, [work] { work->begin(); }); };
-    if (place.is_secure)
-        begin(std::make_shared<Work<Tls, Thread>>(thread, place, std::forward<Arguments>(arguments)...));
+    if (url.is_secure)
+        begin(std::make_shared<Work<Tls, Thread>>(thread, url, std::forward<Arguments>(arguments)...));
     else
-        begin(std::make_shared<Work<Tcp::socket, Thread>>(thread, place, std::forward<Arguments>(arguments)...));
+        begin(std::make_shared<Work<Tcp::socket, Thread>>(thread, url, std::forward<Arguments>(arguments)...));
 }
 
 Task<HttpReply> Internet::fetch(HttpRequest request)
 {
     PendingRequest pending;
-    Place place;
-    if (!place.read(request.address))
+    Url url;
+    if (!url.parse(request.address))
         co_return HttpReply{.fault = "invalid address"};
     const auto home = service<Mailbox>().address_of(pending);
     if (request.file.empty())
-        _begin<Exchange>(_started_thread(), place, std::move(request), home);
+        _begin<Exchange>(_started_thread(), url, std::move(request), home);
     else
-        _begin<Download>(_started_thread(), place, std::move(request), home);
+        _begin<Download>(_started_thread(), url, std::move(request), home);
     co_return co_await pending.reply;
 }
 
@@ -457,7 +461,7 @@ public:
     virtual void begin() = 0;
     virtual void send(std::string text) = 0;
     virtual void set_patience(Steady::duration patience) = 0;
-    virtual void ask() = 0;
+    virtual void ping() = 0;
     /// Called when the main thread has handled that many received bytes.
     virtual void note_handled(std::size_t bytes) = 0;
     virtual void end() = 0;
@@ -490,9 +494,9 @@ public:
     {
         asio::post(_context, [half = _network_half, seconds] { half->set_patience(span_of(seconds)); });
     }
-    void ask() override
+    void ping() override
     {
-        asio::post(_context, [half = _network_half] { half->ask(); });
+        asio::post(_context, [half = _network_half] { half->ping(); });
     }
     void refuse(int status) { _refusal = status; }
     void take(const std::string& text)
@@ -513,21 +517,21 @@ private:
 template <class Stream, class Thread>
 class NetworkHalfFor final : public NetworkHalf, public std::enable_shared_from_this<NetworkHalfFor<Stream, Thread>> {
 public:
-    NetworkHalfFor(Thread& thread, Place place, HttpRequest request, Mailbox::Address<InternetSocket> home)
+    NetworkHalfFor(Thread& thread, Url url, HttpRequest request, Mailbox::Address<InternetSocket> home)
         : _thread(thread),
           _home(home),
-          _place(std::move(place)),
+          _url(std::move(url)),
           _headers(std::move(request.headers)),
           _patience(span_of(request.patience)),
-          _looking_up(thread.context),
-          _pause(thread.context),
+          _connect_timer(thread.context),
+          _watch_timer(thread.context),
           _stream(std::move(*_stream_in<Stream>(thread.context, thread.tls)))
     {
         _stream.read_message_max(request.most_bytes);
         _stream.control_callback([this](websocket::frame_type kind, auto) {
             _note_received();
             if (kind == websocket::frame_type::pong)
-                _home.post([](InternetSocket& socket) { socket.answered.emit(); });
+                _home.post([](InternetSocket& socket) { socket.ponged.emit(); });
         });
         _stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& upgrade) {
             for (const auto& [name, value] : _headers)
@@ -539,12 +543,12 @@ public:
     {
         _last_received = Steady::now();
         _watch();
-        _connect(_thread, _looking_up, _stream.next_layer(), _place, [self = this->shared_from_this()](Fault fault) {
-            if (fault)
+        _connect(_thread, _connect_timer, _stream.next_layer(), _url, [self = this->shared_from_this()](Fault fault) {
+            if (fault || self->_is_over)
                 return self->_end(fault.message());
-            self->_stream.async_handshake(self->_answer, self->_place.host, self->_place.path, [self](Fault fault) {
+            self->_stream.async_handshake(self->_response, self->_url.host, self->_url.path, [self](Fault fault) {
                 if (fault)
-                    return self->_end(fault.message(), int(self->_answer.result_int()));
+                    return self->_end(fault.message(), int(self->_response.result_int()));
                 self->_is_open = true;
                 self->_home.post([](InternetSocket& socket) { socket.opened.emit(); });
                 self->_read_next();
@@ -567,10 +571,10 @@ public:
         _watch();
     }
 
-    void ask() override
+    void ping() override
     {
-        if (_is_open && !_is_over && !std::exchange(_is_asking, true))
-            _stream.async_ping({}, [self = this->shared_from_this()](Fault) { self->_is_asking = false; });
+        if (_is_open && !_is_over && !std::exchange(_is_pinging, true))
+            _stream.async_ping({}, [self = this->shared_from_this()](Fault) { self->_is_pinging = false; });
     }
 
     void note_handled(std::size_t bytes) override
@@ -588,7 +592,7 @@ public:
         if (!_is_open || _is_over || is_given_up)
             return _end("");
         _is_over = true;
-        _pause.cancel();
+        _watch_timer.cancel();
         _stream.async_close(websocket::close_code::normal, [self = this->shared_from_this()](Fault) {
             Fault ignored;
             socket_of(self->_stream.next_layer()).close(ignored);
@@ -613,8 +617,8 @@ private:
     /// Ends the connection if nothing has been received for too long.
     void _watch()
     {
-        _pause.expires_at(_last_received + (_is_silent ? _patience : _patience * 2 / 3));
-        _pause.async_wait([self = this->shared_from_this()](Fault fault) {
+        _watch_timer.expires_at(_last_received + (_is_silent ? _patience : _patience * 2 / 3));
+        _watch_timer.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault)
                 return;
             if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
@@ -663,13 +667,13 @@ private:
     {
         if (std::exchange(_is_over, true))
             return;
-        _pause.cancel();
-        _looking_up.cancel();
+        _watch_timer.cancel();
+        _connect_timer.cancel();
         if (_last_received + _patience <= Steady::now())
             _thread.note_silent(socket_of(_stream.next_layer()));
         Fault ignored;
         socket_of(_stream.next_layer()).close(ignored);
-        _thread.template idle<Stream>().forget(_place.origin()); // they were probably lost for the same reason
+        _thread.template idle<Stream>().forget(_url.origin()); // they were probably lost for the same reason
         _home.post([reason = std::move(reason), refusal](InternetSocket& socket) {
             socket.refuse(refusal);
             socket.closed.emit(reason);
@@ -678,20 +682,20 @@ private:
 
     Thread& _thread;
     const Mailbox::Address<InternetSocket> _home;
-    const Place _place;
+    const Url _url;
     const std::vector<std::pair<std::string, std::string>> _headers;
     Steady::duration _patience;
     Steady::time_point _last_received;
-    asio::steady_timer _looking_up;
-    asio::steady_timer _pause;
+    asio::steady_timer _connect_timer;
+    asio::steady_timer _watch_timer;
     websocket::stream<Stream, false> _stream;
-    websocket::response_type _answer;
+    websocket::response_type _response;
     Bytes _bytes;
     std::deque<std::string> _queued;
     std::size_t _unhandled_bytes = 0; ///< received bytes that the main thread hasn't handled yet
     bool _is_full = false;
     bool _is_silent = false;
-    bool _is_asking = false;
+    bool _is_pinging = false;
     bool _is_open = false;
     bool _is_over = false;
 };
@@ -703,13 +707,13 @@ std::unique_ptr<WebSocket> Internet::open_socket(HttpRequest request)
     Thread& thread = _started_thread();
     auto socket = std::make_unique<InternetSocket>(_thread, thread.context);
     const auto home = service<Mailbox>().address_of(*socket);
-    Place place;
-    if (!place.read(request.address))
+    Url url;
+    if (!url.parse(request.address))
         home.post([](InternetSocket& socket) { socket.closed.emit("invalid address"); });
-    else if (place.is_secure)
-        socket->begin(std::make_shared<NetworkHalfFor<Tls, Thread>>(thread, place, std::move(request), home));
+    else if (url.is_secure)
+        socket->begin(std::make_shared<NetworkHalfFor<Tls, Thread>>(thread, url, std::move(request), home));
     else
-        socket->begin(std::make_shared<NetworkHalfFor<Tcp::socket, Thread>>(thread, place, std::move(request), home));
+        socket->begin(std::make_shared<NetworkHalfFor<Tcp::socket, Thread>>(thread, url, std::move(request), home));
     return socket;
 }
 

@@ -41,15 +41,15 @@ bool LoopbackListener::accept()
     return _sockets->client.is_open();
 }
 
-bool LoopbackListener::hear(std::string& said)
+bool LoopbackListener::receive(std::string& text)
 {
     char block[16 * 1024]; // more than a browser sends; one block per call, as endless input must not block the game
     Fault fault;
-    said.append(block, _sockets->client.read_some(asio::buffer(block), fault));
+    text.append(block, _sockets->client.read_some(asio::buffer(block), fault));
     return !fault || fault == asio::error::would_block;
 }
 
-void LoopbackListener::answer(const std::string& text)
+void LoopbackListener::send(const std::string& text)
 {
     Fault fault;
     asio::write(_sockets->client, asio::buffer(text), fault); // short enough to be sent at once

@@ -15,10 +15,10 @@ public:
     /// Returns true once there is a connection. Only the first one is accepted.
     bool accept();
     /// Appends what has been received meanwhile. Returns false if nothing more will come.
-    bool hear(std::string& said);
+    bool receive(std::string& text);
     /// Sends the text and ends the output. Read all of the browser's input before destroying this object, as the
     /// browser may not get the text otherwise.
-    void answer(const std::string& text);
+    void send(const std::string& text);
 
 private:
     struct Sockets;

@@ -35,9 +35,9 @@ public:
     virtual void set_patience(double seconds) = 0;
     /// True when two thirds of that time have passed in silence, false when something is received again.
     Signal<bool> silence_changed;
-    /// Asks the other side whether it is still there. If so, `answered` is emitted.
-    virtual void ask() = 0;
-    Signal<> answered;
+    /// Asks the other side whether it is still there. If so, `ponged` is emitted.
+    virtual void ping() = 0;
+    Signal<> ponged;
     /// The HTTP status with which the server refused the connection, or 0 if it did not.
     int refusal() const { return _refusal; }
 

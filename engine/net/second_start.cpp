@@ -65,7 +65,7 @@ private:
             asio::async_read(
                 client->socket, asio::dynamic_buffer(client->words, MOST_WORDS), [this, client](Fault, std::size_t) {
                     if (!client->words.empty())
-                        _home.post([words = client->words](SecondStart& start) { start.heard.emit(words); });
+                        _home.post([words = client->words](SecondStart& start) { start.received.emit(words); });
                 });
             _accept_next();
         });

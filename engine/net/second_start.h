@@ -11,7 +11,8 @@ public:
 
     explicit SecondStart(std::filesystem::path place);
     ~SecondStart() override;
-    Signal<std::string> heard;
+    /// What another process was started for, such as a link.
+    Signal<std::string> received;
 
 private:
     class Listener;

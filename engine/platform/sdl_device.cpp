@@ -67,7 +67,7 @@ std::unique_ptr<SdlDevice> SdlDevice::open(const std::string& title, Vec2 size, 
     else if (!device->_open_window(title, size))
         fault = fmt::format("the display supports neither OpenGL ES 3.0 nor OpenGL 3.3 ({}).", SDL_GetError());
     else {
-        device->_learn_facts();
+        device->_read_facts();
         _listen_for_hang_up();
         _listen_for_lost_display(*device);
         return device;
@@ -155,7 +155,7 @@ std::filesystem::path SdlDevice::find_data_folder()
     return folder;
 }
 
-void SdlDevice::_learn_facts()
+void SdlDevice::_read_facts()
 {
     using GetString = const unsigned char* (*)(unsigned);
     constexpr unsigned RENDERER = 0x1F01;
@@ -317,6 +317,8 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
     case SDL_WINDOWEVENT_FOCUS_LOST:
         _events.cancel_touches(input);
         return focus_lost.emit();
+    case SDL_WINDOWEVENT_LEAVE:
+        return input.push({.kind = InputEvent::Kind::LEAVE});
     case SDL_WINDOWEVENT_HIDDEN:
     case SDL_WINDOWEVENT_MINIMIZED:
         if (!std::exchange(_facts.is_hidden, true))

@@ -34,7 +34,7 @@ protected:
 private:
     SdlDevice() = default;
     bool _open_window(const std::string& title, Vec2 size);
-    void _learn_facts();
+    void _read_facts();
     void _find_accelerometer();
     void _measure();
     void _measure_keyboard();

@@ -69,10 +69,18 @@ static Key _second_character(const SDL_Keysym& pressed)
     return pressed.sym == SDLK_COLON && pressed.mod & KMOD_SHIFT ? Key::SLASH : Key::NONE;
 }
 
+static void _set_modifiers(InputEvent& event, int held)
+{
+    event.shift = held & KMOD_SHIFT;
+    event.control = held & (KMOD_CTRL | KMOD_GUI);
+    event.alt = held & KMOD_ALT;
+}
+
 std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Scale& scale)
 {
     const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_point; };
     InputEvent made;
+    _set_modifiers(made, SDL_GetModState());
     switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -105,9 +113,7 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
         if (made.key == Key::NONE)
             made.key = _second_character(sym);
         made.is_repeat = event.key.repeat;
-        made.shift = sym.mod & KMOD_SHIFT;
-        made.control = sym.mod & (KMOD_CTRL | KMOD_GUI);
-        made.alt = sym.mod & KMOD_ALT;
+        _set_modifiers(made, sym.mod);
         return made;
     }
     case SDL_TEXTINPUT:

@@ -83,6 +83,7 @@ struct InputEvent {
         MOVE, ///< PRESS, RELEASE and MOVE are the pointer events
         WHEEL, ///< `relative` in notches: up and to the left are positive
         MAGNIFY, ///< a zoom gesture at `position`, by `factor`
+        LEAVE, ///< the mouse has left the window
         KEY_DOWN,
         KEY_UP,
         TEXT, ///< `text` was typed
@@ -102,7 +103,7 @@ struct InputEvent {
     float factor = 1;
     Key key = Key::NONE;
     bool is_repeat = false;
-    bool shift = false, control = false, alt = false;
+    bool shift = false, control = false, alt = false; ///< these keys are held, also during pointer events
     int pad_button = 0;
     std::string text;
 

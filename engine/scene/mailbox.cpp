@@ -30,7 +30,7 @@ void Mailbox::_deliver()
     }
 }
 
-void Mailbox::_note(Object& receiver)
+void Mailbox::_remember(Object& receiver)
 {
     if (_receivers.size() >= _cleanup_size) {
         std::erase_if(_receivers, [](const auto& entry) { return !entry.second; });

@@ -53,7 +53,7 @@ public:
     /// Call it on the main thread.
     template <std::derived_from<Object> T> Address<T> address_of(T& receiver)
     {
-        _note(receiver);
+        _remember(receiver);
         return Address<T>(*this, receiver);
     }
 
@@ -71,7 +71,7 @@ private:
     void ready() override;
     void _post(std::unique_ptr<Letter> letter);
     void _deliver();
-    void _note(Object& receiver);
+    void _remember(Object& receiver);
     bool _is_alive(std::uint64_t id) const;
 
     const std::function<void()> _wake;

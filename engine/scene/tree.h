@@ -42,7 +42,7 @@ public:
     /// The speed of the game's time. Per-frame work, tweens, timers and particles follow it.
     double time_scale = 1;
     /// Returns the seconds until the next timer is due, or 0 if the next frame has work to do. No frame needs to run
-    /// before.
+    /// before then.
     double idle_time() const;
 
     /// Calls `work` at the end of the current frame, or of the next one if none is running, unless `owner` is gone by

@@ -47,9 +47,9 @@ protected:
 ///     co_await tween(this).value(0, 1, [this](double level) { _set_level(level); }).over(0.4).curve(SINE_OUT);
 ///
 /// `over`, `curve` and `delay` apply to the tracks that were added just before them; `then` begins the next step. A
-/// track reads its start value when it begins. Time counts from the next frame on, and a track without a length ends in
-/// the frame in which it begins. Node types offer tracks of their own (`opacity`, `position`, …) in builders derived
-/// from this one.
+/// track reads its start value when it begins. Time is in seconds and counts from the next frame on. A track without a
+/// length ends in the frame in which it begins. Node types offer tracks of their own (`opacity`, `position`, …) in
+/// builders derived from this one.
 template <class Self> class TweenBuilder : public Tween {
 public:
     explicit TweenBuilder(Node& host);

@@ -26,15 +26,15 @@ void PassFilter::apply(std::span<float> stereo)
     constexpr float NOTHING = 1e-20f; // processors are very slow with smaller numbers
     for (Stage& stage : _stages) {
         for (std::size_t i = 0; i < stereo.size(); i++) {
-            float* kept = &stage.kept[2 * (i % 2)];
+            float* memory = &stage.memory[2 * (i % 2)];
             const float in = stereo[i];
-            const float out = stage.in * in + kept[0];
-            kept[0] = stage.in_1 * in + stage.out_1 * out + kept[1];
-            kept[1] = stage.in * in + stage.out_2 * out;
+            const float out = stage.in * in + memory[0];
+            memory[0] = stage.in_1 * in + stage.out_1 * out + memory[1];
+            memory[1] = stage.in * in + stage.out_2 * out;
             stereo[i] = out;
         }
-        for (float& kept : stage.kept)
-            kept = std::abs(kept) < NOTHING ? 0 : kept;
+        for (float& memory : stage.memory)
+            memory = std::abs(memory) < NOTHING ? 0 : memory;
     }
 }
 

@@ -16,7 +16,7 @@ private:
     /// A filter of 12 decibels per octave. Two of them make 24.
     struct Stage {
         float in = 0, in_1 = 0, out_1 = 0, out_2 = 0; ///< weights of the samples
-        std::array<float, 4> kept{}; ///< two for each channel
+        std::array<float, 4> memory{}; ///< two for each channel
     };
     std::vector<Stage> _stages;
 };

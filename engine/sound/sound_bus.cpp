@@ -4,7 +4,7 @@
 SoundBus::~SoundBus()
 {
     delete _next.load();
-    delete _former.load();
+    delete _replaced.load();
     delete _effects;
 }
 
@@ -15,20 +15,21 @@ void SoundBus::set_volume(double decibels)
 
 void SoundBus::set_effects(SoundEffects effects)
 {
-    delete _former.exchange(nullptr);
-    delete _next.exchange(new SoundEffects(std::move(effects)));
+    delete _next.exchange(new EffectSet{std::move(effects), nullptr});
+    delete _replaced.exchange(nullptr);
 }
 
 // The mixing thread -------------------------------------------------------------------------------------------------
 
-/// The main thread frees the former effects. Until it has done so, the next ones have to wait.
 void SoundBus::_renew_effects()
 {
-    if (!_next.load(std::memory_order_relaxed) || _former.load(std::memory_order_relaxed))
+    if (!_next.load(std::memory_order_relaxed))
         return;
-    SoundEffects* next = _next.exchange(nullptr);
-    if (next)
-        _former.store(std::exchange(_effects, next));
+    if (_effects) {
+        _effects->earlier.reset(_replaced.exchange(nullptr));
+        _replaced.store(_effects);
+    }
+    _effects = _next.exchange(nullptr);
 }
 
 void SoundBus::play(std::span<float> stereo, std::span<float> mix, bool has_voices)
@@ -39,7 +40,7 @@ void SoundBus::play(std::span<float> stereo, std::span<float> mix, bool has_voic
     if (!has_voices && !is_ringing())
         return;
     if (_effects)
-        for (const auto& effect : *_effects)
+        for (const auto& effect : _effects->effects)
             effect->apply(stereo);
     constexpr float INAUDIBLE = 1e-5f;
     const int frames = int(stereo.size()) / 2;

@@ -27,15 +27,20 @@ public:
 private:
     static constexpr int LONGEST_PAUSE = 48'000; ///< an echo may come after that many silent frames
 
+    struct EffectSet {
+        SoundEffects effects;
+        std::unique_ptr<EffectSet> earlier; ///< replaced before this set, and freed with it
+    };
+
     void _renew_effects();
 
     std::atomic<float> _volume = 1;
     std::atomic<bool> _is_muted = false;
-    std::atomic<SoundEffects*> _next = nullptr; ///< set by the main thread
-    std::atomic<SoundEffects*> _former = nullptr; ///< returned to the main thread, which frees them
+    std::atomic<EffectSet*> _next = nullptr; ///< set by the main thread
+    std::atomic<EffectSet*> _replaced = nullptr; ///< returned to the main thread, which frees them
 
     // Only used by the mixing thread
-    SoundEffects* _effects = nullptr;
+    EffectSet* _effects = nullptr;
     float _level = 1;
     int _quiet_frames = LONGEST_PAUSE;
 };

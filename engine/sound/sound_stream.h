@@ -23,7 +23,7 @@ public:
 
     // Playing
     int left() const { return int(_written.load(std::memory_order_acquire) - _played.load(std::memory_order_acquire)); }
-    /// Copies the next frames as a left and a right channel, without removing them.
+    /// Copies the next frames as a left and a right channel, without removing them. At least that many must be left.
     void copy(std::span<float> stereo) const;
     void skip(int frames) { _played.fetch_add(std::uint64_t(frames), std::memory_order_release); }
 

@@ -20,7 +20,7 @@ void Interface::_hover(Vec2 point)
         if (auto* device = find_service<Device>())
             device->set_pointer_shape(shape);
 
-    const auto tell = [](const Weak<Control>& control, bool is_hovered) {
+    const auto set_hovered = [](const Weak<Control>& control, bool is_hovered) {
         if (!control || control->_is_hovered == is_hovered)
             return false;
         control->_is_hovered = is_hovered;
@@ -32,9 +32,9 @@ void Interface::_hover(Vec2 point)
     bool is_new = false;
     for (const auto& control : before)
         if (control && std::ranges::find(now, control.get()) == now.end())
-            is_new |= tell(control, false);
+            is_new |= set_hovered(control, false);
     for (const auto& control : std::vector(_hovered))
-        is_new |= tell(control, true);
+        is_new |= set_hovered(control, true);
     if (is_new) {
         _hide_tooltip();
         _tooltip_timer.start(0.6, false, Pace::REAL);

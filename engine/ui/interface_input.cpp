@@ -74,6 +74,9 @@ bool Interface::dispatch(const InputEvent& event)
     case Kind::WHEEL:
     case Kind::MAGNIFY:
         return _wheel(event);
+    case Kind::LEAVE:
+        forget_mouse();
+        return false;
     case Kind::PAD_DOWN:
     case Kind::PAD_UP:
         return false;

@@ -5,7 +5,7 @@
 #define PLACING                                                                                                        \
     R"(
 uniform vec2 target;
-uniform vec4 clip_place; // its middle, and where its x axis points
+uniform vec4 clip_place; // the centre of the clip, then the direction of its x axis
 out vec2 v_clip;
 void place(vec2 pixel)
 {
@@ -38,21 +38,23 @@ layout(location = 8) in vec4 border;
 layout(location = 9) in vec4 traits;
 uniform sampler2D picture;
 
-out vec2 v_at; // from the middle
+out vec2 v_at; // relative to the centre
 out vec2 v_uv;
 out vec4 v_fill;
 flat out vec4 v_border_color;
 flat out vec4 v_radii;
-flat out vec4 v_inner; // middle and half size of the inner rectangle
+flat out vec4 v_inner; // centre and half size of the area within the border
 flat out vec4 v_border;
 flat out vec4 v_half;
 flat out vec4 v_traits; // fade, texture, shine
-flat out vec4 v_source; // so that no neighbour on the same texture shines through
+flat out vec4 v_source; // the picture's part of the texture, so that its neighbours there don't show
 
 vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
 void main()
 {
+    // The integers of QuadRow arrive as 0 to 1 or -1 to 1. The factors restore them: 65535 / 8 for eighths of a pixel,
+    // 32767 / 8 if they can be negative, and 65535 / 16384 for `stretch`.
     vec2 half_size = place_and_half.zw;
     float fade = traits.x * 8191.875;
     float stretch = traits.w * 3.99993896484375;
@@ -86,7 +88,7 @@ flat in vec4 v_source;
 uniform sampler2D picture;
 out vec4 color;
 
-// How far outside of a rectangle with round corners, negative inside.
+// Returns the distance from a rectangle with round corners, negative inside.
 float distance_to(vec2 at, vec2 half_size, float radius)
 {
     vec2 q = abs(at) - half_size + radius;
@@ -108,7 +110,7 @@ void main()
     float outside = distance_to(v_at, v_half.xy, radius);
 
     float fade = v_traits.x;
-    // A shadow begins to fade a little within its edge, as real ones do.
+    // A shadow begins to fade a little inside its edge, as real ones do.
     float near = clamp((fade - outside) / max(fade * 1.3, 1.0), 0.0, 1.0);
     float cover = fade > 0.0 ? near * near : clamp(0.5 - outside, 0.0, 1.0);
 
@@ -123,7 +125,7 @@ void main()
     vec4 mixed = mix(v_border_color, fill, inside) * (cover * clip());
 #endif
 #ifndef WITH_PICTURE
-    // Less than one step of brightness: dark slopes show no bands, and even colours stay even.
+    // Noise of less than one level of brightness prevents bands in dark gradients, and is invisible on plain colours.
     float grain = fract(dot(gl_FragCoord.xy, vec2(0.754878, 0.569840)));
     mixed.rgb += (grain * 0.0038 - 0.0019) * mixed.a;
 #endif

@@ -17,6 +17,7 @@ struct MenuItem {
 class PopupMenu : public Layer {
 public:
     /// Opens below `anchor`, a rectangle of `owner`. If the list doesn't fit there, it opens where there is more space.
+    /// The item with the id `marked` is highlighted.
     static PopupMenu& open(Control& owner, const Rect& anchor, std::vector<MenuItem> items, int marked = -1);
     void close();
 

@@ -43,9 +43,9 @@ void ProgressBar::draw(Canvas& canvas)
         from = std::max(0.0, _phase * 1.35 - 0.35);
         to = std::min(1.0, _phase * 1.35);
     }
-    // The bar is at least as long as it is high: its rounded ends need that space.
     if (to <= from)
         return;
+    // The bar is at least as long as it is high: its rounded ends need that space.
     const float length = std::max(float(to - from) * size().x, height);
     canvas.box(theme_box("fill"), {{std::min(float(from) * size().x, size().x - length), top}, {length, height}});
 }

@@ -22,6 +22,7 @@ public:
     HorizontalAlign align() const { return _style.align; }
     void set_align(HorizontalAlign align);
     void set_wrap(TextWrap wrap);
+    /// 0: no limit.
     void set_most_lines(int count);
     /// Allows the block to be narrower than its text, which then ends in an ellipsis.
     void set_cut(bool cut);
@@ -32,7 +33,7 @@ public:
     float least_width() const { return _style.wrap != TextWrap::NONE || _may_be_cut ? 0 : natural_width(); }
     float natural_width() const { return std::ceil(_width()); }
     float height_for(float width) const { return std::ceil(at(width).size().y); }
-    /// `width` 0: on one line, as before the widget has a size.
+    /// Returns the text laid out in the given width. 0: on one line, as long as the widget has no size.
     const TextLayout& at(float width) const;
     void draw(Canvas& canvas, const Rect& room, Align vertical, Color color) const;
 

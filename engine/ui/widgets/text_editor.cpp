@@ -58,6 +58,19 @@ void TextEditor::select(int from, int to)
     put_caret(to, true);
 }
 
+void TextEditor::select_word(int at)
+{
+    const auto shaped = _characters(_text);
+    const auto is_blank = [&](int character) { return shaped->characters[std::size_t(character)].is_blank; };
+    int from = std::clamp(at, 0, shaped->count());
+    int to = from;
+    while (from > 0 && !is_blank(from - 1))
+        from--;
+    while (to < shaped->count() && !is_blank(to))
+        to++;
+    select(from, to);
+}
+
 int TextEditor::word_edge(int from, int way) const
 {
     const auto shaped = _characters(_text);

@@ -25,6 +25,8 @@ public:
     /// `selects`: keeps the other end of the selection in place.
     void put_caret(int at, bool selects = false);
     void select(int from, int to);
+    /// Selects the word that contains or touches the position `at`. Selects nothing between two blanks.
+    void select_word(int at);
     /// Returns the next start (`way` −1) or end (`way` 1) of a word.
     int word_edge(int from, int way) const;
 

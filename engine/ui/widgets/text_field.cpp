@@ -18,9 +18,8 @@ TextField::TextField(std::string placeholder) : _placeholder(std::move(placehold
         _is_pressed = false;
         if (!is_shown())
             return;
-        const int at = _character_at(_pressed_at);
         if (!_editor.has_selection())
-            select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
+            _select_word(_pressed_at);
         _show_menu(_pressed_at);
     });
 }
@@ -169,6 +168,12 @@ int TextField::_character_at(Vec2 point) const
     return layout().character_at(point - _text_rect().position + _scroll - Vec2(_indent(), 0));
 }
 
+void TextField::_select_word(Vec2 point)
+{
+    _editor.select_word(_character_at(point));
+    _caret_moved();
+}
+
 bool TextField::pointer_event(const InputEvent& event)
 {
     if (event.kind == InputEvent::Kind::PRESS && event.button == PointerButton::RIGHT) {
@@ -185,11 +190,11 @@ bool TextField::pointer_event(const InputEvent& event)
         }
         _is_pressed = true;
         _pressed_at = event.position;
-        const int at = _character_at(event.position);
+        _has_selected_word = event.is_double;
         if (event.is_double)
-            select(_editor.word_edge(at, -1), _editor.word_edge(at, 1));
+            _select_word(event.position);
         else {
-            _editor.put_caret(at, event.shift);
+            _editor.put_caret(_character_at(event.position), event.shift);
             _caret_moved();
         }
         if (event.is_touch())
@@ -199,10 +204,13 @@ bool TextField::pointer_event(const InputEvent& event)
     if (event.kind == InputEvent::Kind::MOVE && _is_pressed) {
         // Only the mouse selects text by dragging; a finger scrolls the page.
         const Vec2 way = glm::abs(event.position - _pressed_at);
-        if (std::max(way.x, way.y) > 8)
+        const bool is_still = std::max(way.x, way.y) <= 8;
+        if (!is_still)
             _long_press.stop();
         if (event.is_touch())
             return false;
+        if (_has_selected_word && is_still)
+            return true;
         _editor.put_caret(_character_at(event.position), true);
         _caret_moved();
         return true;

@@ -92,6 +92,7 @@ private:
     void _scroll_to_caret();
     void _start_text_input();
     int _character_at(Vec2 point) const;
+    void _select_word(Vec2 point);
 
     TextEditor _editor;
     mutable std::optional<TextLayout> _layout;
@@ -110,6 +111,7 @@ private:
     bool _is_editable = true;
     bool _has_clear_button = false;
     bool _is_pressed = false;
+    bool _has_selected_word = false; ///< by a double click: small movements don't change the selection
     bool _shows_caret = false;
     bool _has_place = false; ///< true after the first layout
 };

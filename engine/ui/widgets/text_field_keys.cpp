@@ -35,7 +35,7 @@ bool TextField::_type(std::string_view text)
 {
     std::string clean;
     for (const char letter : readable(text)) // a clipboard may contain anything
-        if (letter == '\n' && !has_many_lines())
+        if (letter == '\t' || (letter == '\n' && !has_many_lines()))
             clean += ' ';
         else if (static_cast<unsigned char>(letter) >= ' ' || letter == '\n')
             clean += letter;

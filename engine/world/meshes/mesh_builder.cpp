@@ -296,12 +296,12 @@ MeshBuilder& MeshBuilder::polygon(std::span<const Vec2> outline, float thickness
     _flat(top, holes, 0, UP);
     if (thickness <= 0)
         return *this;
-    const bool is_forward = turning_area(outline) > 0;
+    const bool is_forward = doubled_area(outline) > 0;
     if (bevel > 0)
         _wall(top, outline, {0, -bevel}, is_forward);
     _wall(outline, outline, {-bevel, -thickness}, is_forward);
     for (const auto& hole : holes)
-        _wall(hole, hole, {0, -thickness}, turning_area(hole) < 0);
+        _wall(hole, hole, {0, -thickness}, doubled_area(hole) < 0);
     if (has_floor)
         _flat(outline, holes, -thickness, -UP);
     return *this;

@@ -24,10 +24,10 @@ public:
         const auto* view = dynamic_cast<const WorldView*>(&node);
         if (!node.is_visible() || (view && view != &_world))
             return;
-        const auto* thing = dynamic_cast<const Node3D*>(&node);
-        const Mat4 place = thing ? above * thing->transform() : above;
-        if (thing)
-            _note(*thing, place);
+        const auto* node_3d = dynamic_cast<const Node3D*>(&node);
+        const Mat4 place = node_3d ? above * node_3d->transform() : above;
+        if (node_3d)
+            _add_node(*node_3d, place);
         else if (const auto* environment = dynamic_cast<const Environment*>(&node); environment && !_has_environment) {
             _list.environment = environment->settings();
             _has_environment = true;
@@ -37,23 +37,23 @@ public:
     }
 
 private:
-    void _note(const Node3D& thing, const Mat4& place)
+    void _add_node(const Node3D& node_3d, const Mat4& place)
     {
-        if (const auto* instance = dynamic_cast<const MeshInstance*>(&thing))
+        if (const auto* instance = dynamic_cast<const MeshInstance*>(&node_3d))
             _add(*instance, place);
-        else if (const auto* sprite = dynamic_cast<const Sprite3D*>(&thing))
+        else if (const auto* sprite = dynamic_cast<const Sprite3D*>(&node_3d))
             _add(*sprite, place);
-        else if (const auto* layer = dynamic_cast<const MeshLayer*>(&thing)) {
+        else if (const auto* layer = dynamic_cast<const MeshLayer*>(&node_3d)) {
             for (const auto& copy : layer->copies())
                 _add_all(layer->mesh(), layer->material(), place * copy.transform, copy.tint);
-        } else if (const auto* particles = dynamic_cast<const Particles3D*>(&thing))
+        } else if (const auto* particles = dynamic_cast<const Particles3D*>(&node_3d))
             _add(*particles);
-        else if (const auto* sun = dynamic_cast<const Sun*>(&thing)) {
+        else if (const auto* sun = dynamic_cast<const Sun*>(&node_3d)) {
             if (!_list.sun) {
                 _list.sun = sun->light();
                 _list.to_sun = glm::normalize(Vec3(place[2]));
             }
-        } else if (const auto* lamp = dynamic_cast<const PointLight*>(&thing))
+        } else if (const auto* lamp = dynamic_cast<const PointLight*>(&node_3d))
             _list.lamps.push_back({Vec3(place[3]), lamp->light()});
     }
 

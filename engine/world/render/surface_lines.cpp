@@ -12,7 +12,7 @@ layout(std140) uniform Frame {
     vec4 ambient[3];
     vec4 splits[4];
     vec4 lamps[16];
-    float exposure, split_count, shadow_looks, shadow_step;
+    float exposure, split_count, shadow_samples, shadow_step;
     float shadow_lift, shadow_tilt, split_reach, map_width;
     float map_height, dither, time, glow_from;
 };
@@ -26,13 +26,14 @@ vec3 light_from(vec3 direction, float softness)
 )";
 
 const char* const FILM_FUNCTIONS = R"(
-/// Bright light fades out softly, each colour by itself, as on film: an amber in the sun turns to a clear yellow.
+/// Limits light to 1, with a soft transition as on film. Red, green and blue are limited separately, so that amber
+/// turns to a clear yellow in the sun.
 vec3 film(vec3 light)
 {
     vec3 x = light * exposure;
     return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
 }
-/// A grain too fine to see hides the steps between two colours.
+/// Adds noise that is too fine to see, and hides the steps between similar colours.
 vec3 grained(vec3 color)
 {
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
@@ -73,7 +74,7 @@ void main()
 #ifdef DEPTH
     gl_Position = to_clip * point;
 #else
-    // Flattened things keep their normals upright: turned by the matrix's cofactors.
+    // The matrix's cofactors keep the normals perpendicular to the surface, even if the mesh is scaled unevenly.
     normal = vec3(dot(cross(y.xyz, z.xyz), in_normal.xyz), dot(cross(z.xyz, x.xyz), in_normal.xyz),
         dot(cross(x.xyz, y.xyz), in_normal.xyz));
     position = point.xyz;
@@ -119,17 +120,21 @@ OWN_LINES
 #ifdef SHADED
 uniform sampler2DShadow shadow_map;
 
-/// Whether a map holds the point, its border left out.
+/// True if the shadow map contains the point, and not just on its border.
 bool is_in(vec4 split, vec2 seen)
 {
     vec2 from_middle = abs(seen * split.xy + split.zw - 0.5);
     return max(from_middle.x, from_middle.y) < split_reach;
 }
 
-/// How much of the sun reaches a point, from the finest map that holds it. Most points see all of it or nothing: the
-/// coarse map beside the fine one tells at the first look. Only at a shadow's edge nine more looks make a soft passage.
-/// One look for each round of the loop, as software runs both sides of an `if`, and a count that compilers cannot know:
-/// they would write all ten out. `height` tells how high the sun stands over the surface, 0 to 1.
+/// Returns how much of the sunlight reaches a point, 0 to 1, using the finest map that contains the point. `height` is
+/// the sine of the sun's angle above the surface.
+///
+/// The first sample is from the coarse copy of the map. It is enough for most points, which are fully lit or fully in
+/// shadow. Only at the edge of a shadow, nine samples of the fine map follow, whose average makes the edge soft.
+///
+/// Each round of the loop takes a single sample, as software rendering executes both branches of an `if`. The number of
+/// samples is a uniform, since compilers would unroll a loop of constant length.
 float sun_at(vec3 point, vec3 facing, float height)
 {
     vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
@@ -152,9 +157,9 @@ float sun_at(vec3 point, vec3 facing, float height)
     float sun = 0.0;
     bool is_beyond = !is_in(split, seen.xy);
     vec2 away = vec2(-shadow_step);
-    for (int i = 0; i < int(shadow_looks); i++) {
+    for (int i = 0; i < int(shadow_samples); i++) {
         float part = texture(shadow_map, look);
-        // On steep sides the coarse map errs.
+        // Where the sun only grazes a surface, the coarse map may show a shadow that isn't there.
         if (i == 0 && (part == 1.0 || is_beyond || height <= 0.0 || (part == 0.0 && height > 0.5))) {
             sun = part * 9.0;
             break;
@@ -168,7 +173,7 @@ float sun_at(vec3 point, vec3 facing, float height)
 #endif
 
 #if !defined(UNSHADED)
-/// What a surface sends to the eye of a light that comes from `to_source`.
+/// Returns the part of `light` that the surface reflects to the eye. The light comes from the direction `to_source`.
 vec3 reflected(Surface s, vec3 to_source, vec3 light)
 {
     float facing = max(dot(s.normal, to_source), 0.0);
@@ -200,7 +205,7 @@ vec3 lit(Surface s)
     sun = sun_at(s.position, s.normal, dot(s.normal, to_sun_direction.xyz));
 #endif
     vec3 light = reflected(s, to_sun_direction.xyz, sun_color.rgb * sun);
-    // Written out: software is slow to look lamps up by a number that it must count.
+    // Not a loop, as software rendering is slow to read an array at a computed index.
     light += lamp_light(s, lamps[0], lamps[1].rgb) + lamp_light(s, lamps[2], lamps[3].rgb);
 #ifdef MANY_LAMPS
     for (int i = 4; i < 16; i += 2)

@@ -16,7 +16,7 @@ struct FrameBlock {
     Vec4 lamps[16]{}; ///< position and 1 / range, colour
     float exposure = 1;
     float split_count = 0;
-    float shadow_looks = 10; ///< samples: one of the coarse map, nine of the fine one
+    float shadow_samples = 10; ///< one of the coarse map, nine of the fine one
     float shadow_step = 0; ///< between two samples, as a share of the map
     float shadow_lift = 0; ///< how much a point is moved towards the sun, for a map that is one world unit wide
     float shadow_tilt = 0; ///< converts a surface's slope to depth

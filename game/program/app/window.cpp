@@ -19,7 +19,7 @@ static std::filesystem::path _running_path()
 
 static void _follow_links(SdlDevice& device, Tree& tree)
 {
-    tree.start_service<SecondStart>(_running_path()).heard.connect(&tree.root(), [&device](const std::string& link) {
+    tree.start_service<SecondStart>(_running_path()).received.connect(&tree.root(), [&device](const std::string& link) {
         device.come_forward();
         if (auto& links = service<DeepLinkManager>(); links.submit_url(link))
             links.try_open_pending();

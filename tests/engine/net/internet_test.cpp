@@ -3,6 +3,7 @@
 #include "engine/files/folder.h"
 #include "engine/images/codec.h"
 #include "engine/net/internet.h"
+#include "engine/net/loopback_listener.h"
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
 #include "server/host/host.h"
@@ -153,6 +154,21 @@ TEST_F(Wide, TurnsFromAMachineThatStandsStill)
     const DeadMachine still(host->port(), true);
     EXPECT_EQ(fetch({.address = address, .patience = 0.5}).error, ETIMEDOUT);
     EXPECT_EQ(fetch({.address = address}).status, 404);
+}
+
+TEST_F(Wide, SendsNothingAfterATimeout)
+{
+    LoopbackListener listener;
+    ASSERT_EQ(listener.open(), 0);
+    const HttpRequest request{.address = fmt::format("http://127.0.0.1:{}/", listener.port()), .patience = 0};
+    EXPECT_EQ(fetch(request).error, ETIMEDOUT);
+    std::string received;
+    for (int i = 0; i < 200 && received.empty(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (listener.accept())
+            listener.receive(received);
+    }
+    EXPECT_EQ(received, "");
 }
 
 TEST_F(Wide, WritesWhatIsLongIntoAFile)

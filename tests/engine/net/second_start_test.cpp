@@ -15,8 +15,8 @@ TEST(SecondStart, SpeaksToTheGameThatRuns)
     Tree tree;
     tree.start_service<Mailbox>();
     auto& first = tree.start_service<SecondStart>(place);
-    std::vector<std::string> heard;
-    first.heard.connect([&](const std::string& words) { heard.push_back(words); });
+    std::vector<std::string> received;
+    first.received.connect([&](const std::string& words) { received.push_back(words); });
     {
         Tree other;
         other.start_service<Mailbox>();
@@ -24,11 +24,11 @@ TEST(SecondStart, SpeaksToTheGameThatRuns)
         EXPECT_TRUE(SecondStart::hand_over(place, "a link"));
     }
     EXPECT_TRUE(SecondStart::hand_over(place, std::string(10'000, 'x')));
-    for (int i = 0; i < 1000 && heard.size() < 2; i++) {
+    for (int i = 0; i < 1000 && received.size() < 2; i++) {
         tree.step(0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    ASSERT_EQ(heard.size(), 2u);
-    EXPECT_EQ(std::min(heard[0], heard[1]), "a link");
-    EXPECT_EQ(std::max(heard[0], heard[1]).size(), 4096u);
+    ASSERT_EQ(received.size(), 2u);
+    EXPECT_EQ(std::min(received[0], received[1]), "a link");
+    EXPECT_EQ(std::max(received[0], received[1]).size(), 4096u);
 }

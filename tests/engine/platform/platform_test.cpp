@@ -73,6 +73,12 @@ TEST(SdlEvents, UnderstandsMouseAndKeys)
     EXPECT_EQ(made->position, Vec2(50, 30));
     EXPECT_TRUE(made->is_double);
     event = {};
+    event.wheel.type = SDL_MOUSEWHEEL;
+    for (const SDL_Keymod held : {KMOD_LSHIFT, KMOD_NONE}) {
+        SDL_SetModState(held);
+        EXPECT_EQ(events.translate(event, scale)->shift, held == KMOD_LSHIFT);
+    }
+    event = {};
     event.key.type = SDL_KEYDOWN;
     event.key.repeat = 1;
     for (const auto& [code, key] : {std::pair{SDLK_a, Key::A}, {SDLK_z, Key::Z}, {SDLK_9, Key::DIGIT_9},

@@ -2,6 +2,7 @@
 #include "engine/sound/reverb.h"
 #include "tests/engine/sound/ear.h"
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -98,4 +99,35 @@ TEST(SoundEffects, a_shifted_voice_keeps_its_pace_and_has_no_seams)
         for (double second = 0.2; second < 2.9; second += 0.02)
             EXPECT_GT(heard.peak(second, second + 0.02), 0.4) << scale;
     }
+}
+
+/// Stores its number whenever it is applied.
+struct NumberedEffect : SoundEffect {
+    NumberedEffect(int number, std::atomic<int>& applied) : number(number), applied(applied) { }
+    void apply(std::span<float>) override { applied = number; }
+    const int number;
+    std::atomic<int>& applied;
+};
+
+TEST(SoundBus, applies_the_latest_effects_however_fast_they_change)
+{
+    SoundBus bus("Voice");
+    std::atomic<int> applied = 0;
+    std::atomic<bool> is_over = false;
+    std::thread mixing([&] {
+        float sound[2]{}, mix[2]{};
+        while (!is_over)
+            bus.play(sound, mix, true);
+    });
+    for (int number = 1; number <= 20'000 && !is_over; number++) {
+        SoundEffects effects;
+        effects.push_back(std::make_unique<NumberedEffect>(number, applied));
+        bus.set_effects(std::move(effects));
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        while (number % 4 == 0 && applied != number && !is_over)
+            is_over = std::chrono::steady_clock::now() > deadline;
+    }
+    EXPECT_FALSE(is_over) << "the last effects to be applied were " << applied;
+    is_over = true;
+    mixing.join();
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
+#include <set>
 
 namespace {
 
@@ -55,9 +56,12 @@ TEST_F(Writing, TheCaretTakesWhatThePlayerSeesAsOneCharacter)
 TEST_F(Writing, ClipboardLimitsAndMasks)
 {
     field.set_most_characters(6);
-    device.clipboard_text = "deux\nlignes";
-    key(Key::V, false, true);
-    expect("deux l", 6);
+    for (const char* lines : {"deux\nlignes", "deux\r\nlignes", "deux\tlignes"}) {
+        field.set_text("");
+        device.clipboard_text = lines;
+        key(Key::V, false, true);
+        expect("deux l", 6);
+    }
     type("👍🏽");
     expect("deux l", 6);
     key(Key::BACKSPACE);
@@ -96,6 +100,25 @@ TEST_F(Writing, InputMethodsKeepTheirEnterAndSettersAreSilentWithinChanged)
     tap({700, 500});
     EXPECT_FALSE(field.has_focus()) << "a tap outside the field ends the input";
     EXPECT_FALSE(device.takes_text);
+}
+
+TEST_F(Writing, ADoubleClickSelectsOneWord)
+{
+    field.set_text("Zoé et Léa");
+    std::set<std::string> selected;
+    for (float x = 14; x < 12 + field.layout().size().x; x++) {
+        InputEvent event{.kind = InputEvent::Kind::PRESS, .position = {x, 20}, .button = PointerButton::LEFT};
+        event.is_double = true;
+        tree.input().dispatch(event);
+        tree.input().dispatch({.kind = InputEvent::Kind::MOVE,
+            .position = event.position + Vec2(1, 0),
+            .button = PointerButton::LEFT,
+            .is_held = true}); // few hands are completely still
+        selected.insert(field.selected_text());
+        event.kind = InputEvent::Kind::RELEASE;
+        tree.input().dispatch(event);
+    }
+    EXPECT_EQ(selected, (std::set<std::string>{"Zoé", "et", "Léa"}));
 }
 
 TEST_F(Screen, AFieldThatIsWrittenBeforeItHasAPlaceShowsItsText)

@@ -108,6 +108,10 @@ TEST_F(Screen, TheRestingMouseIsTold)
     EXPECT_EQ(told(), "Retour");
     other.set_tooltip("Accueil");
     EXPECT_EQ(told(), "Accueil") << "an open tooltip is updated";
+    tree.input().dispatch({.kind = Kind::LEAVE});
+    EXPECT_FALSE(other.is_hovered());
+    EXPECT_EQ(told(), "");
+    point(other.center());
     point({700, 500});
     EXPECT_EQ(device.pointer_shape, PointerShape::ARROW);
     EXPECT_EQ(told(), "");

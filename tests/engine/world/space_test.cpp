@@ -155,5 +155,5 @@ TEST(MeshBuilder, SolidsAreClosedAndFaceOutwards)
     }
     EXPECT_EQ(sphere_mesh(0.3f), sphere_mesh(0.3f));
     EXPECT_NEAR(*sphere_mesh(0.5f)->hit({{0, 3, 0.01f}, {0, -1, 0}}), 2.5f, 0.01f);
-    EXPECT_NEAR(turning_area(grown(arrow, 0.1f)), 2 * 3 + 2 * 0.1f * 8.83f, 0.25f);
+    EXPECT_NEAR(doubled_area(grown(arrow, 0.1f)), 2 * 3 + 2 * 0.1f * 8.83f, 0.25f);
 }

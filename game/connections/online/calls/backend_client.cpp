@@ -52,7 +52,7 @@ void BackendSocket::_connect()
         .patience = _is_broken ? TIME_TO_OPEN_AGAIN : TIME_TO_OPEN});
     _socket->opened.connect(this, &BackendSocket::_open);
     _socket->received.connect(this, &BackendSocket::_receive);
-    _socket->answered.connect(this, [this] {
+    _socket->ponged.connect(this, [this] {
         const Weak<BackendSocket> self(this); // a listener may destroy this object
         _end_waiting();
         if (self)
@@ -83,7 +83,7 @@ void BackendSocket::set_patience(double seconds)
 const Signal<>& BackendSocket::ping()
 {
     _start_waiting();
-    _socket->ask();
+    _socket->ping();
     return _answered;
 }
 

@@ -51,7 +51,7 @@ public:
 
     void send(std::string text) override;
     void set_patience(double seconds) override;
-    void ask() override;
+    void ping() override;
     /// Returns false if the client gives up after this many seconds without data.
     bool accept_silence(double silence)
     {
@@ -169,12 +169,12 @@ void InsideNetwork::Socket::set_patience(double seconds)
     _connection->pass([](Connection&) { }); // the silence is only checked when something arrives
 }
 
-void InsideNetwork::Socket::ask()
+void InsideNetwork::Socket::ping()
 {
     _connection->pass([](Connection& there) {
         there.pass([](Connection& here) {
             if (here.socket)
-                here.socket->answered.emit();
+                here.socket->ponged.emit();
         });
     });
 }

@@ -67,7 +67,7 @@ Task<std::string> BrowserSignIn::_read_request_line_async()
     const Clock& clock = tree().clock();
     const auto deadline = clock.milliseconds() + std::int64_t(REQUEST_READ_TIMEOUT_SEC * 1000);
     std::string request;
-    while (clock.milliseconds() < deadline && _server.hear(request) && request.find('\n') == request.npos
+    while (clock.milliseconds() < deadline && _server.receive(request) && request.find('\n') == request.npos
         && request.size() < LONGEST)
         co_await seconds(0.05, Pace::REAL);
     co_return trimmed(request.substr(0, request.find('\n')));
@@ -87,12 +87,12 @@ text-align: center; background: #070c2a; color: #fff }}</style></head>
         : fmt::format(PAGE, locale(), tr("Connexion interrompue"),
               tr("Vous pouvez fermer cet onglet ; réessayez depuis le jeu."));
     std::string unread;
-    _server.hear(unread);
-    _server.answer(fmt::format("HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\n"
-                               "Connection: close\r\n\r\n{}",
+    _server.receive(unread);
+    _server.send(fmt::format("HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\n"
+                             "Connection: close\r\n\r\n{}",
         body.size(), body));
     constexpr int MOST_LOOKS = 10;
-    for (int looks = 0; looks < MOST_LOOKS && _server.hear(unread); looks++)
+    for (int looks = 0; looks < MOST_LOOKS && _server.receive(unread); looks++)
         co_await seconds(0.05, Pace::REAL);
 }
 

@@ -225,7 +225,8 @@ void surface(inout Surface s)
     vec3 cloth = mix(vec3(0.20, 0.30, 0.62), vec3(0.06, 0.095, 0.29), smoothstep(1.3, 3.3, far));
     vec3 night = mix(vec3(0.05, 0.075, 0.21), vec3(0.02, 0.03, 0.10), smoothstep(3.2, 6.0, far));
     float ring = smoothstep(0.018, 0.008, abs(far - 2.6));
-    // It fades towards the screen's lower edge, where words may stand; pictures are drawn upside down.
+    // The ring fades towards the screen's lower edge, where there may be text. dFdy points there, as pictures are drawn
+    // upside down.
     ring *= smoothstep(0.9, 0.5, dot(out_of, normalize(dFdy(s.position.xz))) / far);
     vec3 color = mix(cloth, night, smoothstep(2.6, 2.62, far));
     color = mix(color, vec3(0.50, 0.40, 0.26), ring);
