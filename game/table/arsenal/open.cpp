@@ -14,11 +14,11 @@ static void _begin(MatchScene& match)
     if (!board || !player_hud)
         return;
     // Directly above the player HUD that it extends, so that dialogs and menus stay above both.
-    auto made = std::make_unique<ArsenalHud>(*player_hud, match.pawns());
-    made->targeting().ghost_3d = [board = Weak(*board)](ItemId item, int target) {
+    auto hud = std::make_unique<ArsenalHud>(*player_hud, match.pawns());
+    hud->targeting().ghost_3d = [board = Weak(*board)](ItemId item, int target) {
         return board && board->show_ghost(name_of(item), target);
     };
-    match.interface_layer().add_child(std::move(made), player_hud->index() + 1);
+    match.interface_layer().add_child(std::move(hud), player_hud->index() + 1);
 }
 
 void open_arsenal(Tree& tree)

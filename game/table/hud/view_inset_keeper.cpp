@@ -66,19 +66,19 @@ std::vector<Rect> ViewInsetKeeper::_panels() const
 static Rect _between(std::span<const Rect> panels, Vec2 view)
 {
     constexpr float GAP = ViewInsetKeeper::VIEW_INSET_GAP;
-    Sides taken;
+    Sides insets;
     for (const Rect& panel : panels) {
         const bool is_first = view.x > view.y ? panel.center().x < view.x / 2 : panel.center().y < view.y / 2;
         if (view.x > view.y && is_first)
-            taken.left = std::max(taken.left, panel.end().x + GAP);
+            insets.left = std::max(insets.left, panel.end().x + GAP);
         else if (view.x > view.y)
-            taken.right = std::max(taken.right, view.x - panel.position.x + GAP);
+            insets.right = std::max(insets.right, view.x - panel.position.x + GAP);
         else if (is_first)
-            taken.top = std::max(taken.top, panel.end().y + GAP);
+            insets.top = std::max(insets.top, panel.end().y + GAP);
         else
-            taken.bottom = std::max(taken.bottom, view.y - panel.position.y + GAP);
+            insets.bottom = std::max(insets.bottom, view.y - panel.position.y + GAP);
     }
-    return free_rect_for(view, taken);
+    return free_rect_for(view, insets);
 }
 
 void ViewInsetKeeper::refresh()

@@ -15,15 +15,6 @@ MatchMenu::MatchMenu(PlayerHUD& hud) : _hud(hud)
     set_name("MatchMenu");
 }
 
-/// True if the player would lose progress by leaving now. A race can't be saved, as it has no turns.
-static bool _is_at_stake()
-{
-    const auto& setup = service<GameSetup>();
-    return !setup.spectating
-        && (setup.mode == GameSetup::ONLINE || service<TurnManager>().runner_active
-            || service<SaveManager>().is_dirty());
-}
-
 void MatchMenu::ready()
 {
     _interrupted_save = service<SaveManager>().interrupted_name();
@@ -140,6 +131,15 @@ void MatchMenu::_delete_interrupted_save()
     _interrupted_save.clear();
 }
 
+/// Returns true if the player would lose progress by leaving now. A race can't be saved, as it has no turns.
+bool MatchMenu::_is_at_stake() const
+{
+    const auto& setup = service<GameSetup>();
+    return !_is_over && !setup.spectating
+        && (setup.mode == GameSetup::ONLINE || service<TurnManager>().runner_active
+            || service<SaveManager>().is_dirty());
+}
+
 void MatchMenu::_ask_to_quit()
 {
     _quit.open(service<SaveManager>().is_dirty() && service<TurnManager>().can_save(), _is_at_stake());
@@ -147,7 +147,7 @@ void MatchMenu::_ask_to_quit()
 
 bool MatchMenu::asks_before_closing()
 {
-    if (_closes_window || _quit.is_visible() || _is_over || !_is_at_stake())
+    if (_closes_window || _quit.is_visible() || !_is_at_stake())
         return false;
     if (_save.is_visible())
         _quit_after_save = true; // the open dialog already asks

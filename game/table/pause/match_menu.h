@@ -22,6 +22,7 @@ private:
     void _open_save();
     void _save_interrupted();
     void _delete_interrupted_save();
+    bool _is_at_stake() const;
     void _ask_to_quit();
     void _leave();
 

@@ -128,6 +128,8 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     answer(false);
     service<GameEvents>().game_over.emit({});
     EXPECT_FALSE(menu.asks_before_closing());
+    key(Key::ESCAPE);
+    EXPECT_FALSE(dialog().content_box()->all<Label>().front()->is_shown()) << "a match that is over can't be lost";
 }
 
 TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)

@@ -82,7 +82,7 @@ private:
 
     std::map<int, ItemBox*> _boxes; ///< by ring cell
     std::map<int, ShownMine*> _mines; ///< by ring cell
-    std::set<std::pair<int, int>> _seen_mines; ///< owners and cells of mines that don't drop in again
+    std::set<std::pair<int, int>> _seen_mines; ///< owners and cells of mines that have already dropped in
     Weak<Node3D> _ghost;
     std::string _ghost_key;
     ArsenalDeviceView& _device_view;

@@ -6,7 +6,8 @@ class ArsenalBoardView;
 
 /// Draws the devices on the ring and the marks of frozen pawns, with their animations.
 ///
-/// The match removes a device before the board has shown why. The device stays visible until the event that says so.
+/// The match removes a device before the board has shown why, so the device stays visible until the event that
+/// explains its removal.
 class ArsenalDeviceView : public Node3D {
 public:
     explicit ArsenalDeviceView(ArsenalBoardView& board);

@@ -32,9 +32,9 @@ void ArsenalHud::ready()
     _bag.set_slot_count(_session()->config.slot_count);
     _player_hud.stand_by_dice(_bag, _pass);
     for (const int seat : _turns.board_manager()->active_players) {
-        auto made = std::make_unique<MiniBag>(_session()->config.slot_count);
-        MiniBag& mini = *made;
-        _player_hud.hang_below_chip(seat, std::move(made));
+        auto bag = std::make_unique<MiniBag>(_session()->config.slot_count);
+        MiniBag& mini = *bag;
+        _player_hud.hang_below_chip(seat, std::move(bag));
         mini.slot_pressed.connect(this, [this, seat](int slot) {
             if (_targeting.mode() == ItemTargeting::NONE)
                 open_sheet(seat, slot);

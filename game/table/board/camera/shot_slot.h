@@ -24,7 +24,7 @@ class ShotSlot {
 public:
     double speed = 1; ///< the match's speed factor, which players can raise
 
-    /// Returns false if the current close-up is more important.
+    /// Returns false if a more important close-up is already visible.
     bool play(CameraShot shot);
     /// Ends the close-up if it belongs to `owner`, or any close-up if `owner` is empty.
     void end(std::string_view owner, double blend_out);

@@ -16,10 +16,11 @@ bool TopView::fit(Vec2 view, const std::optional<Sides>& insets, bool keeps_band
     _fitted.size = _tuning.board_extent * frame * _tuning.orthographic_fit_margin * shorter / room;
     // Dice may lie in a gutter, but not under a panel.
     const float gutter = shorter * _tuning.orthographic_min_gutter;
-    const Sides taken = insets.value_or(Sides());
+    const Sides panels = insets.value_or(Sides());
     const bool has_dice_below = is_upright(view.x / view.y);
-    const float widest_taken = has_dice_below ? std::max(taken.top, taken.bottom) : std::max(taken.left, taken.right);
-    const float gutters = widest_taken > gutter + 1 ? 0 : 2 * gutter;
+    const float widest_panel =
+        has_dice_below ? std::max(panels.top, panels.bottom) : std::max(panels.left, panels.right);
+    const float gutters = widest_panel > gutter + 1 ? 0 : 2 * gutter;
     const float length =
         std::max(gutters + (has_dice_below ? _free.size.y : _free.size.x), LEAST_BOARD_SHARE * shorter);
     _fitted.size = std::max(_fitted.size, 2 * _tuning.dice_reach * shorter / std::min(length, longer_side(view)));

@@ -10,6 +10,7 @@ static constexpr double LAND_RATIO = 0.09;
 static constexpr double REBOUND_RATIO = 0.15;
 static constexpr double SETTLE_RATIO = 0.16;
 
+// Share of the full squash or stretch that each step shows
 static constexpr float CROUCH_OF_SQUASH = 0.45f;
 static constexpr float HANG_OF_STRETCH = 0.3f;
 static constexpr float FALL_OF_STRETCH = 0.7f;

@@ -9,7 +9,7 @@ Camera& light_up(WorldView& stage);
 /// A widget that shows a pawn in a small world of its own.
 class PawnPortrait : public WorldPicture {
 public:
-    static constexpr float TARGET_HEIGHT = 0.7f; ///< whatever the size of its skin
+    static constexpr float TARGET_HEIGHT = 0.7f; ///< of every pawn, whatever its skin
     static constexpr float MOST_SCALE = 4.2f; ///< so that low skins don't get too broad
 
     PawnPortrait();

@@ -121,8 +121,10 @@ void BoardStage::_hide_backdrops(bool at_once)
 
 void BoardStage::_attach()
 {
-    if (std::exchange(_is_presented, true))
+    if (std::exchange(_is_presented, true)) {
+        _wake(); // this screen may show the board differently than the last one
         return _hide_backdrops(true);
+    }
     _world->reset_pawns();
     tree().root().add_child(std::move(_resting));
     _world->camera().make_current();

@@ -97,9 +97,10 @@ Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_pat
     tween(static_cast<Control*>(screen.get())).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));
     _view.focus = {};
     set_pose(StageView::LAUNCH);
-    if (Motion::reduced())
+    if (Motion::reduced()) {
         _world->hide_pawns();
-    else {
+        _view.snap();
+    } else {
         _world->send_pawns_off(SCREEN_FADE_SECONDS / 2);
         co_await seconds(GLIDE_SECONDS);
     }

@@ -12,14 +12,12 @@ VoiceBadge* VoiceControls::add_badge(Control& chip)
     auto* voice = find_service<VoiceControls>();
     if (!voice)
         return nullptr;
-    auto made = voice->make_badge();
-    VoiceBadge* badge = made.get();
+    auto badge = voice->make_badge();
     badge->set_name("VoiceChipIndicator");
     badge->set_floating(true);
     badge->place(anchors::FULL);
     badge->set_pointer_mode(PointerMode::IGNORE);
-    chip.add_child(std::move(made));
-    return badge;
+    return &static_cast<VoiceBadge&>(chip.add_child(std::move(badge)));
 }
 
 MicrophoneButton* VoiceControls::add_microphone(Node& parent, int index, bool require_channel)
@@ -27,10 +25,7 @@ MicrophoneButton* VoiceControls::add_microphone(Node& parent, int index, bool re
     auto* voice = find_service<VoiceControls>();
     if (!voice)
         return nullptr;
-    auto made = voice->make_microphone(require_channel);
-    MicrophoneButton* button = made.get();
+    auto button = voice->make_microphone(require_channel);
     button->set_name("VoiceMicButton");
-    parent.add_child(std::move(made));
-    parent.move_child(*button, index);
-    return button;
+    return &static_cast<MicrophoneButton&>(parent.add_child(std::move(button), index));
 }

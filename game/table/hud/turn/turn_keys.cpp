@@ -18,6 +18,8 @@ bool TurnKeys::_on_input(const InputEvent& event)
         _choose_next_pawn();
         return true;
     }
+    if (event.key < Key::DIGIT_1 || event.key > Key::DIGIT_9)
+        return false;
     const int value = int(event.key) - int(Key::DIGIT_0);
     const Die* die = std::ranges::find(turns.dice_pool(), value, &Die::value);
     if (die == turns.dice_pool().end())

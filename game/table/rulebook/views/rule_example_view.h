@@ -22,7 +22,8 @@ public:
     void play();
     void stop();
 
-    /// How long it takes to read a caption. This must be enough without animations, too.
+    /// Returns how long a caption stays after the pawns have moved. With reduced motion they jump, so this alone must
+    /// be enough to read it.
     static double reading_seconds(const std::string& caption);
 
 private:

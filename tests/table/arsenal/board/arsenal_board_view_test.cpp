@@ -61,6 +61,21 @@ TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
     EXPECT_FALSE(table.shows("Mine2"));
 }
 
+TEST(ArsenalBoardView, DropsANewMineWhereAnOldOneWas)
+{
+    ArsenalOnBoard table;
+    for (int i = 0; i < 2; i++) {
+        table.session->objects.add_mine(0, 2, 8);
+        table.announce_state();
+        EXPECT_GT(table.view->find<ShownMine>("Mine2")->body.position().y, 0.5f);
+        table.tree.run_for(1);
+        table.session->objects.remove_mine(0, 2);
+        table.announce_state();
+        table.announce({{"type", "mine_expired"}, {"ring_index", 2}, {"owner", 0}});
+        table.tree.run_for(1);
+    }
+}
+
 TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
 {
     ArsenalOnBoard table;

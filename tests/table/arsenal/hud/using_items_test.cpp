@@ -258,6 +258,24 @@ TEST_F(BagTable, LeavesTheDiceOfAllPlayersWhereTheyLie)
     }
 }
 
+TEST_F(BagTable, OnlyDigitsPlayBoostedDice)
+{
+    begin({{0, -1, RING, 20}, {1, -1, RING, 5}}, {TURBO});
+    roll(6, 4);
+    ASSERT_TRUE(turns().freestyle_activate(0).ok);
+    ASSERT_EQ(turns().dice_pool().values(), (DieValues{12, 8}));
+    turns().set_active_pawn(0);
+    const auto press_key = [this](Key key) {
+        tree.input().push({.kind = InputEvent::Kind::KEY_DOWN, .key = key});
+        step();
+        show();
+    };
+    press_key(Key::F2);
+    EXPECT_EQ(turns().dice_pool().size(), 2);
+    press_key(Key::DIGIT_8);
+    EXPECT_EQ(match->board_manager().get_pawn_by_id(0)->progress, 28);
+}
+
 TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
 {
     begin(ON_THE_WAY, {MINE});

@@ -123,6 +123,20 @@ TEST_F(MenuBoard, IsDrawnAsSeldomAsNobodyNotices)
     EXPECT_EQ(pictures_in(60), 0);
 }
 
+TEST_F(MenuBoard, ShowsEachMenuItsOwnViewWithReducedMotion)
+{
+    settings->reduce_motion_enabled = true;
+    open(SETUP);
+    step(300);
+    const Vec3 expected(view->camera()->global_transform()[3]);
+    open("a");
+    open(HOME);
+    step(300);
+    open(SETUP);
+    step(300);
+    EXPECT_LT(glm::distance(Vec3(view->camera()->global_transform()[3]), expected), 0.05f);
+}
+
 TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
 {
     open(SETUP);
