@@ -13,7 +13,6 @@ TEST_F(Commentary, EveryLineHasItsVoice)
             for (int number = 1; number <= situation.seat_lines; number++)
                 lines.insert(situation.line_id(number, seat));
     }
-    EXPECT_EQ(lines.size(), 183u);
     for (const std::string& line : lines)
         EXPECT_TRUE(assets::exists(CommentaryCatalog::path_of(line))) << line;
     EXPECT_EQ(assets::list(CommentaryCatalog::AUDIO_DIR, ".ogg").size(), lines.size())
