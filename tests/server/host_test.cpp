@@ -24,7 +24,7 @@ extern "C" int fdatasync(int file)
     return disk_refuses ? (errno = EIO, -1) : ::fsync(file);
 }
 
-TEST(Host, StandsWhateverItHears)
+TEST(Host, SurvivesInvalidRequests)
 {
     const FreshUserFolder folder;
     std::string fault;
@@ -82,7 +82,7 @@ static std::string sign_in(int port, int number)
     return text_in(Caller(port).call("sign_in_device", device).second, "token");
 }
 
-TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
+TEST(Host, PingsSilentClientsAndDisconnectsUnresponsiveOnes)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -112,7 +112,7 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
     }
 }
 
-TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
+TEST(Host, CallsCanAllowLargerRequestsWithinAMemoryLimit)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -138,7 +138,7 @@ TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
 }
 
-TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
+TEST(Host, LimitsLongRepliesToClientsThatDoNotRead)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -170,7 +170,7 @@ struct Length {
 
 }
 
-TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
+TEST(Host, LimitsTheMemoryOfResumableLines)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -218,7 +218,7 @@ struct Ear final : Carrier {
 
 }
 
-TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
+TEST(Host, ResendsMissedMessagesEvenIfOthersConfirmNothing)
 {
     Direct direct({.sign_ins = {1e9, 1e9}, .most_bytes_of_all = 1'000'000});
     BackEnd& back_end = direct.back_end;
@@ -244,7 +244,7 @@ TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
     EXPECT_GT(open(token, name + " 0", "2.2.2.2")->heard.back().size(), 20'000u);
 }
 
-TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
+TEST(Host, LimitsResumableLinesOfOneAddress)
 {
     const FreshUserFolder folder;
     constexpr int LINES = 40, LINES_OF_ONE = 10;
@@ -262,7 +262,7 @@ TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
     }
 }
 
-TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
+TEST(Host, ConfirmedChangesSurviveAKill)
 {
     const FreshUserFolder folder;
     const std::filesystem::path place = user_folder().path_of("");
@@ -295,7 +295,7 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
     }
 }
 
-TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
+TEST(Host, StopsReplyingOnceTheDiskFails)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -318,7 +318,7 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
 }
 
-TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
+TEST(Host, CreditsAMatchOnceEvenIfTheDiskLosesTheRecord)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -352,7 +352,7 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
     EXPECT_EQ(rating(again), won);
 }
 
-TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
+TEST(Host, ModerationCommandsWorkUnderLoad)
 {
     const FreshUserFolder folder;
     const std::filesystem::path file = user_folder().path_of("ludo.db");
@@ -370,7 +370,7 @@ TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
     EXPECT_EQ(serving.all<std::string>("SELECT name FROM names"), (std::vector<std::string>{"Joueur 1", "Max"}));
 }
 
-TEST(Host, RefusesNoPlayerBecauseOfACommand)
+TEST(Host, ServesPlayersDuringACommand)
 {
     const FreshUserFolder folder;
     std::string fault;
@@ -394,7 +394,7 @@ TEST(Host, RefusesNoPlayerBecauseOfACommand)
     EXPECT_GT(commanded.get(), 0);
 }
 
-TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
+TEST(Host, ReportsRefusedSignInsAndTheEndOfTheCertificate)
 {
     constexpr std::int64_t DAY = 24 * 3600;
     Direct direct({.sign_ins = {1, 2}});

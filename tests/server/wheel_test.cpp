@@ -54,7 +54,7 @@ double chi_square(const std::map<std::string, int>& came, const std::map<std::st
 }
 
 /// LUDO_SPINS=1000000 spins that many times.
-TEST(Wheel, BringsWhatItShowsDayAfterDay)
+TEST(Wheel, DrawsPrizesWithTheShownProbabilities)
 {
     WheelTown town;
     auto& wheel = town.back_end.part<FortuneWheel>();
@@ -98,7 +98,7 @@ TEST(Wheel, BringsWhatItShowsDayAfterDay)
 
 /// Calculates the average rewards, including the guarantee. Whoever changes a slice sees here what this means for the
 /// economy.
-TEST(Wheel, PaysWhatTheEconomyIsPlannedFor)
+TEST(Wheel, PaysWhatTheEconomyExpects)
 {
     const auto& rules = WheelRules::shared();
     const auto is_good = [&](const WheelSegment& segment) { return segment.rarity >= rules.guarantee; };
@@ -148,7 +148,7 @@ TEST(Wheel, KeepsSpinsForAWeek)
     EXPECT_EQ(town.spins()["free"], 14);
 }
 
-TEST(Wheel, BringsNewSpinsAlsoToWhoeverHadNoneLeftWhenTheClockWasWrong)
+TEST(Wheel, GivesNewSpinsAfterAWrongClock)
 {
     WheelTown town;
     town.pass_days(400);
@@ -162,7 +162,7 @@ TEST(Wheel, BringsNewSpinsAlsoToWhoeverHadNoneLeftWhenTheClockWasWrong)
     }
 }
 
-TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
+TEST(Wheel, ARepeatedSpinHasTheSameResultAndIsPaidOnce)
 {
     WheelTown town;
     const Json spun = town.spin(town.zoe, "first", "JACKPOT");
@@ -195,7 +195,7 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
     EXPECT_EQ(town.purse().gems, 50) << "Zoe owns the item meanwhile, so she gets gems";
 }
 
-TEST(Wheel, LooksComeOneAfterTheOther)
+TEST(Wheel, LooksAreWonInOrder)
 {
     WheelTown town;
     town.give(5);
@@ -240,7 +240,7 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
 }
 
 /// An older version of the game doesn't claim results that it can't show.
-TEST(Wheel, TurnsOnWhileSomeResultsCannotBeShown)
+TEST(Wheel, CanBeSpunWhileSomeResultsStayUnclaimed)
 {
     WheelTown town;
     town.give(100);

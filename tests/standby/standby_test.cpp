@@ -67,7 +67,7 @@ static ino_t _number_of(const std::filesystem::path& file)
     return known.st_ino;
 }
 
-TEST_F(Standby, HasWhateverATableCanHold)
+TEST_F(Standby, CopiesEveryKindOfValue)
 {
     constexpr char TABLES[] = R"(
         CREATE TABLE owners (id TEXT PRIMARY KEY, weight REAL, "order" BIGINT NOT NULL DEFAULT 7);
@@ -153,7 +153,7 @@ TEST_F(Standby, HasWhateverATableCanHold)
     }
 }
 
-TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
+TEST_F(Standby, NeverReplacesDataThatPostgreSQLLacks)
 {
     constexpr char TABLE[] = "CREATE TABLE things (id BIGINT PRIMARY KEY)";
     const auto keep_one = [&](const std::filesystem::path& file, int id) {
@@ -177,7 +177,7 @@ TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
     EXPECT_EQ(Database(folder("new.db")).first<int>("SELECT id FROM things"), 1);
 }
 
-TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
+TEST_F(Standby, FollowsARestoredPostgreSQL)
 {
     {
         const auto copy = second_place();
@@ -197,7 +197,7 @@ TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
     EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
 }
 
-TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
+TEST_F(Standby, CopiesEverythingIfTheFileHasAnotherHistory)
 {
     const auto serve = [&](const char* file, std::initializer_list<int> things) {
         const auto copy = second_place();
@@ -222,7 +222,7 @@ TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
     EXPECT_EQ(serve("one.db", {}), (std::vector{1, 4, 5, 6}));
 }
 
-TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
+TEST_F(Standby, CopiesTheLastChangesBeforeAFullDisk)
 {
     const auto copy = second_place();
     EXPECT_EQ(copy->prepare(folder("one.db")), "");
@@ -237,7 +237,7 @@ TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
     EXPECT_EQ(connection.run({"SELECT count(*) FROM things"})->whole(0, 0), 1);
 }
 
-TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
+TEST_F(Standby, AFullCopySurvivesALostConnection)
 {
     const auto copy = second_place();
     EXPECT_EQ(copy->prepare(folder("one.db")), "");
@@ -404,7 +404,7 @@ static int _free_port()
 }
 
 /// LUDO_KILLS sets how many times servers are killed.
-TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
+TEST_F(Standby, ConfirmedChangesSurviveKilledServers)
 {
     const char* wanted = std::getenv("LUDO_KILLS");
     const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
@@ -456,7 +456,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
 }
 
-TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
+TEST_F(Standby, WaitsForLockedTablesAndPausesWithoutAConnection)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};
@@ -552,7 +552,7 @@ private:
 
 }
 
-TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
+TEST_F(Standby, MatchesEndBeforeAPlannedFailover)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};
@@ -581,7 +581,7 @@ TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
     LinePlayer(port, 3).join(waiting);
 }
 
-TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
+TEST_F(Standby, GivesUpOnAHangingPostgreSQL)
 {
     const int port = _free_port();
     Server server(folder("one"), port, {"--database", postgres->address()});
@@ -596,7 +596,7 @@ TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
     EXPECT_EQ(earner.answered, 0);
 }
 
-TEST_F(Standby, ReplacesAServerThatStandsStill)
+TEST_F(Standby, ReplacesAHangingServer)
 {
     const std::vector<std::string> more{"--database", postgres->address()};
     int port = _free_port(), gems = 0;
@@ -633,7 +633,7 @@ TEST_F(Standby, ReplacesAServerThatStandsStill)
     }
 }
 
-TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)
+TEST_F(Standby, CopiesChangesOfModerationCommands)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};

@@ -70,7 +70,7 @@ struct Shop : Desk {
 
 }
 
-TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
+TEST_F(Shop, ABoughtSkinCanBeEquipped)
 {
     enter();
     for (const auto category :
@@ -102,7 +102,7 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
         << "the other players see the new skin";
 }
 
-TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
+TEST_F(Shop, ListsOwnedItemsAndTheSourcesOfOthers)
 {
     enter();
     books().pay(player(), {.item = "skin_tortue"}, "test", "pass");
@@ -130,7 +130,7 @@ TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
     EXPECT_FALSE(CosmeticGrantService::is_known(" "));
 }
 
-TEST_F(Shop, TellsWhyNotAndTakesNothing)
+TEST_F(Shop, ARefusedPurchaseHasAReasonAndCostsNothing)
 {
     enter();
     buy("skin_theiere");
@@ -144,7 +144,7 @@ TEST_F(Shop, TellsWhyNotAndTakesNothing)
     EXPECT_EQ(economy->get_coins(), 100);
 }
 
-TEST_F(Shop, SellsOnceThoughTheLineIsCut)
+TEST_F(Shop, APurchaseIsChargedOnceEvenIfRepliesAreLost)
 {
     enter();
     network->lost_answers = 2;
@@ -158,7 +158,7 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
     EXPECT_EQ(economy->get_coins(), 0);
 }
 
-TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
+TEST_F(Shop, TheOfflineNoteDisappearsAfterReconnecting)
 {
     enter();
     go("a");
@@ -172,7 +172,7 @@ TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
     EXPECT_FALSE((*offline)->is_shown()) << "only one reply was lost";
 }
 
-TEST_F(Shop, CountsDownItsOffers)
+TEST_F(Shop, OffersShowTheRemainingTime)
 {
     constexpr std::int64_t NOW = 1'800'000'000;
     const auto left = [](std::int64_t seconds) {

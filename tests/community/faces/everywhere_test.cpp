@@ -33,7 +33,7 @@ struct Everywhere : Gathering {
 
 }
 
-TEST_F(Everywhere, FacesAreSeenAtOnce)
+TEST_F(Everywhere, ANewPictureAppearsOnAllScreensImmediately)
 {
     Home &zoe = come("Zoé"), &max = come("Max");
     choose(zoe, 14);

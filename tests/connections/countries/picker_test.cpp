@@ -45,7 +45,7 @@ struct Picking : Desk {
 
 }
 
-TEST_F(Picking, ACountrySavesIt)
+TEST_F(Picking, ACountryIsSaved)
 {
     EXPECT_TRUE(sees("Connexion requise"));
     service<NetworkManager>().signup_email_async("zoe@example.com", "12345678");

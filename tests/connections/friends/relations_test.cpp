@@ -47,7 +47,7 @@ using Change = Task<CallResult> (SocialManager::*)(std::string);
 
 }
 
-TEST(Relations, AreTheSameForBothWhoeverWasAway)
+TEST(Relations, AreTheSameForBothEvenIfOneWasOffline)
 {
     Relations r;
     constexpr int NOBODY = -1;

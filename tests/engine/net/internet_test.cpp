@@ -99,7 +99,7 @@ struct Wide : testing::Test {
 
 }
 
-TEST_F(Wide, AsksAndListensInClearAndInSecret)
+TEST_F(Wide, SendsRequestsAndListensWithAndWithoutTls)
 {
     for (const bool is_secure : {false, true}) {
         SCOPED_TRACE(is_secure);
@@ -134,7 +134,7 @@ TEST_F(Wide, AsksAndListensInClearAndInSecret)
     }
 }
 
-TEST_F(Wide, ReachesTheMachineThatLives)
+TEST_F(Wide, TriesTheNextAddressIfAMachineIsDown)
 {
     open(false);
     const DeadMachine dead(host->port());
@@ -147,7 +147,7 @@ TEST_F(Wide, ReachesTheMachineThatLives)
         << "the first machine doesn't reply, the second one refuses";
 }
 
-TEST_F(Wide, TurnsFromAMachineThatStandsStill)
+TEST_F(Wide, TriesTheNextAddressIfAMachineHangs)
 {
     const std::string address = replaced(open(false), "localhost", "two-machines") + "/";
     const DeadMachine still(host->port(), true);
@@ -155,7 +155,7 @@ TEST_F(Wide, TurnsFromAMachineThatStandsStill)
     EXPECT_EQ(fetch({.address = address}).status, 404);
 }
 
-TEST_F(Wide, WritesWhatIsLongIntoAFile)
+TEST_F(Wide, SavesLargeRepliesToAFile)
 {
     Image picture(900, 700);
     std::ranges::generate(picture.pixels, [] { return std::uint8_t(chance().next()); });
@@ -179,7 +179,7 @@ TEST_F(Wide, WritesWhatIsLongIntoAFile)
     }
 }
 
-TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
+TEST_F(Wide, RefusesCertificatesOfOtherHosts)
 {
     std::string address = open(true);
     EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
@@ -194,7 +194,7 @@ TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
     EXPECT_TRUE(until([&] { return is_closed; }));
 }
 
-TEST_F(Wide, TellsWhatIsWrongWithACertificate)
+TEST_F(Wide, ExplainsWhatIsWrongWithACertificate)
 {
     write_certificate(user_folder(), 0);
     const HttpReply reply = fetch({.address = open(true) + "/"});

@@ -69,7 +69,7 @@ struct Fair : Desk {
 
 }
 
-TEST_F(Fair, PaysWhatIsReachedOnItsPage)
+TEST_F(Fair, RewardsCanBeClaimedOnTheEventsPage)
 {
     win();
     go(EventsScreen::SCENE);
@@ -97,7 +97,7 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "the leaderboard shows the new score, too\n" << seen();
 }
 
-TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
+TEST_F(Fair, AMatchForAnEventShowsItsArena)
 {
     EventDetailScreen::pending_event_id = CUP;
     go(EventDetailScreen::SCENE);
@@ -126,7 +126,7 @@ TEST_F(Fair, ShowsEachRewardOnce)
     }
 }
 
-TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)
+TEST_F(Fair, AnEventStartsWhileItsScreenIsOpen)
 {
     static constexpr char NEXT_CUP[] = "weekend_cup_20270115";
     const std::int64_t starts_at = service<EventManager>().get_event(NEXT_CUP)->starts_at;
@@ -141,7 +141,7 @@ TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)
     EXPECT_FALSE(action.is_disabled());
 }
 
-TEST_F(Fair, IsKnownWithoutANetwork)
+TEST_F(Fair, EventsAreCachedForOfflineUse)
 {
     auto& events = service<EventManager>();
     events.fetch_leaderboard_async(CUP);
@@ -161,7 +161,7 @@ TEST_F(Fair, IsKnownWithoutANetwork)
     EXPECT_EQ(anew.get_ineligibility_reasons("nothing"), std::vector<std::string>{"Événement inconnu."});
 }
 
-TEST(EventParser, TakesWhatItCanRead)
+TEST(EventParser, SkipsInvalidEntries)
 {
     const auto read = [](Json more) {
         Json event{{"id", "a"}, {"starts_at", 1000}, {"ends_at", 2000}};
@@ -206,7 +206,7 @@ TEST(EventParser, TakesWhatItCanRead)
         EXPECT_EQ(EventCatalog::format_countdown(seconds), text);
 }
 
-TEST_F(Fair, AsksForNewsWhenATournamentBeginsOnlyWhereThePlayerIsInIt)
+TEST_F(Fair, RefreshesAtTheStartOnlyForTournamentsOfThePlayer)
 {
     int asked = 0;
     Object ear;

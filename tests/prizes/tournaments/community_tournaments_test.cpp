@@ -48,7 +48,7 @@ struct ToldTournaments : testing::Test {
 
 }
 
-TEST_F(ToldTournaments, TellTheDeviceWhenAPlayerComesIn)
+TEST_F(ToldTournaments, SendTheDeviceWhenJoining)
 {
     back_end.replies["rpc_community_tournament_join"] = {{"ok", true}, {"event_id", "cup"}, {"entry_fee", 50}};
     const auto by_code = tournaments->join_async("ABC234");
@@ -60,7 +60,7 @@ TEST_F(ToldTournaments, TellTheDeviceWhenAPlayerComesIn)
     EXPECT_EQ(asked(), (Json{{"event_id", "cup"}, {"device", "phone"}}));
 }
 
-TEST_F(ToldTournaments, AreAmongTheEventsBeforeTheirFounderGoesThere)
+TEST_F(ToldTournaments, ANewTournamentIsListedBeforeItsPageOpens)
 {
     // An older request for the list is still running. Its reply doesn't contain the new tournament.
     back_end.replies["rpc_events_list"] = {{"ok", true}, {"events", Json::array()}};
@@ -78,7 +78,7 @@ TEST_F(ToldTournaments, AreAmongTheEventsBeforeTheirFounderGoesThere)
     EXPECT_TRUE(events->get_event("cup"));
 }
 
-TEST_F(ToldTournaments, AskNothingWithoutASession)
+TEST_F(ToldTournaments, SendNothingWithoutASession)
 {
     back_end.has_session = false;
     const auto left = tournaments->leave_async("cup");
@@ -89,7 +89,7 @@ TEST_F(ToldTournaments, AskNothingWithoutASession)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(SponsorBanners, AreCutFromAnyPicture)
+TEST(SponsorBanners, AreCroppedFromAnyPicture)
 {
     struct Case {
         int width, height;

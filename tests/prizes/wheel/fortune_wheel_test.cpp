@@ -59,7 +59,7 @@ struct WheelGame : testing::Test {
 }
 
 /// Wherever the connection breaks, the player sees the result once, and is paid once.
-TEST_F(WheelGame, ASpinSurvivesEveryCut)
+TEST_F(WheelGame, ASpinSurvivesEveryInterruption)
 {
     game.done(wheel->debug_grant_spins_async(20));
     leave_one_look();
@@ -103,7 +103,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
     }
 }
 
-TEST_F(WheelGame, APrizeIsPaidAtOnceInSpiteOfAHiccup)
+TEST_F(WheelGame, APrizeIsPaidSoonAfterAFailedRequest)
 {
     leave_one_look();
     const std::string id = spin("JACKPOT").transaction_id;
@@ -114,7 +114,7 @@ TEST_F(WheelGame, APrizeIsPaidAtOnceInSpiteOfAHiccup)
     EXPECT_EQ(pending(), 0);
 }
 
-TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
+TEST_F(WheelGame, ALookIsGrantedOnceEvenOffline)
 {
     leave_one_look();
     const std::string first = spin("JACKPOT").transaction_id, second = spin("JACKPOT").transaction_id;
@@ -125,7 +125,7 @@ TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
     EXPECT_EQ(wheel->finalize(second).reward.quantity, 50);
 }
 
-TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
+TEST_F(WheelGame, AWatchedVideoGivesItsSpinAfterReconnecting)
 {
     const int before = wheel->get_wheel()->total_spins();
     const auto begun = game.done(wheel->begin_ad_spin_async());
@@ -144,7 +144,7 @@ TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
     }
 }
 
-TEST_F(WheelGame, IsThereAgainAfterAHiccup)
+TEST_F(WheelGame, IsAvailableAgainAfterAFailedRequest)
 {
     game.network.answers = {{503}};
     EXPECT_FALSE(game.done(wheel->refresh_async()));
@@ -159,7 +159,7 @@ TEST_F(WheelGame, IsThereAgainAfterAHiccup)
     EXPECT_FALSE(game.manager->is_authenticated()) << "no guest account is created after signing out";
 }
 
-TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
+TEST_F(WheelGame, EnergyIsAddedOnce)
 {
     game.done(wheel->debug_grant_spins_async(200));
     auto& energy = service<EnergyManager>();

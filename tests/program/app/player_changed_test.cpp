@@ -13,7 +13,7 @@
 #include "tests/program/app/whole_game.h"
 #include "tests/server/client.h"
 
-TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
+TEST(PlayerChanged, NothingOfThePreviousPlayerIsLeft)
 {
     WholeGame game;
     auto& manager = service<NetworkManager>();

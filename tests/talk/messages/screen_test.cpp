@@ -33,7 +33,7 @@ struct Post : Desk {
 
 }
 
-TEST_F(Post, ListsWithWhomThePlayerHasWritten)
+TEST_F(Post, ListsConversations)
 {
     EXPECT_TRUE(part("Empty").is_visible());
     EXPECT_FALSE(part("Loading").is_visible()) << "guests have no conversations to wait for";
@@ -72,7 +72,7 @@ TEST_F(Post, ListsWithWhomThePlayerHasWritten)
     DmChatDoor::pending_user_id.clear();
 }
 
-TEST_F(Post, OffersWhatCanBeDoneAboutAMessage)
+TEST_F(Post, OffersActionsForAMessage)
 {
     const auto open = [&](const std::string& text) -> MessageActionsModal& {
         auto& modal = tree.current_scene()->add<MessageActionsModal>();

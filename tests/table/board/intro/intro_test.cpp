@@ -82,7 +82,7 @@ TEST(Intro, LeavesEverythingInItsPlaceAfterItsTime)
     }
 }
 
-TEST(Intro, EndsWithATapUnlessOthersWaitToo)
+TEST(Intro, CanBeSkippedUnlessOthersWaitToo)
 {
     struct : MatchServer {
         int rolls = 0;
@@ -107,7 +107,7 @@ TEST(Intro, EndsWithATapUnlessOthersWaitToo)
     }
 }
 
-TEST(Intro, IsSparedThoseWhoOnlyWatchOrWantNoMotion)
+TEST(Intro, IsSkippedForSpectatorsAndWithReducedMotion)
 {
     Arrival arrival;
     arrival.setup->spectating = true;
@@ -117,7 +117,7 @@ TEST(Intro, IsSparedThoseWhoOnlyWatchOrWantNoMotion)
     EXPECT_LT(arrival.arrive(Intro::HERO_FLEX, true), 0.1);
 }
 
-TEST(Intro, WaitsUntilItIsSeen)
+TEST(Intro, WaitsUntilTheBoardIsVisible)
 {
     Arrival arrival;
     arrival.tree.start_service<Interface>();
@@ -151,7 +151,7 @@ struct Decoration : Node3D, CustomYardIntro {
 
 }
 
-TEST(Intro, VisitsTheOwnYardFirst)
+TEST(Intro, ShowsTheOwnYardFirst)
 {
     Arrival arrival;
     arrival.setup->mode = GameSetup::ONLINE;
