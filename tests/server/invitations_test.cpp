@@ -44,8 +44,8 @@ struct Party : Direct {
     }
 
     Client host{*this, "the device of the host"};
-    Client anna{*this, "the device of Anna, his friend"};
-    Client bert{*this, "the device of Bert, his friend"};
+    Client anna{*this, "the device of Anna, a friend"};
+    Client bert{*this, "the device of Bert, a friend"};
     std::string room;
     Json invitation;
 };
@@ -197,8 +197,8 @@ TEST(Invitations, SurviveARestartOfTheBackEnd)
         party.bert.call("rpc_decline_game_invitation", to_bert);
     }
     Direct again(settings);
-    Client host(again, "the device of the host"), anna(again, "the device of Anna, his friend"),
-        bert(again, "the device of Bert, his friend");
+    Client host(again, "the device of the host"), anna(again, "the device of Anna, a friend"),
+        bert(again, "the device of Bert, a friend");
     ASSERT_EQ(host.join(room), "");
     const Json sent = host.call("rpc_create_game_invitation", {{"receiver_id", anna.user_id}, {"match_id", room}});
     EXPECT_TRUE(bool_in(sent, "duplicate"));

@@ -96,8 +96,7 @@ TEST(Wheel, DrawsPrizesWithTheShownProbabilities)
     EXPECT_LT(chi_square(came_by_guarantee, good_chances), 41);
 }
 
-/// Calculates the average rewards, including the guarantee. Whoever changes a slice sees here what this means for the
-/// economy.
+/// Calculates the average rewards, including the guarantee. After changing a slice, compare them with the economy.
 TEST(Wheel, PaysWhatTheEconomyExpects)
 {
     const auto& rules = WheelRules::shared();

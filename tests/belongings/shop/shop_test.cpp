@@ -110,11 +110,11 @@ TEST_F(Shop, ListsOwnedItemsAndTheSourcesOfOthers)
     books().pay(player(), {.item = "offer_marelle"}, "test", "yard");
     economy->refresh_async();
     step(30);
-    std::vector<std::string> his;
+    std::vector<std::string> owned;
     for (const ShopItemDefinition& item : shop->get_owned_cosmetics())
-        his.push_back(item.id);
-    EXPECT_EQ(
-        his, (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
+        owned.push_back(item.id);
+    EXPECT_EQ(owned,
+        (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
     EXPECT_EQ(shop->get_owned_cosmetics().back().category, ShopManager::Category::EMOTE);
     EXPECT_TRUE(std::ranges::count(shop->get_all_skins(), "skin_tortue", &ShopItemDefinition::id))
         << "although it is not for sale";

@@ -180,8 +180,8 @@ namespace {
 /// What can happen to a player's connection.
 enum class Fate { CUT, CLOSED, DELAYED };
 
-/// Plays a match, and disturbs the connection of whoever receives the message with that number. Returns the number of
-/// messages.
+/// Plays a match, and disturbs the connection of the player who receives the message number `moment`. Returns the
+/// number of messages.
 int play_disturbed(int people, Fate fate, int moment)
 {
     MatchTable table(people, std::uint64_t(people));

@@ -37,7 +37,7 @@ struct News : Way {
 
 }
 
-TEST_F(News, AnOutdatedGameIsBlocked)
+TEST_F(News, AnOutdatedGameAsksForAnUpdate)
 {
     open("a");
     config->apply_config({{"platforms", {{"pc", {{"recommended_version", "1.4"}}}}}});

@@ -94,7 +94,7 @@ TEST_F(Listening, TheMusicGetsSofterOrStopsForOtherSounds)
     audio->set_music_ducked(true);
     expect(11, "somebody speaks");
     audio->set_music_ducked(false);
-    expect(0, "he has ended");
+    expect(0, "the speech has ended");
     settings->sfx_volume = 0.001; // too quiet to be heard
     audio->play_jingle("sfx_victory");
     loudness(0.5);

@@ -222,7 +222,7 @@ TEST_F(PainterTest, PlacesATextureAndAnOutline)
     expect(int(stem) + 17, 50, CLEAR);
 }
 
-TEST_F(PainterTest, UploadingATextureKeepsOtherBindings)
+TEST_F(PainterTest, TexturesKeepTheirUnits)
 {
     const Texture picture(Image(2, 2)), letters(Image(2, 2), {.has_mipmaps = true});
     picture.bind(0);

@@ -102,7 +102,8 @@ TEST(Intro, CanBeSkippedUnlessOthersWaitToo)
         arrival.touch(Player::Kind::RELEASE, {600, 300});
         arrival.tree.run_for(2);
         EXPECT_TRUE(arrival.has_begun);
-        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL) << "the tap also rolled the dice";
+        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL)
+            << "the tap that skips the opening must not roll the dice";
         EXPECT_EQ(server.rolls, 0);
     }
 }
