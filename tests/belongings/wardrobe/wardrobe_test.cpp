@@ -151,8 +151,8 @@ std::string token_of(BackEnd& back_end, const Json& device)
 }
 
 /// The same player in a match with another one.
-struct AtTheTable : Wardrobes {
-    AtTheTable()
+struct WardrobeInMatch : Wardrobes {
+    WardrobeInMatch()
     {
         auto& manager = service<NetworkManager>();
         const auto room = manager.create_private_match_async(2);
@@ -174,7 +174,7 @@ struct AtTheTable : Wardrobes {
 
 }
 
-TEST_F(AtTheTable, ChangesAreLimitedByTheBackEnd)
+TEST_F(WardrobeInMatch, ChangesAreLimitedByTheBackEnd)
 {
     EXPECT_EQ(change.ask("skin", "skin_phare"), "");
     EXPECT_EQ(change.ask("skin", "skin_tortue"), "Changement en cours…");
@@ -200,7 +200,7 @@ TEST_F(AtTheTable, ChangesAreLimitedByTheBackEnd)
     EXPECT_EQ(change.changes_left(), 1);
 }
 
-TEST_F(AtTheTable, ShowsYardsThatOtherPlayersChange)
+TEST_F(WardrobeInMatch, ShowsYardsThatOtherPlayersChange)
 {
     std::string heard;
     service<YardSkinManager>().seat_skin_changed.connect(
@@ -213,7 +213,7 @@ TEST_F(AtTheTable, ShowsYardsThatOtherPlayersChange)
     EXPECT_EQ(worn->get_equipped_id("yard"), "");
 }
 
-TEST_F(AtTheTable, ShowsWhenTheNextChangeIsAllowed)
+TEST_F(WardrobeInMatch, ShowsWhenTheNextChangeIsAllowed)
 {
     auto& sheet = tree.root().add<WardrobeSheet>();
     const auto button = [&]() -> Button& { return *sheet.find<Button>("EquipButton"); };

@@ -57,8 +57,8 @@ private:
 namespace {
 
 /// A server, and a tree that runs in real time.
-struct Wide : testing::Test {
-    Wide()
+struct InternetTest : testing::Test {
+    InternetTest()
     {
         write_certificate(user_folder());
         setenv("SSL_CERT_FILE", user_folder().path_of("chain.pem").c_str(), true);
@@ -99,7 +99,7 @@ struct Wide : testing::Test {
 
 }
 
-TEST_F(Wide, SendsRequestsAndListensWithAndWithoutTls)
+TEST_F(InternetTest, SendsRequestsAndListensWithAndWithoutTls)
 {
     for (const bool is_secure : {false, true}) {
         SCOPED_TRACE(is_secure);
@@ -134,7 +134,7 @@ TEST_F(Wide, SendsRequestsAndListensWithAndWithoutTls)
     }
 }
 
-TEST_F(Wide, TriesTheNextAddressIfAMachineIsDown)
+TEST_F(InternetTest, TriesTheNextAddressIfAMachineIsDown)
 {
     open(false);
     const DeadMachine dead(host->port());
@@ -147,7 +147,7 @@ TEST_F(Wide, TriesTheNextAddressIfAMachineIsDown)
         << "the first machine doesn't reply, the second one refuses";
 }
 
-TEST_F(Wide, TriesTheNextAddressIfAMachineHangs)
+TEST_F(InternetTest, TriesTheNextAddressIfAMachineHangs)
 {
     const std::string address = replaced(open(false), "localhost", "two-machines") + "/";
     const DeadMachine still(host->port(), true);
@@ -155,7 +155,7 @@ TEST_F(Wide, TriesTheNextAddressIfAMachineHangs)
     EXPECT_EQ(fetch({.address = address}).status, 404);
 }
 
-TEST_F(Wide, SavesLargeRepliesToAFile)
+TEST_F(InternetTest, SavesLargeRepliesToAFile)
 {
     Image picture(900, 700);
     std::ranges::generate(picture.pixels, [] { return std::uint8_t(chance().next()); });
@@ -179,7 +179,7 @@ TEST_F(Wide, SavesLargeRepliesToAFile)
     }
 }
 
-TEST_F(Wide, RefusesCertificatesOfOtherHosts)
+TEST_F(InternetTest, RefusesCertificatesOfOtherHosts)
 {
     std::string address = open(true);
     EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
@@ -194,7 +194,7 @@ TEST_F(Wide, RefusesCertificatesOfOtherHosts)
     EXPECT_TRUE(until([&] { return is_closed; }));
 }
 
-TEST_F(Wide, ExplainsWhatIsWrongWithACertificate)
+TEST_F(InternetTest, ExplainsWhatIsWrongWithACertificate)
 {
     write_certificate(user_folder(), 0);
     const HttpReply reply = fetch({.address = open(true) + "/"});

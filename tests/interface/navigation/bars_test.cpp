@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Bars : Way {
+struct Bars : NavigationStage {
     Bars()
     {
         open("a");

@@ -5,7 +5,7 @@
 
 namespace {
 
-struct MatchStart : Way {
+struct MatchStart : NavigationStage {
     MatchStart()
     {
         scenes::add<LoadingScreen>("scenes/ui/loading_screen", {.gives_way = true});

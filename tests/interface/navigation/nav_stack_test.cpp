@@ -17,7 +17,7 @@ using Paths = std::vector<std::string>;
 
 namespace {
 
-struct Nav : Way { };
+struct Nav : NavigationStage { };
 
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-struct SettingsScreen : Way {
+struct SettingsScreen : NavigationStage {
     SettingsScreen()
     {
         tree.start_service<GameSetup>();

@@ -28,8 +28,8 @@ struct FairNotices : Notices {
 };
 
 /// A player on the Saturday of a weekend cup.
-struct Fair : Desk {
-    Fair()
+struct EventScreensTest : Desk {
+    EventScreensTest()
     {
         for (Clock* clock : {&tree.clock(), &network->back_end().clock})
             clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
@@ -69,7 +69,7 @@ struct Fair : Desk {
 
 }
 
-TEST_F(Fair, RewardsCanBeClaimedOnTheEventsPage)
+TEST_F(EventScreensTest, RewardsCanBeClaimedOnTheEventsPage)
 {
     win();
     go(EventsScreen::SCENE);
@@ -97,7 +97,7 @@ TEST_F(Fair, RewardsCanBeClaimedOnTheEventsPage)
     EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "the leaderboard shows the new score, too\n" << seen();
 }
 
-TEST_F(Fair, AMatchForAnEventShowsItsArena)
+TEST_F(EventScreensTest, AMatchForAnEventShowsItsArena)
 {
     EventDetailScreen::pending_event_id = CUP;
     go(EventDetailScreen::SCENE);
@@ -109,7 +109,7 @@ TEST_F(Fair, AMatchForAnEventShowsItsArena)
     EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that cup takes place next week";
 }
 
-TEST_F(Fair, ShowsEachRewardOnce)
+TEST_F(EventScreensTest, ShowsEachRewardOnce)
 {
     Json fair{{"id", "fair"}, {"display_name", "Foire"}, {"starts_at", 1}, {"ends_at", 9'000'000'000}};
     for (const int points : {3, 6})
@@ -126,7 +126,7 @@ TEST_F(Fair, ShowsEachRewardOnce)
     }
 }
 
-TEST_F(Fair, AnEventStartsWhileItsScreenIsOpen)
+TEST_F(EventScreensTest, AnEventStartsWhileItsScreenIsOpen)
 {
     static constexpr char NEXT_CUP[] = "weekend_cup_20270115";
     const std::int64_t starts_at = service<EventManager>().get_event(NEXT_CUP)->starts_at;
@@ -141,7 +141,7 @@ TEST_F(Fair, AnEventStartsWhileItsScreenIsOpen)
     EXPECT_FALSE(action.is_disabled());
 }
 
-TEST_F(Fair, EventsAreCachedForOfflineUse)
+TEST_F(EventScreensTest, EventsAreCachedForOfflineUse)
 {
     auto& events = service<EventManager>();
     events.fetch_leaderboard_async(CUP);
@@ -206,7 +206,7 @@ TEST(EventParser, SkipsInvalidEntries)
         EXPECT_EQ(EventCatalog::format_countdown(seconds), text);
 }
 
-TEST_F(Fair, RefreshesAtTheStartOnlyForTournamentsOfThePlayer)
+TEST_F(EventScreensTest, RefreshesAtTheStartOnlyForTournamentsOfThePlayer)
 {
     int asked = 0;
     Object ear;

@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Reader : Way {
+struct Reader : NavigationStage {
     Reader()
     {
         open_rulebook(tree);

@@ -11,8 +11,8 @@
 namespace {
 
 /// The game's music and sounds, recorded by the test. Only music plays, unless it is turned down.
-struct Listening : Stage {
-    Listening()
+struct AudioTest : Stage {
+    AudioTest()
     {
         open_match(tree);
         tree.start_service<Mixer>(std::make_unique<Ear>(tree, heard));
@@ -46,7 +46,7 @@ struct Listening : Stage {
 
 }
 
-TEST_F(Listening, NoFileIsMissing)
+TEST_F(AudioTest, NoFileIsMissing)
 {
     for (const auto& [slot, files] : audio->slots)
         for (const std::string& file : files)
@@ -58,7 +58,7 @@ TEST_F(Listening, NoFileIsMissing)
         EXPECT_TRUE(assets::exists(file)) << file;
 }
 
-TEST_F(Listening, EveryScoreCanBePlayedByItsName)
+TEST_F(AudioTest, EveryScoreCanBePlayedByItsName)
 {
     turn_music_off();
     audio->play_sfx("throw_tomato");
@@ -66,7 +66,7 @@ TEST_F(Listening, EveryScoreCanBePlayedByItsName)
     EXPECT_GT(heard.peak(), 0);
 }
 
-TEST_F(Listening, TheMusicChangesWithoutAGap)
+TEST_F(AudioTest, TheMusicChangesWithoutAGap)
 {
     const double alone = loudness(3);
     EXPECT_GT(alone, 0.01);
@@ -83,7 +83,7 @@ TEST_F(Listening, TheMusicChangesWithoutAGap)
     EXPECT_GT(loudness(0.5), 0.5 * full) << "the same track continues";
 }
 
-TEST_F(Listening, TheMusicGetsSofterOrStopsForOtherSounds)
+TEST_F(AudioTest, TheMusicGetsSofterOrStopsForOtherSounds)
 {
     loudness(4);
     const double full = loudness(8);
@@ -125,7 +125,7 @@ TEST_F(Listening, TheMusicGetsSofterOrStopsForOtherSounds)
 }
 
 /// Missing files are skipped.
-TEST_F(Listening, TracksFollowEachOther)
+TEST_F(AudioTest, TracksFollowEachOther)
 {
     const std::string jingle = audio->slots["sfx_victory"][0], click = audio->slots["sfx_ui_toggle_off"][0];
     const double length = load_sound(jingle)->seconds();
@@ -147,7 +147,7 @@ TEST_F(Listening, TracksFollowEachOther)
     EXPECT_EQ(loudness(), 0);
 }
 
-TEST_F(Listening, AMatchHasSounds)
+TEST_F(AudioTest, AMatchHasSounds)
 {
     const auto& events = service<GameEvents>();
     const ShownPawn pawn(Pawn{.id = 5, .player = 1});
@@ -196,7 +196,7 @@ TEST_F(Listening, AMatchHasSounds)
     tree.time_scale = 1;
 }
 
-TEST_F(Listening, StepsOfManyPawnsDoNotInterruptATune)
+TEST_F(AudioTest, StepsOfManyPawnsDoNotInterruptATune)
 {
     turn_music_off();
     const auto& events = service<GameEvents>();
@@ -211,7 +211,7 @@ TEST_F(Listening, StepsOfManyPawnsDoNotInterruptATune)
     EXPECT_GT(heard.peak(), 0.01);
 }
 
-TEST_F(Listening, SimultaneousEventsPlayTheirSoundOnce)
+TEST_F(AudioTest, SimultaneousEventsPlayTheirSoundOnce)
 {
     turn_music_off();
     const auto& events = service<GameEvents>();
@@ -227,7 +227,7 @@ TEST_F(Listening, SimultaneousEventsPlayTheirSoundOnce)
     EXPECT_FLOAT_EQ(peak(2), once);
 }
 
-TEST_F(Listening, StepsRiseInPitchUntilAnotherPawnMoves)
+TEST_F(AudioTest, StepsRiseInPitchUntilAnotherPawnMoves)
 {
     turn_music_off();
     audio->slots["sfx_moving"].resize(1); // the others have the same pitch, but another length
@@ -249,7 +249,7 @@ TEST_F(Listening, StepsRiseInPitchUntilAnotherPawnMoves)
     EXPECT_NEAR(step(2) / first, 1, 0.004);
 }
 
-TEST_F(Listening, EveryButtonClicks)
+TEST_F(AudioTest, EveryButtonClicks)
 {
     turn_music_off();
     auto& button = tree.root().add<Button>("Jouer");

@@ -13,7 +13,7 @@
 namespace {
 
 /// The result of a match of one person against three computer players, on a phone in portrait.
-struct MatchEnd : Way {
+struct MatchEnd : NavigationStage {
     MatchEnd()
     {
         open_match(tree);
