@@ -3,7 +3,9 @@
 # describe them.
 source "$(dirname "$0")/tools/ready.sh"
 tools=$(grep -l -- '"--help"' tools/*/main.cpp | cut -d/ -f2)
-usage="./tool.sh TOOL ARGUMENT… runs one of these: "$(echo $tools)". Each tells more with --help."
+usage="Usage: ./tool.sh TOOL [ARGUMENT…]
+Tools: $(echo $tools)
+./tool.sh TOOL --help describes a tool and its options."
 [ "${1:-}" != --help ] || exec echo "$usage"
 grep -qxF -- "${1:-}" <<< "$tools" || give_up "$usage"
 install_packages

@@ -35,7 +35,7 @@ static constexpr double MUSIC_LOUDNESS = -20;
 // Between the samples, the wave can rise half a decibel higher.
 static constexpr double HIGHEST_PEAK = -1.5;
 
-TEST(Music, IsOfOneLoudnessAndNeverSilent)
+TEST(Music, HasTheSameLoudnessEverywhereAndNoSilence)
 {
     const auto pieces = listen_to("music");
     EXPECT_GE(pieces.size(), 16u);
@@ -48,7 +48,7 @@ TEST(Music, IsOfOneLoudnessAndNeverSilent)
     }
 }
 
-TEST(Sounds, AreHeardOverTheMusicWithoutHidingIt)
+TEST(Sounds, AreAudibleOverTheMusicWithoutDrowningIt)
 {
     const auto sounds = listen_to("sounds");
     EXPECT_FALSE(sounds.empty());

@@ -50,7 +50,7 @@ struct Player : Developer {
 
 }
 
-TEST_F(Developer, GetsWhatHeAsksFor)
+TEST_F(Developer, CanChangeCoinsPointsAndEnergy)
 {
     press("Définir");
     EXPECT_TRUE(shows("500"));
@@ -66,7 +66,7 @@ TEST_F(Developer, GetsWhatHeAsksFor)
     }
 }
 
-TEST_F(Developer, UnlocksAllThatPlatesWearAndLocksItAgain)
+TEST_F(Developer, CanUnlockAndLockAllPlateItems)
 {
     const auto& items = CustomizationCatalog::shared().all();
     const auto owned = [&] {
@@ -81,7 +81,7 @@ TEST_F(Developer, UnlocksAllThatPlatesWearAndLocksItAgain)
     EXPECT_EQ(owned(), before);
 }
 
-TEST_F(Developer, TurnsTheWheelHisWay)
+TEST_F(Developer, CanForceTheResultOfTheWheel)
 {
     press("+5 tours");
     EXPECT_TRUE(shows("+5 tours"));
@@ -93,7 +93,7 @@ TEST_F(Developer, TurnsTheWheelHisWay)
     EXPECT_TRUE(shows("OK (console)"));
 }
 
-TEST_F(Player, GetsNothingFromABackEndOfPlayers)
+TEST_F(Player, TheMenuChangesNothingOnARealBackEnd)
 {
     const int coins = service<EconomyManager>().get_coins();
     press("+10000");

@@ -20,8 +20,8 @@
 namespace {
 
 /// A developer who plays with an economy on the device.
-struct Author : testing::Test {
-    Author()
+struct LocalEconomyTest : testing::Test {
+    LocalEconomyTest()
     {
         device.resize({1280, 720});
         start();
@@ -57,7 +57,7 @@ struct Author : testing::Test {
 
 }
 
-TEST_F(Author, MovesMoneyByItsJournalAlone)
+TEST_F(LocalEconomyTest, MoneyMovesOnlyThroughTheJournal)
 {
     const auto coins = [this] {
         done(economy->refresh_async());
@@ -103,7 +103,7 @@ TEST_F(Author, MovesMoneyByItsJournalAlone)
     EXPECT_FALSE(local->credit_mission_reward("m", 40, "d")) << "the back end is responsible again";
 }
 
-TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
+TEST_F(LocalEconomyTest, PurchasesAndRewardsWorkWithoutABackEnd)
 {
     const auto give = [this](const char* currency, int amount) {
         done(economy->call_server_async("rpc_economy_debug", {{"currency", currency}, {"set", amount}}));
@@ -165,7 +165,7 @@ TEST_F(Author, PaysAndIsPaidWithoutABackEnd)
     EXPECT_FALSE(service<MissionManager>().is_claimable(mission->mission->id));
 }
 
-TEST_F(Author, EarnsCoinsAndPointsWithAMatchForAnEvent)
+TEST_F(LocalEconomyTest, AMatchEarnsCoinsAndEventPoints)
 {
     EXPECT_TRUE(done(service<NetworkManager>().ensure_online_ready_async()));
     program->tree().run_for(1);

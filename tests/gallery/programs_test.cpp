@@ -1,7 +1,7 @@
 #include "tests/tools/run_tool.h"
 
 /// The tools for developers are not part of the player's program, so no argument can enable them.
-TEST(Programs, OnlyTheGalleryHoldsWhatDevelopersMayDo)
+TEST(Programs, OnlyTheGalleryContainsDeveloperFeatures)
 {
     const auto content = [](const char* program) {
         std::string bytes(std::filesystem::file_size(program), ' ');
@@ -23,7 +23,7 @@ TEST(Programs, OnlyTheGalleryHoldsWhatDevelopersMayDo)
     EXPECT_TRUE(folder.has_said("there is no option --")) << folder.said;
 }
 
-TEST(Programs, AnErrandEndsWithItsCodeAndGivesTheSameTwice)
+TEST(Programs, ToolScenesReturnAnExitCodeAndAreRepeatable)
 {
     ToolFolder folder;
     const std::string crates = LUDO_GALLERY " --size 320x240 --scene scenes/tools/_capture_arsenal_crates -- out=";

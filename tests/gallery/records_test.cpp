@@ -2,7 +2,7 @@
 #include "tools/gallery/workshop/sweep/french.h"
 #include <gtest/gtest.h>
 
-TEST(TuningLines, StandWhereTheyStoodAndNewOnesBeforeTheBlankEnd)
+TEST(TuningLines, KeepTheirPlacesAndNewOnesAreAddedAtTheEnd)
 {
     BoardTuning tuning;
     tuning.shockwave_height = 0.1 + 0.2;
@@ -18,7 +18,7 @@ TEST(TuningLines, StandWhereTheyStoodAndNewOnesBeforeTheBlankEnd)
     EXPECT_EQ(std::ranges::count(of_windows, '\n'), std::ranges::count(of_windows, '\r'));
 }
 
-TEST(LooksFrench, ByItsAccentsAndWholeWords)
+TEST(LooksFrench, ChecksAccentsAndWholeWords)
 {
     for (const char* text : {"Réglages", "Jouer !", "3 pions", "(du mardi)", "Retour", "one plus one"})
         EXPECT_TRUE(looks_french(text)) << text;

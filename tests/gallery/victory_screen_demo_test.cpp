@@ -6,7 +6,7 @@
 #include "game/table/victory/victory_screen.h"
 #include <gtest/gtest.h>
 
-TEST(VictoryScreenDemo, ShowsEveryEndingAndLeavesTheGameAsItWas)
+TEST(VictoryScreenDemo, ShowsEveryEndingAndRestoresTheGame)
 {
     using enum VictoryIntensity::Level;
     const FreshUserFolder folder;

@@ -14,7 +14,7 @@
 #include "tests/layout/hidden_things.h"
 #include <gtest/gtest.h>
 
-TEST(HiddenThings, AreWhatCannotBeSeenOrPressed)
+TEST(HiddenThings, AreReportedIfTheyCannotBeSeenOrPressed)
 {
     Tree tree;
     auto& interface = tree.start_service<Interface>();
@@ -63,7 +63,7 @@ struct Screens : testing::TestWithParam<Screen> { };
 
 static constexpr Vec2 SIZES[] = {{320, 640}, {360, 640}, {640, 360}, {390, 844}, {844, 390}, {1280, 720}};
 
-TEST_P(Screens, HideNothingThatAPlayerNeeds)
+TEST_P(Screens, HideNothingThatThePlayerNeeds)
 {
     gpu::start_off_screen(); // otherwise, there is no board behind the home screen
     repeat_chance(1); // chance decides where pawns fly, for example

@@ -10,7 +10,7 @@
 
 static const std::string DEVICE = "a text that only this device knows";
 
-TEST(Accounts, KnowADeviceAgain)
+TEST(Accounts, ADeviceReturnsToItsAccount)
 {
     Direct direct;
     const Json first = direct.call("sign_in_device", {{"device", DEVICE}});
@@ -23,7 +23,7 @@ TEST(Accounts, KnowADeviceAgain)
     EXPECT_EQ(account["user"]["display_name"], "");
 }
 
-TEST(Accounts, TakeOnlyNamesThatOthersCanRead)
+TEST(Accounts, NamesMustBeReadable)
 {
     Direct direct;
     const std::string token = direct.sign_in(DEVICE);
@@ -39,7 +39,7 @@ TEST(Accounts, TakeOnlyNamesThatOthersCanRead)
         EXPECT_EQ(name_after(name), "Barthélemy le Grand") << '"' << name << '"';
 }
 
-TEST(Accounts, StoreNoTokenAsItIs)
+TEST(Accounts, TokensAreStoredHashed)
 {
     Direct direct;
     const Json session = direct.call("sign_in_device", {{"device", DEVICE}});
@@ -50,7 +50,7 @@ TEST(Accounts, StoreNoTokenAsItIs)
     EXPECT_NE(direct.back_end.database.first<std::string>("SELECT subject FROM proofs"), DEVICE);
 }
 
-TEST(Accounts, LetAGuestKeepWhatHeHasUnderAnEmail)
+TEST(Accounts, AGuestKeepsTheAccountWhenAddingAnEmail)
 {
     Direct direct;
     const Json guest = direct.call("sign_in_device", {{"device", DEVICE}});
@@ -82,7 +82,7 @@ TEST(Accounts, LetAGuestKeepWhatHeHasUnderAnEmail)
     EXPECT_EQ(status_of("sign_in_email", {{"email", "zoe"}, {"password", "trois petits pions"}}), 400);
 }
 
-TEST(Accounts, LetNobodyGuessAPassword)
+TEST(Accounts, PasswordsCannotBeGuessed)
 {
     Direct direct({.sign_ins = {100, 100}});
     const Json right = {{"email", "zoe@example.com"}, {"password", "trois petits pions"}, {"create", true}};
@@ -100,7 +100,7 @@ TEST(Accounts, LetNobodyGuessAPassword)
     EXPECT_EQ(direct.status, 200);
 }
 
-TEST(Accounts, LetGuestsMakeNoEndlessWork)
+TEST(Accounts, AttemptsOfGuestsAreLimited)
 {
     Direct direct({.sign_ins = {5, 30}});
     const std::string token = direct.sign_in(DEVICE);
@@ -121,7 +121,7 @@ TEST(Accounts, LetGuestsMakeNoEndlessWork)
     EXPECT_FALSE(direct.sign_in(DEVICE).empty());
 }
 
-TEST(Accounts, TakeAProvidersWordOnlyWhenItIsSigned)
+TEST(Accounts, UnsignedTokensAreRefused)
 {
     Direct direct({.is_development = true});
     const auto& issuer = direct.back_end.part<IdentityTokens>();
@@ -197,7 +197,7 @@ struct Provider {
 
 }
 
-TEST(Accounts, CheckWhatRealProvidersSign)
+TEST(Accounts, TokensOfProvidersAreVerified)
 {
     const FreshUserFolder folder;
     const Provider provider;
@@ -235,7 +235,7 @@ struct Publisher final : Pages {
 
 }
 
-TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
+TEST(Accounts, NewKeysAreFetchedOnlyFromTheirProvider)
 {
     const FreshUserFolder folder;
     write_certificate(user_folder());
@@ -298,7 +298,7 @@ TEST(Accounts, FetchAProvidersNewKeysFromItAlone)
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST(Accounts, SessionsEndAndAreRenewed)
+TEST(Accounts, SessionsExpireAndAreRenewed)
 {
     Direct direct;
     const Json session = direct.call("sign_in_device", {{"device", DEVICE}});
@@ -323,7 +323,7 @@ TEST(Accounts, SessionsEndAndAreRenewed)
     EXPECT_EQ(direct.status, 401);
 }
 
-TEST(Accounts, OutliveAClockThatIsWrongForAWhile)
+TEST(Accounts, SessionsSurviveATemporarilyWrongClock)
 {
     constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
     Direct direct;

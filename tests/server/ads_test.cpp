@@ -30,7 +30,7 @@ struct Town {
 
 }
 
-TEST(Ads, AreFilesThatAnOperatorPutsIntoAFolder)
+TEST(Ads, AreReadFromTheOperatorsFolder)
 {
     Town town;
     ASSERT_EQ(town.campaigns().size(), 1u);
@@ -52,7 +52,7 @@ TEST(Ads, AreFilesThatAnOperatorPutsIntoAFolder)
     EXPECT_NE(town.campaigns()[0].media_url, bakery.media_url);
 }
 
-TEST(Ads, LeaveOutWhatGamesCouldNotShow)
+TEST(Ads, LeaveOutCampaignsThatGamesCannotShow)
 {
     Town town;
     const std::pair<const char*, const char*> FILES[] = {{"a.json", "nonsense"}, {"b.json", "[]"},
@@ -72,7 +72,7 @@ TEST(Ads, LeaveOutWhatGamesCouldNotShow)
     EXPECT_EQ(told.size(), 9u);
 }
 
-TEST(Ads, CountWhatEachDeviceSawOnce)
+TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
 {
     Town town;
     const std::string today = iso_time(town.direct->back_end.clock.unix_milliseconds()).substr(0, 10);
@@ -98,7 +98,7 @@ TEST(Ads, CountWhatEachDeviceSawOnce)
     EXPECT_EQ(status, 429) << "otherwise, the disk could be filled";
 }
 
-TEST(Ads, KnowTheCountryOfAnAddress)
+TEST(Ads, FindTheCountryOfAnAddress)
 {
     user_folder().write("countries", "# ranges\n3405803776,3405804031,SN\n1.0.0.0,1.0.0.255,AU\n\nnonsense,,\n");
     user_folder().write("countries6", "2001:db8::,2001:db8::ffff,FR\n");

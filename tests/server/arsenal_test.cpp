@@ -171,7 +171,7 @@ private:
 }
 
 /// LUDO_MATCHES=1000 plays more matches.
-TEST(ArsenalOnline, TellsNobodyWhereOthersHaveHiddenTheirMines)
+TEST(ArsenalOnline, HidesMinesFromOpponents)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
     Direct direct;

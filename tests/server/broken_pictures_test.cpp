@@ -31,7 +31,7 @@ static std::string _broken(std::string file, std::uint32_t& chance)
     return file;
 }
 
-TEST(BrokenPictures, HurtNobody)
+TEST(BrokenPictures, NeverCrashTheBackEnd)
 {
     Direct direct({.calls = {1e9, 1e9}});
     Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");

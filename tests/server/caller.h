@@ -7,7 +7,7 @@
 
 inline const std::string DEVICE = R"({"device":"a text that only this device knows"})";
 
-/// Sends any bytes to a port.
+/// A client that sends any bytes to a port on this machine, and receives the replies.
 class Caller {
 public:
     explicit Caller(int port) : _socket(::socket(AF_INET, SOCK_STREAM, 0))
@@ -22,16 +22,16 @@ public:
     }
     ~Caller() { ::close(_socket); }
 
-    void say(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+    void send(std::string_view bytes) { ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL); }
     /// Returns the data that is available, or waits for the next. Returns "" if the connection is closed.
-    std::string hear_some()
+    std::string receive_some()
     {
         char bytes[4096];
         const auto size = ::recv(_socket, bytes, sizeof bytes, 0);
         return {bytes, std::size_t(std::max<ssize_t>(0, size))};
     }
     /// Returns a whole reply, or "" if the connection is closed before its end.
-    std::string hear()
+    std::string receive_reply()
     {
         std::string heard;
         while (true) {
@@ -39,7 +39,7 @@ public:
             const auto length = heard.find("Content-Length: ");
             if (body != heard.npos && heard.size() >= body + 4 + std::size_t(std::atoi(heard.c_str() + length + 16)))
                 return heard;
-            const std::string more = hear_some();
+            const std::string more = receive_some();
             if (more.empty())
                 return "";
             heard += more;
@@ -48,8 +48,8 @@ public:
     /// Returns the status and the body of the reply.
     std::pair<int, Json> call(std::string_view name, std::string_view body, std::string_view token = "")
     {
-        say(request(name, body, token));
-        const std::string heard = hear();
+        send(request(name, body, token));
+        const std::string heard = receive_reply();
         if (heard.empty())
             return {0, Json()};
         return {std::atoi(heard.c_str() + 9), parse_json(heard.substr(heard.find("\r\n\r\n") + 4)).value_or(Json())};

@@ -66,7 +66,7 @@ struct Shop : testing::Test {
 
 }
 
-TEST_F(Shop, DoesAllOfACallOrNothing)
+TEST_F(Shop, AFailedCallChangesNothing)
 {
     EXPECT_EQ(
         direct.call("rpc_corner_buy", {{"price", 5}, {"item", "lamp"}}, token), (Json{{"ok", true}, {"left", 3}}));
@@ -84,7 +84,7 @@ TEST_F(Shop, DoesAllOfACallOrNothing)
     EXPECT_EQ(sales(), 1);
 }
 
-TEST_F(Shop, GoesOnAfterAPartThatCameToNothing)
+TEST_F(Shop, ACallCanContinueAfterAFailedPart)
 {
     constexpr Reply (*BUY_ALL)(Call&) = [](Call& call) -> Reply {
         Json refusals = Json::array();
@@ -108,7 +108,7 @@ TEST_F(Shop, GoesOnAfterAPartThatCameToNothing)
     EXPECT_EQ(ear->heard.size(), 2u);
 }
 
-TEST_F(Shop, TellsWhatFailedAndGoesOn)
+TEST_F(Shop, ErrorsAreLoggedAndTheBackEndContinues)
 {
     std::vector<std::string> told;
     const LogCapture ear([&](LogLevel, const std::string& line) { told.push_back(line); });
@@ -145,7 +145,7 @@ TEST_F(Shop, TellsWhatFailedAndGoesOn)
     EXPECT_EQ(direct.status, 400) << "the first one is used, which needs a connection";
 }
 
-TEST_F(Shop, LooksAtEverythingThatIsGiven)
+TEST_F(Shop, EveryParameterIsChecked)
 {
     const auto error = [&](const Json& wish) { return text_in(direct.call("rpc_corner_buy", wish, token), "error"); };
     const Json fine = {{"price", 5}, {"item", "lamp"}};
@@ -167,7 +167,7 @@ TEST_F(Shop, LooksAtEverythingThatIsGiven)
     }
 }
 
-TEST_F(Shop, AsksWhoItIsAndHowOften)
+TEST_F(Shop, CallsNeedATokenAndAreLimited)
 {
     const auto status = [&](const char* call, const std::string& shown) {
         direct.call(call, {{"price", 5}, {"item", "lamp"}}, shown);
@@ -187,7 +187,7 @@ TEST_F(Shop, AsksWhoItIsAndHowOften)
     EXPECT_TRUE(direct.call("rpc_live_stats", {}, token)["ok"]);
 }
 
-TEST_F(Shop, HangsUpOnWhoeverSendsNonsense)
+TEST_F(Shop, InvalidFramesCloseTheSocket)
 {
     EXPECT_EQ(frame(R"({"id":1,"call":"nothing","with":3})"),
         (Json{{"id", 1}, {"status", 404}, {"body", {{"message", "unknown_call"}}}}));
@@ -198,7 +198,7 @@ TEST_F(Shop, HangsUpOnWhoeverSendsNonsense)
     EXPECT_EQ(direct.back_end.lines.player_count(), 0);
 }
 
-TEST(Notifications, ReachWhoIsHereAndWaitForWhoIsNot)
+TEST(Notifications, ReachOnlinePlayersAndWaitForOthers)
 {
     Direct direct;
     const std::string token = direct.sign_in("a text that only this device knows");

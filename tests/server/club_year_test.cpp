@@ -67,7 +67,7 @@ struct ClubYear : ClubTown {
 
 }
 
-TEST(ClubYear, PaysNoChestTwiceAndMakesNoCoin)
+TEST(ClubYear, PaysEachChestOnceAndBalances)
 {
     ClubYear year;
     for (int week = 0; week < year.WEEKS; week++) {

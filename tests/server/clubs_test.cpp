@@ -108,7 +108,7 @@ TEST(Clubs, AreFoundAndJoinedByTheirRules)
     EXPECT_EQ(c.eve.call("rpc_club_search", {{"only_joinable", true}})["clubs"], Json::array());
 }
 
-TEST(Clubs, HoldNoMoreThanTheyCan)
+TEST(Clubs, HaveAMaximumSize)
 {
     Lions c;
     auto& clubs = c.back_end.part<Clubs>();
@@ -124,7 +124,7 @@ TEST(Clubs, HoldNoMoreThanTheyCan)
     EXPECT_EQ(c.set_role(c.zoe, *others[3], "ADMIN"), "too_many_lieutenants");
 }
 
-TEST(Clubs, LetEverybodyInOnceTheyAreOpenHoweverManyHaveAsked)
+TEST(Clubs, CanBeJoinedOnceOpenDespiteManyPendingRequests)
 {
     Lions c;
     for (std::size_t i = 0; i < Clubs::MOST_REQUESTS; i++)
@@ -136,7 +136,7 @@ TEST(Clubs, LetEverybodyInOnceTheyAreOpenHoweverManyHaveAsked)
     }
 }
 
-TEST(Clubs, ObeyTheirChief)
+TEST(Clubs, OwnersAndAdminsManageMembers)
 {
     Lions c;
     c.join(c.max);
@@ -165,7 +165,7 @@ TEST(Clubs, ObeyTheirChief)
     EXPECT_EQ(c.why(c.found(c.zoe, "LION", "Les Lions", "open")), "") << "the tag is available again";
 }
 
-TEST(Clubs, TalkAmongThemselves)
+TEST(Clubs, MembersShareAConversation)
 {
     Lions c;
     c.join(c.max);
@@ -178,7 +178,7 @@ TEST(Clubs, TalkAmongThemselves)
     EXPECT_EQ(c.why(c.zoe.call("rpc_club_send_message", {{"group_id", c.club}, {"text", " "}})), "invalid_message");
 }
 
-TEST(Clubs, StandInMatches)
+TEST(Clubs, AreShownInMatches)
 {
     Lions c;
     const std::string match = text_in(c.eve.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
@@ -193,7 +193,7 @@ TEST(Clubs, StandInMatches)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(ClubWeeks, CountWhatIsPaidAndPlayedAgainstOthers)
+TEST(ClubWeeks, CountOnlyRewardedMatchesAgainstOtherPlayers)
 {
     Lions c;
     c.join(c.max);
@@ -211,7 +211,7 @@ TEST(ClubWeeks, CountWhatIsPaidAndPlayedAgainstOthers)
         << "prestige is averaged over five players, but the club has only one with a rating";
 }
 
-TEST(ClubWeeks, GiveEachChestOnceToWhoHasPlayed)
+TEST(ClubWeeks, GiveEachChestOnceToMembersWhoHavePlayed)
 {
     Lions c;
     c.join(c.max);
@@ -238,7 +238,7 @@ TEST(ClubWeeks, GiveEachChestOnceToWhoHasPlayed)
     EXPECT_EQ(c.claim(c.max, week, "chief"), "already_claimed") << "the chief of that time has claimed it";
 }
 
-TEST(ClubWeeks, KeepAGoalOnceReached)
+TEST(ClubWeeks, GoalsThatWereReachedDoNotRise)
 {
     Lions c;
     c.play_counted(c.zoe, 6);
@@ -252,7 +252,7 @@ TEST(ClubWeeks, KeepAGoalOnceReached)
 }
 
 /// The time zones of the player and of the server don't matter.
-TEST(ClubWeeks, BeginOnMondayInUtc)
+TEST(ClubWeeks, StartOnMondayInUtc)
 {
     for (const int zone : {-11 * 60, 0, 14 * 60}) {
         Lions c;
@@ -274,7 +274,7 @@ TEST(ClubWeeks, BeginOnMondayInUtc)
     }
 }
 
-TEST(ClubWeeks, OutliveAClockThatRunsAheadForAWhile)
+TEST(ClubWeeks, SurviveAClockThatIsTemporarilyAhead)
 {
     Lions c;
     c.play_counted(c.zoe, 6);
@@ -304,7 +304,7 @@ TEST(ClubWeeks, RankClubsByTheirPoints)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(Recruits, AreWorthSomethingToBothOnceTheyHavePlayed)
+TEST(Recruits, RewardBothPlayersOnceTheRecruitHasPlayed)
 {
     Lions c;
     const std::string code = text_in(c.zoe.call("rpc_club_recruits", {{"device", "the device of Zoe"}}), "code");
@@ -348,7 +348,7 @@ TEST(Recruits, AreWorthSomethingToBothOnceTheyHavePlayed)
     EXPECT_EQ(c.zoe.call("rpc_club_recruits")["recruits"].size(), 2u);
 }
 
-TEST(Recruits, ComeInTimeAndForTheFirstTime)
+TEST(Recruits, CountOnlyInTimeAndForTheFirstClub)
 {
     Lions c;
     const std::string code = text_in(c.zoe.call("rpc_club_recruits"), "code");

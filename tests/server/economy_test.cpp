@@ -54,7 +54,7 @@ TEST(Economy, TheSameEventIsPaidAndChargedOnce)
     p.expect_balance();
 }
 
-TEST(Economy, WhatIsBoughtIsOwnedAndPaidOnce)
+TEST(Economy, APurchaseIsChargedOnceAndOwned)
 {
     Purses p;
     Client other(p, "the device of Zoe"); // Zoe's second device
@@ -84,7 +84,7 @@ TEST(Economy, WhatIsBoughtIsOwnedAndPaidOnce)
     p.expect_balance();
 }
 
-TEST(Economy, SellsOnlyWhatCanBeSeen)
+TEST(Economy, SellsOnlyItemsThatTheGameCanShow)
 {
     Direct direct;
     Client max(direct, "the device of Max");
@@ -97,7 +97,7 @@ TEST(Economy, SellsOnlyWhatCanBeSeen)
     EXPECT_EQ(max.call("rpc_economy_debug", {{"currency", "coins"}, {"add", 5}})["message"], "unknown_call");
 }
 
-TEST(Economy, AGrantWaitsUntilItIsClaimedOnce)
+TEST(Economy, AGrantCanBeClaimedOnce)
 {
     Purses p;
     const auto grant = [&] {
@@ -120,7 +120,7 @@ TEST(Economy, AGrantWaitsUntilItIsClaimedOnce)
     EXPECT_EQ(thief.call("rpc_economy_claim_grant", claim)["error"], "expired");
 }
 
-TEST(Economy, MatchesPayWhoHasPlayedToTheEnd)
+TEST(Economy, OnlyFinishedMatchesArePaid)
 {
     Purses p;
     Client max(p, "the device of Max");
@@ -149,7 +149,7 @@ TEST(Economy, MatchesPayWhoHasPlayedToTheEnd)
     p.expect_balance();
 }
 
-TEST(Economy, AdvertisementsPayLessAndLess)
+TEST(Economy, LaterAdvertisementsOfADayPayLess)
 {
     Purses p;
     const auto watch = [&](const Json& what) {

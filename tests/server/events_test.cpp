@@ -59,7 +59,7 @@ private:
 
 }
 
-TEST(Events, SomethingAlwaysRunsOrIsAboutTo)
+TEST(Events, AnEventIsAlwaysRunningOrUpcoming)
 {
     const std::int64_t season = Fair::FRIDAY - 4 * DAY;
     std::map<std::string, std::int64_t> ends;
@@ -83,7 +83,7 @@ TEST(Events, SomethingAlwaysRunsOrIsAboutTo)
     EXPECT_EQ(ends.at(Fair::CUP), Fair::FRIDAY + 2 * DAY + 18 * HOUR);
 }
 
-TEST(Events, CountThreeMatchesADayAmongPeople)
+TEST(Events, CountThreeMatchesADayAgainstPeople)
 {
     Fair fair;
     EXPECT_EQ(fair.play(Fair::CUP, 20, true), 0);
@@ -109,7 +109,7 @@ TEST(Events, CountThreeMatchesADayAmongPeople)
     EXPECT_EQ(fair.back_end.part<LiveFigures>().participants[Fair::CUP], 1);
 }
 
-TEST(Events, GiveWhatIsReachedOnce)
+TEST(Events, PayEachReachedTierOnce)
 {
     Fair fair;
     EXPECT_EQ(fair.claim("3")["error"], "not_reached");
@@ -136,7 +136,7 @@ TEST(Events, GiveWhatIsReachedOnce)
 }
 
 /// An operator's typing errors in a custom event.
-TEST(Events, OweWhatCouldNotBePaid)
+TEST(Events, RetryFailedPayments)
 {
     const FreshUserFolder fresh;
     const auto plan = [](const char* badge, const char* prize) {
@@ -166,7 +166,7 @@ TEST(Events, OweWhatCouldNotBePaid)
     EXPECT_EQ(grants[0]["reward"]["itemId"], "id_badge_organizer");
 }
 
-TEST(Events, RewardTheFirstOnesAtTheEnd)
+TEST(Events, RewardTheTopRanksAtTheEnd)
 {
     Fair fair;
     fair.play();
@@ -195,7 +195,7 @@ TEST(Events, RewardTheFirstOnesAtTheEnd)
     EXPECT_TRUE(fair.event(Fair::CUP).is_null());
 }
 
-TEST(Events, RewardWhoIsFirstAtTheEndThoughTheClockRanAhead)
+TEST(Events, RewardTheFinalRanksEvenIfTheClockWasAhead)
 {
     Fair fair;
     const auto set_clock = [&](std::int64_t days) {
@@ -210,7 +210,7 @@ TEST(Events, RewardWhoIsFirstAtTheEndThoughTheClockRanAhead)
     EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
 }
 
-TEST(Events, AreListedWithTheLatestFirst)
+TEST(Events, AreListedFromTheLatest)
 {
     Fair fair;
     fair.back_end.step(14. * DAY);
@@ -225,7 +225,7 @@ TEST(Events, AreListedWithTheLatestFirst)
         << "running events first, then past and future ones";
 }
 
-TEST(Events, ArePlayedAsTheyArePlanned)
+TEST(Events, MatchesFollowTheRulesOfTheirEvent)
 {
     Fair fair;
     const auto look = [&](const Json& wish) {
@@ -238,7 +238,7 @@ TEST(Events, ArePlayedAsTheyArePlanned)
     EXPECT_EQ(look({{"size", 2}}), "");
 }
 
-TEST(Events, HearOfThoseThatOthersBring)
+TEST(Events, IncludeEventsOfOtherModules)
 {
     struct Tournaments : EventSource {
         std::vector<Json> events_for(const std::string& user_id) override

@@ -12,7 +12,7 @@ static std::string _square(int side, std::uint8_t level = 90)
     return encode_webp(image);
 }
 
-TEST(Faces, AreTakenOnlyWhenOthersCanReadThem)
+TEST(Faces, AreAcceptedOnlyIfReadable)
 {
     Direct direct;
     const std::string full = _square(320), thumb = _square(128);
@@ -49,7 +49,7 @@ TEST(Faces, AreTakenOnlyWhenOthersCanReadThem)
     EXPECT_EQ(send(full, thumb), "muted");
 }
 
-TEST(Faces, AreKnownByAnotherNameAfterEachChange)
+TEST(Faces, GetANewReferenceAfterEachChange)
 {
     Direct direct;
     Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");
@@ -80,7 +80,7 @@ TEST(Faces, AreKnownByAnotherNameAfterEachChange)
     EXPECT_EQ(text_in(dictionary_in(zoe.call("read_account"), "user"), "avatar_url"), "");
 }
 
-TEST(Faces, OfManyPlayersAreNotAllReadAtOnce)
+TEST(Faces, OfManyPlayersAreReadInBatches)
 {
     Direct direct;
     const std::string token = direct.sign_in("the device of Zoe"), large(96 * 1024, 'x');

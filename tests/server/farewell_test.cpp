@@ -94,7 +94,7 @@ struct Farewell : Direct {
 
 }
 
-TEST(Farewell, LeavesNoTraceOfAPlayer)
+TEST(Farewell, DeletesEverythingAboutThePlayer)
 {
     Farewell f;
     const KnownPlayer zoe = *f.back_end.part<Accounts>().find(f.zoe.user_id);
@@ -120,7 +120,7 @@ TEST(Farewell, LeavesNoTraceOfAPlayer)
         EXPECT_EQ(heard_by_others().find(trace), std::string::npos) << trace;
 }
 
-TEST(Farewell, TakesLongTalksAlongLittleByLittle)
+TEST(Farewell, DeletesLongConversationsInSteps)
 {
     const FreshUserFolder folder;
     const auto make = [] { return std::make_unique<Direct>(ServerSettings{.folder = user_folder().path_of("")}); };
@@ -152,7 +152,7 @@ TEST(Farewell, TakesLongTalksAlongLittleByLittle)
     EXPECT_EQ(count(), 2000);
 }
 
-TEST(Farewell, TakesTheRowsOfEveryTableAlong)
+TEST(Farewell, DeletesTheRowsOfEveryTable)
 {
     Direct direct;
     const auto forgotten = direct.back_end.database.all<std::string>(

@@ -128,7 +128,7 @@ struct Farm : ClubTown {
 
 }
 
-TEST(Farming, BringsNothingWithoutPlaying)
+TEST(Farming, EarnsNothingWithoutPlaying)
 {
     constexpr int DAYS = 14;
     Farm farm;
@@ -174,7 +174,7 @@ TEST(Farming, BringsNothingWithoutPlaying)
 }
 
 /// Each new account has some coins. Many new accounts must not be able to transfer theirs to another one.
-TEST(Farming, NewAccountsBringNothingToAnotherOne)
+TEST(Farming, NewAccountsEarnNothingForAnotherOne)
 {
     ClubTown town;
     Client organizer(town, "the device of the organizer");

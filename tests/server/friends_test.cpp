@@ -47,7 +47,7 @@ using Names = std::vector<std::string>;
 
 }
 
-TEST(Friends, AskAgreeAndPart)
+TEST(Friends, AreRequestedAcceptedAndRemoved)
 {
     Circle c;
     EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
@@ -70,7 +70,7 @@ TEST(Friends, AskAgreeAndPart)
     EXPECT_EQ(c.relation(c.max, c.zoe), -1);
 }
 
-TEST(Friends, AskOnlySoManyAndAgreeWithAll)
+TEST(Friends, RequestsAreLimitedButAcceptingIsNot)
 {
     Circle c;
     std::vector<std::string> ids;
@@ -84,7 +84,7 @@ TEST(Friends, AskOnlySoManyAndAgreeWithAll)
     EXPECT_EQ(text_in(c.max.call("add_friends", {{"ids", ids}}), "message"), "rate_limited");
 }
 
-TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
+TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
 {
     Circle c;
     int told = 0;
@@ -108,7 +108,7 @@ TEST(Friends, HearOnceADayWhoAsksThemAgainAndAgain)
     EXPECT_EQ(requests(), 0u);
 }
 
-TEST(Friends, KeepWhoIsBlockedAway)
+TEST(Friends, BlockedPlayersCannotSendRequests)
 {
     Circle c;
     c.zoe.befriend(c.max);
@@ -131,7 +131,7 @@ TEST(Friends, KeepWhoIsBlockedAway)
     EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
 }
 
-TEST(Friends, AreWatchedOnlyByWhomNobodyMinds)
+TEST(Friends, CanBeWatchedOnlyIfAllPlayersAllowIt)
 {
     Circle c;
     c.max.befriend(c.zoe);
@@ -151,7 +151,7 @@ TEST(Friends, AreWatchedOnlyByWhomNobodyMinds)
     EXPECT_FALSE(c.max.is_closed);
 }
 
-TEST(Friends, LearnNoMoreThanTheOtherAllows)
+TEST(Friends, FollowThePrivacySettings)
 {
     Circle c;
     const auto& privacy = c.back_end.part<Privacy>();
@@ -182,7 +182,7 @@ TEST(Friends, LearnNoMoreThanTheOtherAllows)
     EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "") << "the other player can accept her request";
 }
 
-TEST(Friends, AreFoundByTheBeginningOfTheirNames)
+TEST(Friends, AreFoundByTheStartOfTheirNames)
 {
     Circle c;
     c.zoe.call("update_account", {{"display_name", "Élodie"}});
@@ -194,7 +194,7 @@ TEST(Friends, AreFoundByTheBeginningOfTheirNames)
         EXPECT_EQ(c.found(c.max, query), Names()) << query;
 }
 
-TEST(Friends, GiveNothingToAForgedClient)
+TEST(Friends, InvalidRequestsAreRefused)
 {
     Circle c;
     for (const std::string& id : {c.max.user_id, c.guest.user_id, std::string("nobody")})

@@ -54,7 +54,7 @@ struct Band : Direct {
 
 }
 
-TEST(Groups, LetEachRoleDoNoMoreThanItsButtons)
+TEST(Groups, EachRoleHasItsOwnRights)
 {
     struct Case {
         const char* call;
@@ -100,7 +100,7 @@ TEST(Groups, LetEachRoleDoNoMoreThanItsButtons)
         }
 }
 
-TEST(Groups, AreJoinedByInvitationAlone)
+TEST(Groups, AreJoinedOnlyByInvitation)
 {
     Band b;
     EXPECT_EQ(b.roles(), "OAMM");
@@ -130,7 +130,7 @@ TEST(Groups, AreJoinedByInvitationAlone)
     EXPECT_EQ(invitations().size(), 0u) << "the invitation ends with the friendship";
 }
 
-TEST(Groups, KeepApartWhoHasBlockedWhom)
+TEST(Groups, RespectBlockedPlayers)
 {
     Band b;
     EXPECT_EQ(b.invite(b.owner, b.eva), "");
@@ -140,7 +140,7 @@ TEST(Groups, KeepApartWhoHasBlockedWhom)
     EXPECT_EQ(b.invite(b.owner, b.tom), "not_allowed");
 }
 
-TEST(Groups, AreNeverWithoutAnOwner)
+TEST(Groups, AlwaysHaveAnOwner)
 {
     Band b;
     EXPECT_EQ(b.ask(b.owner, "rpc_transfer_group_ownership", {{"user_id", b.ben.user_id}}), "");
@@ -156,7 +156,7 @@ TEST(Groups, AreNeverWithoutAnOwner)
     EXPECT_EQ(b.ask(b.ada, "rpc_get_group_details"), "group_not_found");
 }
 
-TEST(Groups, TellEachMemberWhatIsNewToHim)
+TEST(Groups, CountUnreadMessagesForEachMember)
 {
     Band b;
     const auto news = [&](Client& client) {
@@ -193,7 +193,7 @@ TEST(Groups, TellEachMemberWhatIsNewToHim)
     EXPECT_EQ(b.back_end.database.first<int>("SELECT COUNT(*) FROM messages"), 0);
 }
 
-TEST(Groups, AreEachToldOfInTheInbox)
+TEST(Groups, HaveTheirOwnNotifications)
 {
     Band b;
     const Json made = b.owner.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {b.max.user_id}}});
@@ -239,7 +239,7 @@ TEST(Groups, HaveLimits)
     EXPECT_EQ(b.ask(b.tom, "rpc_respond_group_invitation", {{"accept", true}}), "group_full");
 }
 
-TEST(Groups, AreClosedToWhoMaySayNothing)
+TEST(Groups, SilencedPlayersCannotChangeThem)
 {
     Band b;
     auto& sanctions = b.back_end.part<Sanctions>();

@@ -24,7 +24,7 @@ extern "C" int fdatasync(int file)
     return disk_refuses ? (errno = EIO, -1) : ::fsync(file);
 }
 
-TEST(Host, StandsWhateverItHears)
+TEST(Host, SurvivesInvalidRequests)
 {
     const FreshUserFolder folder;
     std::string fault;
@@ -39,8 +39,8 @@ TEST(Host, StandsWhateverItHears)
               "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
                  "401"}}) {
         Caller caller(host->port());
-        caller.say(bytes);
-        EXPECT_EQ(caller.hear().substr(9, 3), status) << bytes.substr(0, 50);
+        caller.send(bytes);
+        EXPECT_EQ(caller.receive_reply().substr(9, 3), status) << bytes.substr(0, 50);
     }
     Caller good(host->port());
     const std::string token = text_in(good.call("sign_in_device", DEVICE).second, "token");
@@ -49,7 +49,7 @@ TEST(Host, StandsWhateverItHears)
         std::string bytes = Caller::request("sign_in_device", DEVICE);
         for (int changes = random.between(1, 5); changes > 0; changes--)
             bytes[random.below(std::uint32_t(bytes.size()))] = char(random.below(256));
-        Caller(host->port()).say(bytes.substr(0, random.below(std::uint32_t(bytes.size()) * 2)));
+        Caller(host->port()).send(bytes.substr(0, random.below(std::uint32_t(bytes.size()) * 2)));
         if (i % 50 == 0)
             EXPECT_EQ(good.call("read_account", "", token).first, 200);
     }
@@ -69,10 +69,10 @@ static std::string frame(char kind, std::string_view text)
 /// ".
 static std::string open_line(Caller& caller, const std::string& token, const std::string& headers = "")
 {
-    caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
-               "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
+    caller.send("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"
+                "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nAuthorization: Bearer "
         + token + "\r\n" + headers + "\r\n");
-    const std::string answer = caller.hear_some();
+    const std::string answer = caller.receive_some();
     return answer.empty() ? "" : answer.substr(9, 3);
 }
 
@@ -82,7 +82,7 @@ static std::string sign_in(int port, int number)
     return text_in(Caller(port).call("sign_in_device", device).second, "token");
 }
 
-TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
+TEST(Host, PingsSilentClientsAndDisconnectsUnresponsiveOnes)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -101,18 +101,18 @@ TEST(Host, AsksWhoeverIsSilentAndHangsUpWhenHeDoesNotAnswer)
     for (const int first_answered : {1, 2, NEVER}) { // on slow connections, pongs come after the next ping
         Caller caller(host->port());
         ASSERT_EQ(open_line(caller, token), "101");
-        caller.say(frame(TEXT, R"({"call":"hurry"})"));
+        caller.send(frame(TEXT, R"({"call":"hurry"})"));
         int asked = 0;
-        while (asked < 5 && caller.hear_some().starts_with(PING)) {
+        while (asked < 5 && caller.receive_some().starts_with(PING)) {
             asked++;
             if (asked >= first_answered)
-                caller.say(frame(PONG, ""));
+                caller.send(frame(PONG, ""));
         }
         EXPECT_EQ(asked == 5, first_answered != NEVER) << first_answered;
     }
 }
 
-TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
+TEST(Host, CallsCanAllowLargerRequestsWithinAMemoryLimit)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -133,12 +133,12 @@ TEST(Host, TakesMoreWhereACallNeedsItAndKeepsLittleForWhoeverDoesNotRead)
     std::vector<std::unique_ptr<Caller>> slow;
     for (int i = 0; i < 20; i++)
         slow.emplace_back(std::make_unique<Caller>(host->port()))
-            ->say(Caller::request("draw", picture, token).substr(0, 100'000));
-    EXPECT_EQ(slow.back()->hear().substr(9, 3), "503");
+            ->send(Caller::request("draw", picture, token).substr(0, 100'000));
+    EXPECT_EQ(slow.back()->receive_reply().substr(9, 3), "503");
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
 }
 
-TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
+TEST(Host, LimitsLongRepliesToClientsThatDoNotRead)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -155,8 +155,8 @@ TEST(Host, HasOnlySoManyLongAnswersWaitForThoseWhoDoNotRead)
     Caller caller(host->port());
     const std::string token = text_in(caller.call("sign_in_device", DEVICE).second, "token");
     Caller slow(host->port());
-    slow.say(Caller::request("show", "", token));
-    EXPECT_TRUE(slow.hear_some().starts_with("HTTP/1.1 200")) << "only the beginning of the reply arrives";
+    slow.send(Caller::request("show", "", token));
+    EXPECT_TRUE(slow.receive_some().starts_with("HTTP/1.1 200")) << "only the beginning of the reply arrives";
     EXPECT_EQ(Caller(host->port()).call("show", "", token).first, 503);
     EXPECT_EQ(caller.call("read_account", "", token).first, 200);
 }
@@ -170,7 +170,7 @@ struct Length {
 
 }
 
-TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
+TEST(Host, LimitsTheMemoryOfResumableLines)
 {
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
@@ -185,10 +185,10 @@ TEST(Host, LetsNobodyTakeTheRoomOfOthersByLinesThatCouldComeBack)
     const auto host = Host::start({.folder = user_folder().path_of(""), .most_bytes_of_all = ROOM}, {}, open, fault);
     ASSERT_TRUE(host) << fault;
     const auto hears = [](Caller& caller, int length) {
-        caller.say(frame(TEXT, fmt::format(R"({{"id":1,"call":"show","with":{{"length":{}}}}})", length)));
-        std::string heard = caller.hear_some();
+        caller.send(frame(TEXT, fmt::format(R"({{"id":1,"call":"show","with":{{"length":{}}}}})", length)));
+        std::string heard = caller.receive_some();
         for (std::string more = heard; int(heard.size()) < length && !more.empty(); heard += more)
-            more = caller.hear_some();
+            more = caller.receive_some();
         return int(heard.size()) >= length;
     };
 
@@ -218,7 +218,7 @@ struct Ear final : Carrier {
 
 }
 
-TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
+TEST(Host, ResendsMissedMessagesEvenIfOthersConfirmNothing)
 {
     Direct direct({.sign_ins = {1e9, 1e9}, .most_bytes_of_all = 1'000'000});
     BackEnd& back_end = direct.back_end;
@@ -244,7 +244,7 @@ TEST(Host, TellsWhoComesBackWhatHeHasMissedHoweverLittleOthersConfirm)
     EXPECT_GT(open(token, name + " 0", "2.2.2.2")->heard.back().size(), 20'000u);
 }
 
-TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
+TEST(Host, LimitsResumableLinesOfOneAddress)
 {
     const FreshUserFolder folder;
     constexpr int LINES = 40, LINES_OF_ONE = 10;
@@ -262,7 +262,7 @@ TEST(Host, WaitsForNoMoreLinesFromOneAddressThanItMayHave)
     }
 }
 
-TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
+TEST(Host, ConfirmedChangesSurviveAKill)
 {
     const FreshUserFolder folder;
     const std::filesystem::path place = user_folder().path_of("");
@@ -295,7 +295,7 @@ TEST(Host, KeepsWhatItAnsweredWhenItIsKilled)
     }
 }
 
-TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
+TEST(Host, StopsReplyingOnceTheDiskFails)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -308,17 +308,17 @@ TEST(Host, AnswersNobodyOnceTheDiskHasRefused)
     const std::string token = text_in(caller->call("sign_in_device", DEVICE).second, "token");
     const LogCapture quiet([](LogLevel, const std::string&) { });
     disk_refuses = true;
-    caller->say(Caller::request("update_account", R"({"display_name":"Zo"})", token));
+    caller->send(Caller::request("update_account", R"({"display_name":"Zo"})", token));
     failure.get_future().wait();
     disk_refuses = false;
-    caller->say(Caller::request("read_account", "", token));
+    caller->send(Caller::request("read_account", "", token));
     host.reset();
-    EXPECT_EQ(caller->hear(), "");
+    EXPECT_EQ(caller->receive_reply(), "");
     host = Host::start(settings, {}, open_modules, fault);
     EXPECT_EQ(Caller(host->port()).call("read_account", "", token).first, 200);
 }
 
-TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
+TEST(Host, CreditsAMatchOnceEvenIfTheDiskLosesTheRecord)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -352,7 +352,7 @@ TEST(Host, CountsNoMatchTwiceWhenTheDiskForgetsThatItWasTold)
     EXPECT_EQ(rating(again), won);
 }
 
-TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
+TEST(Host, ModerationCommandsWorkUnderLoad)
 {
     const FreshUserFolder folder;
     const std::filesystem::path file = user_folder().path_of("ludo.db");
@@ -370,7 +370,7 @@ TEST(Host, LetsCommandsChangeWhatItServesHoweverBusyItIs)
     EXPECT_EQ(serving.all<std::string>("SELECT name FROM names"), (std::vector<std::string>{"Joueur 1", "Max"}));
 }
 
-TEST(Host, RefusesNoPlayerBecauseOfACommand)
+TEST(Host, ServesPlayersDuringACommand)
 {
     const FreshUserFolder folder;
     std::string fault;
@@ -394,7 +394,7 @@ TEST(Host, RefusesNoPlayerBecauseOfACommand)
     EXPECT_GT(commanded.get(), 0);
 }
 
-TEST(Host, TellsWatchersWhoWasRefusedAndWhenItsCertificateEnds)
+TEST(Host, ReportsRefusedSignInsAndTheEndOfTheCertificate)
 {
     constexpr std::int64_t DAY = 24 * 3600;
     Direct direct({.sign_ins = {1, 2}});

@@ -44,8 +44,8 @@ struct Party : Direct {
     }
 
     Client host{*this, "the device of the host"};
-    Client anna{*this, "the device of Anna, his friend"};
-    Client bert{*this, "the device of Bert, his friend"};
+    Client anna{*this, "the device of Anna, a friend"};
+    Client bert{*this, "the device of Bert, a friend"};
     std::string room;
     Json invitation;
 };
@@ -54,7 +54,7 @@ using News = std::pair<int, std::string>;
 
 }
 
-TEST(Invitations, ReachFriendsAndThoseWhomThePlayerHasJustMet)
+TEST(Invitations, ReachFriendsAndRecentOpponents)
 {
     Party party;
     Client stranger(party, "the device of a stranger");
@@ -77,7 +77,7 @@ TEST(Invitations, ReachFriendsAndThoseWhomThePlayerHasJustMet)
         << "the match together was more than a week ago";
 }
 
-TEST(Invitations, LeadIntoARoomAsLongAsItCanBeJoined)
+TEST(Invitations, AreValidAsLongAsTheRoomCanBeJoined)
 {
     Party party;
     Client &host = party.host, &anna = party.anna, &bert = party.bert;
@@ -153,7 +153,7 @@ TEST(Invitations, EndWhenOneBlocksTheOther)
     EXPECT_EQ(party.open_to(bert).size(), 1u);
 }
 
-TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)
+TEST(Invitations, LetTheHostReadmitARemovedPlayer)
 {
     Party party;
     Client &host = party.host, &anna = party.anna, &bert = party.bert;
@@ -169,7 +169,7 @@ TEST(Invitations, TakeBackThatTheHostHasRemovedSomebody)
     EXPECT_EQ(bert.join(party.room), "");
 }
 
-TEST(Invitations, BringTwoRematchesTogether)
+TEST(Invitations, TwoRematchesBecomeOne)
 {
     Party party;
     Client &host = party.host, &anna = party.anna;
@@ -181,7 +181,7 @@ TEST(Invitations, BringTwoRematchesTogether)
     EXPECT_EQ(party.accept(anna), party.room);
 }
 
-TEST(Invitations, OutliveTheBackEndAsTheirRoomDoes)
+TEST(Invitations, SurviveARestartOfTheBackEnd)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -197,8 +197,8 @@ TEST(Invitations, OutliveTheBackEndAsTheirRoomDoes)
         party.bert.call("rpc_decline_game_invitation", to_bert);
     }
     Direct again(settings);
-    Client host(again, "the device of the host"), anna(again, "the device of Anna, his friend"),
-        bert(again, "the device of Bert, his friend");
+    Client host(again, "the device of the host"), anna(again, "the device of Anna, a friend"),
+        bert(again, "the device of Bert, a friend");
     ASSERT_EQ(host.join(room), "");
     const Json sent = host.call("rpc_create_game_invitation", {{"receiver_id", anna.user_id}, {"match_id", room}});
     EXPECT_TRUE(bool_in(sent, "duplicate"));

@@ -312,7 +312,7 @@ private:
 }
 
 /// LUDO_LIES=1000000 tries that many calls.
-TEST(Liars, GetNoCoinThatIsNotTheirs)
+TEST(Liars, CannotGainCoins)
 {
     const char* wanted = std::getenv("LUDO_LIES");
     Liars liars;

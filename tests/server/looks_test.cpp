@@ -24,7 +24,7 @@ struct Wardrobe : Direct {
 
 }
 
-TEST(Looks, AreSeenByEverybodyAtTheTable)
+TEST(Looks, AreVisibleToAllPlayersOfTheMatch)
 {
     Wardrobe direct;
     EXPECT_EQ(direct.wear("skin", "skin_car"), "not_owned");
@@ -55,7 +55,7 @@ TEST(Looks, AreSeenByEverybodyAtTheTable)
     EXPECT_EQ(dictionary_in(start, "equippedEmotes"), (Json{{seat, {{"0", "capture_hammer_basic"}}}}));
 }
 
-TEST(Looks, ChangeThriceInAMatch)
+TEST(Looks, CanChangeThreeTimesInAMatch)
 {
     Wardrobe direct;
     direct.wear("yard", "yard_feu");

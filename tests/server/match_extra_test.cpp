@@ -114,7 +114,7 @@ std::string reason(Client& client)
 
 }
 
-TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
+TEST(MatchExtra, AddsDataToLobbyAndStart)
 {
     Table table;
     const Json lobby = table.third.heard(MatchOp::LOBBY_STATE);
@@ -143,7 +143,7 @@ TEST(MatchExtra, AddsToTheMatchFromTheLobbyToTheStart)
     EXPECT_EQ(reason(table.guest), "runner_closed");
 }
 
-TEST(MatchExtra, RefusesWhoHasAskedWhoeverLeavesMeanwhile)
+TEST(MatchExtra, ARefusalReachesItsSenderEvenIfAnotherPlayerLeaves)
 {
     Table table;
     table.guest.wish(UPROAR);
@@ -152,7 +152,7 @@ TEST(MatchExtra, RefusesWhoHasAskedWhoeverLeavesMeanwhile)
     EXPECT_EQ(reason(table.third), "");
 }
 
-TEST(MatchExtra, PaysBeforeTheResultIsTold)
+TEST(MatchExtra, PaysBeforeTheResultIsSent)
 {
     Table table;
     table.host.wish(MatchOp::INTENT_START_NOW);
@@ -178,7 +178,7 @@ TEST(MatchExtra, PaysBeforeTheResultIsTold)
     }
 }
 
-TEST(MatchExtra, HasASayInWhoComesIn)
+TEST(MatchExtra, DecidesWhoCanJoin)
 {
     Table table;
     Client late(table, "the device of a late one");
@@ -196,7 +196,7 @@ TEST(MatchExtra, HasASayInWhoComesIn)
     EXPECT_EQ(table.back_end.part<Matches>().find(at_the_fair)->facts().event_id, "fair");
 }
 
-TEST(MatchExtra, KeepsApartWhoHasBlockedWhom)
+TEST(MatchExtra, BlockedPlayersDoNotMeet)
 {
     Direct direct;
     Client host(direct, "the device of the host"), pest(direct, "the device of a pest");

@@ -35,7 +35,7 @@ struct Room : Direct {
 
 }
 
-TEST(Matches, LetTheHostDecideInHisRoom)
+TEST(Matches, TheHostManagesTheRoom)
 {
     Room room;
     Client& guest = room.guest;
@@ -69,7 +69,7 @@ TEST(Matches, LetTheHostDecideInHisRoom)
     EXPECT_EQ(text_in(third.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_not_found");
 }
 
-TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
+TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
     Client &host = room.host, &guest = room.guest;
@@ -110,7 +110,7 @@ TEST(Matches, LeaveTheirCodeToWhoeverHasPlayed)
     EXPECT_EQ(ask(host), "match_not_found");
 }
 
-TEST(Matches, EndBeforeAnotherBackEndTakesOverAndTheirRoomsGoOnThere)
+TEST(Matches, EndBeforeAFailoverThatKeepsTheirRooms)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -159,7 +159,7 @@ TEST(Matches, EndBeforeAnotherBackEndTakesOverAndTheirRoomsGoOnThere)
     EXPECT_EQ(host.match_id, guest.match_id);
 }
 
-TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
+TEST(Matches, TheChatWorksFromTheLobbyToTheEnd)
 {
     Room room;
     const auto say = [](Client& client, const Json& message) {
@@ -201,7 +201,7 @@ TEST(Matches, LetTheirPlayersTalkFromTheLobbyToTheEnd)
     EXPECT_EQ(say(room.host, emote), "chat_read_only") << "the match is over";
 }
 
-TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
+TEST(Matches, TheLatestDeviceOfAPlayerGetsTheSeat)
 {
     Room room;
     room.guest.line->set_away(true);
@@ -217,7 +217,7 @@ TEST(Matches, GiveTheSeatToThePlayersLatestDevice)
     EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());
 }
 
-TEST(Matches, TellTheOthersWhoIsAwayAndHimWhatHeHasMissed)
+TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
 {
     Room room;
     const auto away_in_lobby = [&] { return list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"); };
@@ -248,7 +248,7 @@ TEST(Matches, TellTheOthersWhoIsAwayAndHimWhatHeHasMissed)
     EXPECT_TRUE(seconds_left > 5 && seconds_left < 17) << seconds_left;
 }
 
-TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
+TEST(Matches, APlayerWhoRestartsTheGameKeepsTheSeat)
 {
     for (const char* variant : {"", "arsenal", "runner"}) {
         SCOPED_TRACE(variant);
@@ -289,7 +289,7 @@ TEST(Matches, KeepTheSeatOfWhoeverStartsHisGameAnew)
     }
 }
 
-TEST(Matches, BeginWithoutWhoeverIsAwayUnlessHeIsNeeded)
+TEST(Matches, StartWithoutDisconnectedPlayersUnlessNobodyIsLeft)
 {
     Direct direct;
     Client here(direct, "the device of one"), away(direct, "the device of another");
@@ -311,7 +311,7 @@ TEST(Matches, BeginWithoutWhoeverIsAwayUnlessHeIsNeeded)
     EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_object());
 }
 
-TEST(Matches, GiveNothingToAForgedClient)
+TEST(Matches, InvalidRequestsAreRefused)
 {
     Room room;
     Client stranger(room, "the device of a stranger");
@@ -350,7 +350,7 @@ TEST(Matches, GiveNothingToAForgedClient)
     EXPECT_EQ(int32_in(room.waiting().heard(MatchOp::MOVE_APPLIED), "pawnId"), own);
 }
 
-TEST(Matches, TakeAWholeTurnAtOnceOrNotAtAll)
+TEST(Matches, AWholeTurnIsAcceptedOrRefusedTogether)
 {
     const Json scenario = Json::parse(R"({"activePlayer":0,"pawns":[{"id":0,"state":1,"progress":10},
         {"id":1,"state":1,"progress":20},{"id":8,"state":1,"progress":39}]})");
@@ -381,7 +381,7 @@ TEST(Matches, TakeAWholeTurnAtOnceOrNotAtAll)
     EXPECT_EQ(int32_in(player.heard(MatchOp::TURN_CHANGED), "next"), 2);
 }
 
-TEST(Matches, FindSomebodyToPlayWith)
+TEST(Matches, FindOpponents)
 {
     Direct direct;
     Client one(direct, "the device of one"), two(direct, "the device of another");
@@ -416,7 +416,7 @@ TEST(Matches, FindSomebodyToPlayWith)
     EXPECT_TRUE(two.heard(MatchOp::MATCH_START).is_object());
 }
 
-TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
+TEST(Matches, ASeatIsReservedForAPlayerWhoIsJoining)
 {
     Direct direct;
     std::vector<std::unique_ptr<Client>> crowd;
@@ -443,7 +443,7 @@ TEST(Matches, KeepASeatForWhoeverIsOnHisWay)
     }
 }
 
-TEST(Matches, KeepNobodyOutForThoseWhoNeverCome)
+TEST(Matches, ReservedSeatsOfAbsentPlayersAreReleased)
 {
     Direct direct;
     Client one(direct, "the device of one"), two(direct, "the device of another");
@@ -465,7 +465,7 @@ TEST(Matches, KeepNobodyOutForThoseWhoNeverCome)
     EXPECT_EQ(one.match_id, two.match_id);
 }
 
-TEST(Matches, LetNobodyGuessTheCodesOfRooms)
+TEST(Matches, RoomCodesCannotBeGuessed)
 {
     Room room;
     Client guesser(room, "the device of a guesser"), friendly(room, "the device of a friend");
@@ -482,7 +482,7 @@ TEST(Matches, LetNobodyGuessTheCodesOfRooms)
     EXPECT_EQ(ask(guesser, room.code), "");
 }
 
-TEST(Matches, ForgetTheLinesOfThoseWhoStayAtTheResult)
+TEST(Matches, ConnectionsGetTheirUsualTimeoutAfterAMatch)
 {
     Room room;
     room.host.wish(MatchOp::INTENT_START_NOW);
@@ -494,7 +494,7 @@ TEST(Matches, ForgetTheLinesOfThoseWhoStayAtTheResult)
     EXPECT_EQ(room.back_end.part<Matches>().find(room.host.match_id), nullptr);
 }
 
-TEST(Matches, AreNotLeftForOneThatRefuses)
+TEST(Matches, ARefusedJoinKeepsTheCurrentMatch)
 {
     Room room;
     room.host.wish(MatchOp::INTENT_START_NOW);
@@ -512,7 +512,7 @@ TEST(Matches, AreNotLeftForOneThatRefuses)
     EXPECT_TRUE(room.host.heard(MatchOp::GAME_OVER).is_object()) << "the player has left the former match";
 }
 
-TEST(Matches, CanBeWatchedByThoseWhoMay)
+TEST(Matches, CanBeWatchedOnlyByAllowedPlayers)
 {
     Direct direct;
     Client player(direct, "the device of the player"), viewer(direct, "the device of the viewer");

@@ -45,7 +45,7 @@ using Texts = std::vector<std::string>;
 
 }
 
-TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
+TEST(Messages, ARepeatedMessageIsStoredOnce)
 {
     Letters f;
     const std::string first = f.send(f.zoe, f.max.user_id, " Coucou !\n", "a");
@@ -69,7 +69,7 @@ TEST(Messages, AreWrittenOnceHoweverOftenTheyAreSent)
     EXPECT_EQ(f.texts(f.tom, channel), Texts()) << "only members can read a conversation";
 }
 
-TEST(Messages, AreRefusedForAReason)
+TEST(Messages, RefusalsHaveAReason)
 {
     Letters f;
     auto& sanctions = f.back_end.part<Sanctions>();
@@ -128,7 +128,7 @@ TEST(Messages, AreCountedUntilTheyAreRead)
     EXPECT_EQ(text_in(f.tom.call("rpc_chat_mark_read", {{"message_id", second}}), "error"), "not_found");
 }
 
-TEST(Messages, OfACircleAreHeardByItsMembers)
+TEST(Messages, OfAGroupReachItsMembers)
 {
     struct Club : Circles {
         bool is_there(const std::string& id) const override { return id == "club"; }

@@ -38,7 +38,7 @@ struct Goals : Direct {
 
 }
 
-TEST(Missions, ArePaidOnceInTheirPeriodToWhoHasPlayedEnough)
+TEST(Missions, ArePaidOncePerPeriodIfEnoughWasPlayed)
 {
     Goals g;
     Client tablet(g, "the device of Zoe");
@@ -71,7 +71,7 @@ TEST(Missions, ArePaidOnceInTheirPeriodToWhoHasPlayedEnough)
     EXPECT_EQ(g.claim(g.zoe, "weekly_distance"), "not_eligible");
 }
 
-TEST(Missions, AClaimThatIsRepeatedAfterMidnightIsStillTheSame)
+TEST(Missions, AClaimRepeatedAfterMidnightIsPaidOnce)
 {
     Goals g;
     g.finish_match();
@@ -87,7 +87,7 @@ TEST(Missions, AClaimThatIsRepeatedAfterMidnightIsStillTheSame)
     EXPECT_EQ(g.claim(g.zoe, "daily_computer"), "") << "a new day's mission";
 }
 
-TEST(Missions, TheDayBeginsAtThePlayersMidnight)
+TEST(Missions, TheDayStartsAtThePlayersMidnight)
 {
     Goals g;
     const auto& days = g.back_end.part<PlayerDays>();
@@ -119,7 +119,7 @@ TEST(Missions, TheDayBeginsAtThePlayersMidnight)
     EXPECT_EQ(g.status, 400);
 }
 
-TEST(Missions, ComeAnewEachDayAlsoAfterAClockThatWasWrongForAWhile)
+TEST(Missions, AreResetDailyEvenAfterAWrongClock)
 {
     Goals g;
     g.set_time("next year", 400 * 24);
@@ -130,7 +130,7 @@ TEST(Missions, ComeAnewEachDayAlsoAfterAClockThatWasWrongForAWhile)
     }
 }
 
-TEST(Missions, NoJourneyMakesMoreDaysThanTheCalendarHas)
+TEST(Missions, ChangingTheTimeZoneGivesNoExtraDays)
 {
     Goals g;
     auto& days = g.back_end.part<PlayerDays>();
@@ -146,7 +146,7 @@ TEST(Missions, NoJourneyMakesMoreDaysThanTheCalendarHas)
     EXPECT_GE(seen.size(), 20u);
 }
 
-TEST(Missions, WeeksGoByTheCalendar)
+TEST(Missions, WeeksFollowTheCalendar)
 {
     // Days since 1 January 1970
     for (const auto& [day, week] : {std::pair(16'800, "2015-W53"), {20'451, "2026-W01"}, {20'818, "2026-W53"},

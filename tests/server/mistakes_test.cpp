@@ -2,7 +2,7 @@
 #include "server/configuration/mistakes.h"
 #include <gtest/gtest.h>
 
-TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
+TEST(Mistakes, AreLoggedWithTheirPlaceAndACorrection)
 {
     const struct {
         const char* written;
@@ -43,7 +43,7 @@ TEST(Mistakes, SayWhereTheyAreAndWhatToWriteInstead)
     EXPECT_NE(why_no_json("[]"), "");
 }
 
-TEST(Mistakes, InLimitsChangeNothingElse)
+TEST(Mistakes, InALimitChangeNothingElse)
 {
     ServerSettings settings;
     LimitsFile file(

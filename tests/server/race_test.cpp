@@ -24,7 +24,7 @@ struct RaceRoom : Direct {
 
 }
 
-TEST(OnlineRace, BeginsSoonAfterTheLastBoardIsOpen)
+TEST(OnlineRace, StartsSoonAfterTheLastPlayerIsReady)
 {
     RaceRoom room(3);
     EXPECT_EQ(room.wait(), RacePlay::LONGEST_WAIT_MS);
@@ -40,7 +40,7 @@ TEST(OnlineRace, BeginsSoonAfterTheLastBoardIsOpen)
     EXPECT_EQ(int_in(room.guest.heard(MatchOp::RUNNER_CYCLE), "cycle"), 1);
 }
 
-TEST(OnlineRace, IsOverForPeopleWhenOnlyComputersAreLeft)
+TEST(OnlineRace, EndsWhenOnlyComputerPlayersAreLeft)
 {
     Json pawns = Json::array();
     for (int id = 0; id < 8; id++)
@@ -69,7 +69,7 @@ TEST(OnlineRace, IsOverForPeopleWhenOnlyComputersAreLeft)
     EXPECT_EQ(ranking[1], 1);
 }
 
-TEST(OnlineRace, EndsThoughAllHavePutTheirPhonesAway)
+TEST(OnlineRace, EndsEvenIfAllPlayersAreAway)
 {
     RaceRoom room(2);
     for (int i = 0; i < 600 && room.host.heard(MatchOp::GAME_OVER).is_null(); i++)

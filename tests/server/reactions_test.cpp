@@ -31,7 +31,7 @@ struct Thrower : Direct {
 
 }
 
-TEST(Reactions, FlyToAnotherSeatAndAreSeenByAll)
+TEST(Reactions, ReachAllPlayers)
 {
     Thrower table;
     EXPECT_EQ(table.throw_at(2), "reaction_not_playing");
@@ -50,7 +50,7 @@ TEST(Reactions, FlyToAnotherSeatAndAreSeenByAll)
     EXPECT_EQ(table.max.heard(MatchOp::REACTION_PLAYED), (Json{{"seat", 0}, {"id", "anim_bow"}, {"kind", "animated"}}));
 }
 
-TEST(Reactions, LeaveTheOthersInPeace)
+TEST(Reactions, AreLimited)
 {
     Thrower table;
     table.begin();
@@ -77,7 +77,7 @@ TEST(Reactions, LeaveTheOthersInPeace)
         << "stickers that come too soon are ignored without a message";
 }
 
-TEST(Reactions, KeepADeckForTheNextDevice)
+TEST(Reactions, TheDeckIsSavedForOtherDevices)
 {
     Direct direct;
     Client zoe(direct, "the device of Zoe"), max(direct, "the device of Max");

@@ -37,7 +37,7 @@ struct Neighbours : Direct {
 
 }
 
-TEST(Safety, KeepsWhatWasReallyWritten)
+TEST(Safety, ReportsContainTheOriginalMessage)
 {
     Neighbours n;
     const std::string match = n.meet({&n.max});
@@ -66,7 +66,7 @@ TEST(Safety, KeepsWhatWasReallyWritten)
     EXPECT_EQ(reports_as_text(n.back_end, 1), "No reports.\n");
 }
 
-TEST(Safety, SilencesAndSuspendsForAWhile)
+TEST(Safety, SanctionsEndAfterTheirTime)
 {
     Neighbours n;
     n.meet({&n.max});
@@ -110,7 +110,7 @@ TEST(Safety, SilencesAndSuspendsForAWhile)
     EXPECT_EQ(text_in(accepted, "error"), "suspended");
 }
 
-TEST(Safety, TakesAwayNamesThatWereReported)
+TEST(Safety, ReportedNamesCanBeReset)
 {
     Neighbours n;
     const std::string club =
@@ -152,7 +152,7 @@ static void _rank(Neighbours& n, const std::vector<std::string>& ids)
     });
 }
 
-TEST(Safety, KeepsApartWhoHasBlockedWhom)
+TEST(Safety, BlockedPlayersCannotReadEachOther)
 {
     Neighbours n;
     n.meet({&n.max, &n.ben});

@@ -23,7 +23,7 @@ struct Season : Direct {
 
 }
 
-TEST(SeasonPass, GivesWhatIsReachedOnce)
+TEST(SeasonPass, PaysEachReachedTierOnce)
 {
     Season s;
     Client tablet(s, "the device of Zoe");
@@ -52,7 +52,7 @@ TEST(SeasonPass, GivesWhatIsReachedOnce)
     EXPECT_TRUE(s.view()["premium"]);
 }
 
-TEST(SeasonPass, GoesOnBehindTheLastTier)
+TEST(SeasonPass, ContinuesAfterTheLastTier)
 {
     Season s;
     s.earn({.xp = 8470 + 1200});
@@ -61,7 +61,7 @@ TEST(SeasonPass, GoesOnBehindTheLastTier)
     EXPECT_EQ(s.coins(), 80);
 }
 
-TEST(SeasonPass, ANewSeasonTakesNothingThatWasReached)
+TEST(SeasonPass, ANewSeasonPaysUnclaimedRewards)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};

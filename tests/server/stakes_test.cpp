@@ -26,7 +26,7 @@ struct StakeRoom : Direct {
 
 }
 
-TEST(Stakes, TheWinnerTakesWhatAllHavePutUp)
+TEST(Stakes, TheWinnerGetsThePot)
 {
     StakeRoom s;
     EXPECT_EQ(s.zoe.call("rpc_stake_tables")["tables"][1],
@@ -50,7 +50,7 @@ TEST(Stakes, TheWinnerTakesWhatAllHavePutUp)
         EXPECT_EQ(told[name], value) << name;
 }
 
-TEST(Stakes, AreForWhoeverCanBearThem)
+TEST(Stakes, RequireExperienceAndCoins)
 {
     StakeRoom s;
     Client newcomer(s, "the device of a newcomer");
@@ -81,7 +81,7 @@ TEST(Stakes, AreForWhoeverCanBearThem)
     EXPECT_EQ(s.open_tables(s.tom), 3u);
 }
 
-TEST(Stakes, AreGivenBackWhenTheBackEndStops)
+TEST(Stakes, AreRefundedWhenTheBackEndStops)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -99,7 +99,7 @@ TEST(Stakes, AreGivenBackWhenTheBackEndStops)
     EXPECT_EQ(again.back_end.part<Economy>().purse(zoe).coins, 100);
 }
 
-TEST(Stakes, ArePaidOnceTheDiskTakesThem)
+TEST(Stakes, ArePaidOnceTheDiskHasSpaceAgain)
 {
     for (const bool ends_meanwhile : {false, true}) {
         const FreshUserFolder folder;

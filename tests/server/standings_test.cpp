@@ -50,7 +50,7 @@ struct Standings : Direct {
 
 }
 
-TEST(Standings, RateTheStrongerHigherAndMakeNoPoints)
+TEST(Standings, RateStrongerPlayersHigherAndConserveTheSum)
 {
     constexpr int PLAYERS = 8;
     std::vector<int> ratings(PLAYERS, Ranking::FIRST_RATING);
@@ -86,7 +86,7 @@ TEST(Standings, RateTheStrongerHigherAndMakeNoPoints)
     EXPECT_EQ(points_taken(2000, 0, 2), 0) << "ratings never get negative";
 }
 
-TEST(Standings, TellWhatBecameOfEverybodyInAMatch)
+TEST(Standings, StoreTheResultOfEachPlayer)
 {
     Standings s;
     const Json room = s.zoe.call("rpc_create_private_match", {{"size", 4}});
@@ -123,7 +123,7 @@ TEST(Standings, TellWhatBecameOfEverybodyInAMatch)
         << "players always see their own statistics";
 }
 
-TEST(Standings, KeepTheLatestMatchesOfEverybody)
+TEST(Standings, KeepTheLatestMatchesOfEachPlayer)
 {
     Standings s;
     s.end_match("private", {{s.zoe.user_id, 1}, {s.max.user_id, 2}});
@@ -158,7 +158,7 @@ TEST(Standings, KeepTheLatestMatchesOfEverybody)
     EXPECT_EQ(count(), 0) << "matches are deleted with their last player";
 }
 
-TEST(Standings, RankWhoPlaysRankedMatches)
+TEST(Standings, RankPlayersOfRankedMatches)
 {
     Standings s;
     s.end_match("quick", {{s.zoe.user_id, 1}, {s.max.user_id, 2}});
@@ -184,7 +184,7 @@ TEST(Standings, RankWhoPlaysRankedMatches)
         Standings::board(s.max.call("list_leaderboard")), (std::vector<std::string>{"Joue 1 1000", "Joue 2 984"}));
 }
 
-TEST(Standings, BringTogetherWhoIsAlike)
+TEST(Standings, MatchPlayersOfSimilarStrength)
 {
     Standings s;
     Client strong(s, "the device of a strong one");
@@ -207,7 +207,7 @@ TEST(Standings, BringTogetherWhoIsAlike)
     EXPECT_EQ(match_of(strong), match_of(s.max));
 }
 
-TEST(Standings, GoAlongWithAGuestWhoSignsUpAndMovesToAnotherDevice)
+TEST(Standings, AreKeptWhenAGuestSignsUpAndChangesTheDevice)
 {
     Standings all;
     Client guest(all, "the first phone of Noé");

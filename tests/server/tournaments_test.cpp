@@ -117,7 +117,7 @@ struct CupTown : ClubTown {
 
 }
 
-TEST(Tournaments, AreFoundedByWhoeverHasPlayedForAWhile)
+TEST(Tournaments, CanBeCreatedByExperiencedPlayers)
 {
     CupTown t;
     Client newcomer(t, "the device of a newcomer");
@@ -153,7 +153,7 @@ TEST(Tournaments, AreFoundedByWhoeverHasPlayedForAWhile)
     EXPECT_EQ(t.max.call("rpc_community_tournament_profile")["level"], "BLOCKED");
 }
 
-TEST(Tournaments, TakeAFeeAndGiveItBackUntilTheyBegin)
+TEST(Tournaments, FeesAreRefundedUntilTheStart)
 {
     CupTown t;
     EXPECT_EQ(t.why(t.found(t.zoe, {{"entry_fee", 50}, {"starts_in_s", HOUR}, {"max_players", 3}})), "");
@@ -230,7 +230,7 @@ TEST(Tournaments, AnArenaIsWonByPoints)
     EXPECT_EQ(organized["same_device"], 1);
 }
 
-TEST(Tournaments, ABracketBringsEachPairTogether)
+TEST(Tournaments, ABracketPairsPlayersUntilOneIsLeft)
 {
     CupTown t;
     t.found(t.zoe, {{"format", "ELIMINATION"}, {"starts_in_s", HOUR}, {"round_minutes", 20}});
@@ -276,7 +276,7 @@ TEST(Tournaments, ABracketBringsEachPairTogether)
     EXPECT_EQ(t.event(t.ben)["community"]["podium"][1]["user_id"], t.zoe.user_id);
 }
 
-TEST(Tournaments, PlayersWithEqualPointsStandInOneOrderEverywhere)
+TEST(Tournaments, EqualPointsAreRankedTheSameWayEverywhere)
 {
     CupTown t;
     t.gather("SWISS", {&t.max, &t.tom, &t.eve});
@@ -298,7 +298,7 @@ TEST(Tournaments, PlayersWithEqualPointsStandInOneOrderEverywhere)
         EXPECT_EQ(podium[i]["user_id"], entries[i]["userId"]) << entries;
 }
 
-TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
+TEST(Tournaments, LeavingTheLobbyLosesTheRound)
 {
     CupTown t;
     t.gather("ELIMINATION", {&t.max});
@@ -311,7 +311,7 @@ TEST(Tournaments, WhoeverOnlyLooksInLeavesTheRoundToTheOther)
     EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], t.zoe.user_id);
 }
 
-TEST(Tournaments, NobodyWaitsForWhoeverHasLeft)
+TEST(Tournaments, APlayerWhoLeftLosesTheRoundImmediately)
 {
     for (const bool has_come_first : {false, true}) {
         CupTown t;
@@ -331,7 +331,7 @@ TEST(Tournaments, NobodyWaitsForWhoeverHasLeft)
     }
 }
 
-TEST(Tournaments, WhoeverPassesARoundHearsOfHisPoints)
+TEST(Tournaments, PlayersAreToldTheirPointsAfterARound)
 {
     CupTown t;
     t.gather("SWISS", {&t.max, &t.tom});
@@ -343,7 +343,7 @@ TEST(Tournaments, WhoeverPassesARoundHearsOfHisPoints)
     EXPECT_EQ((*alone)->event["body"]["content"]["economy"]["events"][t.id]["score"], 3);
 }
 
-TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
+TEST(Tournaments, ARoundWaitsForRunningMatches)
 {
     CupTown t;
     t.gather("SWISS", {&t.max});
@@ -358,7 +358,7 @@ TEST(Tournaments, ARoundWaitsForMatchesUnderWay)
     EXPECT_EQ(t.bracket(t.zoe)["my_points"], 3);
 }
 
-TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
+TEST(Tournaments, EliminatedPlayersCanLeaveWithoutChangingThePot)
 {
     CupTown t;
     t.gather("ELIMINATION", {&t.max, &t.tom, &t.eve}, {{"entry_fee", 50}});
@@ -373,7 +373,7 @@ TEST(Tournaments, WhoeverIsOutMayGoWithoutTakingThePotAlong)
     EXPECT_EQ(t.listed(t.zoe, "organized")["qualified"], 4);
 }
 
-TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
+TEST(Tournaments, AvoidingTheMatchDoesNotWinTheRound)
 {
     CupTown t;
     t.gather("ELIMINATION", {&t.max});
@@ -397,7 +397,7 @@ TEST(Tournaments, NobodyWinsARoundByKeepingAwayFromTheMatch)
     EXPECT_EQ(t.event(t.zoe)["community"]["podium"][0]["user_id"], first.user_id);
 }
 
-TEST(Tournaments, OneWhomNobodyWantsToMeetHoldsUpNobody)
+TEST(Tournaments, PairingStaysFastIfAPlayerIsBlockedByAll)
 {
     for (const int count : {30, 1000}) {
         int asked = 0;
@@ -426,7 +426,7 @@ TEST(Tournaments, ARoundWaitsWhileNobodyCanPlay)
     }
 }
 
-TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
+TEST(Tournaments, CheckInIsExtendedAfterADowntime)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -453,7 +453,7 @@ TEST(Tournaments, PlayersHaveTimeToCheckInAfterTheBackEndWasAway)
     EXPECT_EQ(state(), Tournament::OVER) << "no player has checked in";
 }
 
-TEST(Tournaments, OutliveAClockThatRunsAheadForAWhile)
+TEST(Tournaments, SurviveAClockThatIsTemporarilyAhead)
 {
     CupTown t;
     t.found(t.zoe, {{"duration_s", 3 * HOUR}});
@@ -468,7 +468,7 @@ TEST(Tournaments, OutliveAClockThatRunsAheadForAWhile)
     EXPECT_EQ(t.listed(t.zoe, "organized")["status"], "ENDED");
 }
 
-TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
+TEST(Tournaments, FeesAreRefundedEvenIfTheBackEndRestarts)
 {
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
@@ -496,7 +496,7 @@ TEST(Tournaments, EverybodyHasHisFeeBackThoughTheBackEndEndsMeanwhile)
     EXPECT_EQ(unpaid(direct), 0);
 }
 
-TEST(Tournaments, ThoseThatBeginSoonAreSeenHoweverManyThereAre)
+TEST(Tournaments, TheNextOnesAreAlwaysListed)
 {
     CupTown t;
     auto& tournaments = t.back_end.part<Tournaments>();
@@ -522,7 +522,7 @@ TEST(Tournaments, ThoseThatBeginSoonAreSeenHoweverManyThereAre)
     EXPECT_FALSE(seen.contains(last));
 }
 
-TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
+TEST(Tournaments, PairsAreRepeatedOnlyIfUnavoidable)
 {
     for (int count = 2; count <= 12; count++) {
         std::set<std::pair<int, int>> met;
@@ -547,7 +547,7 @@ TEST(Tournaments, NobodyMeetsTheSameOpponentTwiceUnlessNothingElseIsPossible)
     }
 }
 
-TEST(Tournaments, AreWithdrawnByWhoeverRunsTheGame)
+TEST(Tournaments, CanBeWithdrawnByTheOperator)
 {
     CupTown t;
     t.found(t.zoe, {{"visibility", "PUBLIC"}, {"entry_fee", 50}});
@@ -565,7 +565,7 @@ TEST(Tournaments, AreWithdrawnByWhoeverRunsTheGame)
     EXPECT_EQ(t.event(t.ben), nullptr);
 }
 
-TEST(Tournaments, OneThatIsWithdrawnAtItsVeryEndPaysNobodyTwice)
+TEST(Tournaments, WithdrawingOneAtItsEndPaysNobodyTwice)
 {
     CupTown t;
     for (const char* name : {"Une coupe", "Une autre coupe"}) {
@@ -618,7 +618,7 @@ TEST(Tournaments, PartnersAreChosen)
     EXPECT_EQ(apply(), "already_partner");
 }
 
-TEST(Tournaments, SponsorsAreShownOnceSomebodyHasAgreed)
+TEST(Tournaments, SponsorsAreShownOnceApproved)
 {
     CupTown t;
     const auto banner = [](int width, int height) {
@@ -650,7 +650,7 @@ TEST(Tournaments, SponsorsAreShownOnceSomebodyHasAgreed)
     EXPECT_EQ(told["banner"], banner(600, 200));
 }
 
-TEST(Tournaments, NobodyLearnsWhereMoneyIsSentOrWhoseTelephoneIsWhose)
+TEST(Tournaments, PaymentAndDeviceDataStayPrivate)
 {
     std::string log;
     const LogCapture capture([&](LogLevel, const std::string& text) { log += text; });
@@ -678,7 +678,7 @@ TEST(Tournaments, NobodyLearnsWhereMoneyIsSentOrWhoseTelephoneIsWhose)
     EXPECT_EQ(t.max.call("rpc_community_tournament_mine").dump().find("Dupont"), std::string::npos);
 }
 
-TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessSomebodyMinds)
+TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessReported)
 {
     CupTown t;
     t.found(t.zoe);

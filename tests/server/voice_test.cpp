@@ -21,7 +21,7 @@ struct Talkers : Direct {
 
 }
 
-TEST(VoiceSignals, GoToOnePlayerOfTheMatch)
+TEST(VoiceSignals, ReachOnlyTheirReceiver)
 {
     Talkers talk;
     const Json offer{{"sdp", "v=0"}};
@@ -41,7 +41,7 @@ TEST(VoiceSignals, GoToOnePlayerOfTheMatch)
     EXPECT_LE(heard, 100);
 }
 
-TEST(VoiceSignals, TellWhereTheOperatorsServersStand)
+TEST(VoiceSignals, ContainTheOperatorsRelayServers)
 {
     const FreshUserFolder place;
     const std::filesystem::path folder = user_folder().path_of("");

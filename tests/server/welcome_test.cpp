@@ -8,7 +8,7 @@ static bool _has(const Page& page, std::string_view text)
     return page.text.find(text) != std::string::npos;
 }
 
-TEST(Welcome, OpensTheGameWhereAnInvitationLeads)
+TEST(Welcome, ThePageOpensTheGameWithTheInvitation)
 {
     Direct direct;
     const auto shown = [&](const std::string& target, const std::string& languages = "") {
@@ -44,7 +44,7 @@ TEST(Welcome, OpensTheGameWhereAnInvitationLeads)
     EXPECT_TRUE(_has(shown("/join/ABC234", "de, en-GB;q=0.9, fr;q=0.5"), "Join the match"));
 }
 
-TEST(Welcome, NamesClubsSafelyAndOnlyToWhoeverHoldsTheirCode)
+TEST(Welcome, ShowsAClubOnlyWithItsCode)
 {
     Direct direct;
     Client zoe(direct, "the phone of Zoé here");

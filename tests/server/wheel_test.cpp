@@ -54,7 +54,7 @@ double chi_square(const std::map<std::string, int>& came, const std::map<std::st
 }
 
 /// LUDO_SPINS=1000000 spins that many times.
-TEST(Wheel, BringsWhatItShowsDayAfterDay)
+TEST(Wheel, DrawsPrizesWithTheShownProbabilities)
 {
     WheelTown town;
     auto& wheel = town.back_end.part<FortuneWheel>();
@@ -96,9 +96,8 @@ TEST(Wheel, BringsWhatItShowsDayAfterDay)
     EXPECT_LT(chi_square(came_by_guarantee, good_chances), 41);
 }
 
-/// Calculates the average rewards, including the guarantee. Whoever changes a slice sees here what this means for the
-/// economy.
-TEST(Wheel, PaysWhatTheEconomyIsPlannedFor)
+/// Calculates the average rewards, including the guarantee. After changing a slice, compare them with the economy.
+TEST(Wheel, PaysWhatTheEconomyExpects)
 {
     const auto& rules = WheelRules::shared();
     const auto is_good = [&](const WheelSegment& segment) { return segment.rarity >= rules.guarantee; };
@@ -148,7 +147,7 @@ TEST(Wheel, KeepsSpinsForAWeek)
     EXPECT_EQ(town.spins()["free"], 14);
 }
 
-TEST(Wheel, BringsNewSpinsAlsoToWhoeverHadNoneLeftWhenTheClockWasWrong)
+TEST(Wheel, GivesNewSpinsAfterAWrongClock)
 {
     WheelTown town;
     town.pass_days(400);
@@ -162,7 +161,7 @@ TEST(Wheel, BringsNewSpinsAlsoToWhoeverHadNoneLeftWhenTheClockWasWrong)
     }
 }
 
-TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
+TEST(Wheel, ARepeatedSpinHasTheSameResultAndIsPaidOnce)
 {
     WheelTown town;
     const Json spun = town.spin(town.zoe, "first", "JACKPOT");
@@ -195,7 +194,7 @@ TEST(Wheel, ASpinIsDrawnOnceAndPaidOnce)
     EXPECT_EQ(town.purse().gems, 50) << "Zoe owns the item meanwhile, so she gets gems";
 }
 
-TEST(Wheel, LooksComeOneAfterTheOther)
+TEST(Wheel, LooksAreWonInOrder)
 {
     WheelTown town;
     town.give(5);
@@ -240,7 +239,7 @@ TEST(Wheel, GivesASpinForAnAdvertisement)
 }
 
 /// An older version of the game doesn't claim results that it can't show.
-TEST(Wheel, TurnsOnWhileSomeResultsCannotBeShown)
+TEST(Wheel, CanBeSpunWhileSomeResultsStayUnclaimed)
 {
     WheelTown town;
     town.give(100);

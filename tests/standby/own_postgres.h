@@ -88,10 +88,10 @@ private:
         const pid_t process = ::fork();
         if (process != 0)
             return process;
-        const bool is_his =
+        const bool has_user =
             !user || (::setgroups(0, nullptr) == 0 && ::setgid(user->pw_gid) == 0 && ::setuid(user->pw_uid) == 0);
         ::prctl(PR_SET_PDEATHSIG, SIGINT);
-        if (is_his && ::chdir("/") == 0 && std::freopen("/dev/null", "w", stdout)
+        if (has_user && ::chdir("/") == 0 && std::freopen("/dev/null", "w", stdout)
             && std::freopen((_folder + "/log").c_str(), "a", stderr))
             ::execv(path.c_str(), pointers.data());
         ::_exit(1);

@@ -67,7 +67,7 @@ static ino_t _number_of(const std::filesystem::path& file)
     return known.st_ino;
 }
 
-TEST_F(Standby, HasWhateverATableCanHold)
+TEST_F(Standby, CopiesEveryKindOfValue)
 {
     constexpr char TABLES[] = R"(
         CREATE TABLE owners (id TEXT PRIMARY KEY, weight REAL, "order" BIGINT NOT NULL DEFAULT 7);
@@ -153,7 +153,7 @@ TEST_F(Standby, HasWhateverATableCanHold)
     }
 }
 
-TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
+TEST_F(Standby, NeverReplacesDataThatPostgreSQLLacks)
 {
     constexpr char TABLE[] = "CREATE TABLE things (id BIGINT PRIMARY KEY)";
     const auto keep_one = [&](const std::filesystem::path& file, int id) {
@@ -177,7 +177,7 @@ TEST_F(Standby, NeverReplacesPlayersWhomPostgreSQLDoesNotKnow)
     EXPECT_EQ(Database(folder("new.db")).first<int>("SELECT id FROM things"), 1);
 }
 
-TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
+TEST_F(Standby, FollowsARestoredPostgreSQL)
 {
     {
         const auto copy = second_place();
@@ -197,7 +197,7 @@ TEST_F(Standby, FollowsAPostgreSQLThatWasRestored)
     EXPECT_EQ(Database(folder("other.db")).first<int>("SELECT COUNT(*) FROM things"), 0);
 }
 
-TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
+TEST_F(Standby, CopiesEverythingIfTheFileHasAnotherHistory)
 {
     const auto serve = [&](const char* file, std::initializer_list<int> things) {
         const auto copy = second_place();
@@ -222,7 +222,7 @@ TEST_F(Standby, TakesNoFileOfAnotherPastForItsOwn)
     EXPECT_EQ(serve("one.db", {}), (std::vector{1, 4, 5, 6}));
 }
 
-TEST_F(Standby, HandsOnTheLastThatAFullDiskTook)
+TEST_F(Standby, CopiesTheLastChangesBeforeAFullDisk)
 {
     const auto copy = second_place();
     EXPECT_EQ(copy->prepare(folder("one.db")), "");
@@ -263,7 +263,7 @@ TEST_F(Standby, CopiesNothingAnewBecauseAnotherProgramLocksTheFile)
     EXPECT_EQ(layout(), before);
 }
 
-TEST_F(Standby, CopiesAllAnewAlsoWhenTheConnectionIsCutJustThen)
+TEST_F(Standby, AFullCopySurvivesALostConnection)
 {
     const auto copy = second_place();
     EXPECT_EQ(copy->prepare(folder("one.db")), "");
@@ -430,7 +430,7 @@ static int _free_port()
 }
 
 /// LUDO_KILLS sets how many times servers are killed.
-TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
+TEST_F(Standby, ConfirmedChangesSurviveKilledServers)
 {
     const char* wanted = std::getenv("LUDO_KILLS");
     const int port = _free_port(), kills = wanted ? std::atoi(wanted) : 3;
@@ -482,7 +482,7 @@ TEST_F(Standby, LosesNothingThatWasAnsweredWhenServersAreKilled)
     fmt::print(stderr, "{} deaths, {} answered changes, back after {:.2f} s at most\n", kills, answered, longest);
 }
 
-TEST_F(Standby, WaitsForALockedTableAndDecidesNothingWithoutItsConnection)
+TEST_F(Standby, WaitsForLockedTablesAndPausesWithoutAConnection)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};
@@ -528,43 +528,43 @@ public:
     {
         Earner account(number);
         account.earn(port);
-        _caller.say("GET /socket HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer " + account.token
+        _caller.send("GET /socket HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer " + account.token
             + "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
               "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
-        hear("\r\n\r\n");
+        wait_for("\r\n\r\n");
     }
-    void say(const std::string& call, const Json& with)
+    void send(const std::string& call, const Json& with)
     {
         const std::string text = Json{{"id", 1}, {"call", call}, {"with", with}}.dump();
         constexpr char TEXT = char(0x81), MASKED = char(0x80);
         const std::string no_mask(4, '\0');
         const std::string size = text.size() < 126 ? std::string{char(MASKED | char(text.size()))}
                                                    : char(MASKED | 126) + big_endian(text.size(), 2);
-        _caller.say(TEXT + size + no_mask + text);
+        _caller.send(TEXT + size + no_mask + text);
     }
-    void wish(MatchOp op) { say("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", "{}"}}); }
+    void wish(MatchOp op) { send("match_send", {{"match_id", match_id}, {"op_code", int(op)}, {"data", "{}"}}); }
     void join(const std::string& id)
     {
         match_id = id;
-        say("join_match", {{"match_id", id}});
-        EXPECT_TRUE(hear(R"("status":200)"));
+        send("join_match", {{"match_id", id}});
+        EXPECT_TRUE(wait_for(R"("status":200)"));
     }
     std::string open_room()
     {
-        say("rpc_create_private_match", {{"size", 2}});
-        EXPECT_TRUE(hear("matchId"));
-        const auto place = _heard.find("matchId") + 10;
-        join(_heard.substr(place, _heard.find('"', place) - place));
+        send("rpc_create_private_match", {{"size", 2}});
+        EXPECT_TRUE(wait_for("matchId"));
+        const auto place = _received.find("matchId") + 10;
+        join(_received.substr(place, _received.find('"', place) - place));
         return match_id;
     }
     /// Waits for a message that contains this text. Returns false if the connection ends before.
-    bool hear(std::string_view part)
+    bool wait_for(std::string_view part)
     {
-        for (_heard.clear(); _heard.find(part) == _heard.npos;) {
-            const std::string more = _caller.hear_some();
+        for (_received.clear(); _received.find(part) == _received.npos;) {
+            const std::string more = _caller.receive_some();
             if (more.empty())
                 return false;
-            _heard += more;
+            _received += more;
         }
         return true;
     }
@@ -573,12 +573,12 @@ public:
 
 private:
     Caller _caller;
-    std::string _heard;
+    std::string _received;
 };
 
 }
 
-TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
+TEST_F(Standby, MatchesEndBeforeAPlannedFailover)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};
@@ -587,19 +587,19 @@ TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
     Server other(folder("two"), port, more);
     LinePlayer zoe(port, 1), max(port, 2), ada(port, 3), ben(port, 4);
     max.join(zoe.open_room()); // the match begins once the room is full
-    EXPECT_TRUE(zoe.hear(R"("op_code":101)"));
+    EXPECT_TRUE(zoe.wait_for(R"("op_code":101)"));
     const std::string waiting = ada.open_room();
     server.signal(SIGUSR1);
-    EXPECT_TRUE(ada.hear(R"(isPaused\":true)"));
+    EXPECT_TRUE(ada.wait_for(R"(isPaused\":true)"));
     ben.join(waiting);
     for (int second = 0; second < 8; second++) {
         zoe.wish(MatchOp::INTENT_ROLL), max.wish(MatchOp::INTENT_ROLL);
-        EXPECT_TRUE(zoe.hear(R"("status":200)") && max.hear(R"("status":200)"));
+        EXPECT_TRUE(zoe.wait_for(R"("status":200)") && max.wait_for(R"("status":200)"));
         ::sleep(1);
     }
     EXPECT_TRUE(server.serves() && !other.serves());
-    max.say("leave_match", {{"match_id", max.match_id}});
-    EXPECT_TRUE(zoe.hear(R"("op_code":106)"));
+    max.send("leave_match", {{"match_id", max.match_id}});
+    EXPECT_TRUE(zoe.wait_for(R"("op_code":106)"));
     EXPECT_EQ(server.end(), 0);
     const Server again(folder("one"), port, more);
     other.wait_until_it_serves();
@@ -607,7 +607,7 @@ TEST_F(Standby, LetsMatchesEndBeforeAnotherMachineTakesOver)
     LinePlayer(port, 3).join(waiting);
 }
 
-TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
+TEST_F(Standby, GivesUpOnAHangingPostgreSQL)
 {
     const int port = _free_port();
     Server server(folder("one"), port, {"--database", postgres->address()});
@@ -622,7 +622,7 @@ TEST_F(Standby, WaitsNoLongerForAPostgreSQLThatHangs)
     EXPECT_EQ(earner.answered, 0);
 }
 
-TEST_F(Standby, ReplacesAServerThatStandsStill)
+TEST_F(Standby, ReplacesAHangingServer)
 {
     const std::vector<std::string> more{"--database", postgres->address()};
     int port = _free_port(), gems = 0;
@@ -659,7 +659,7 @@ TEST_F(Standby, ReplacesAServerThatStandsStill)
     }
 }
 
-TEST_F(Standby, TakesAlongWhatIsDoneBesideTheServer)
+TEST_F(Standby, CopiesChangesOfModerationCommands)
 {
     const int port = _free_port();
     const std::vector<std::string> more{"--database", postgres->address()};

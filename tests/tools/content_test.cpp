@@ -1,7 +1,7 @@
 #include "tests/tools/run_tool.h"
 
 /// The tool looks for records beside itself.
-TEST(Content, TellsWhatAuthorsGetWrong)
+TEST(Content, ExplainsMistakesOfAuthors)
 {
     ToolFolder folder;
     ASSERT_EQ(

@@ -1,7 +1,7 @@
 #include "engine/base/json.h"
 #include "tests/tools/run_tool.h"
 
-TEST(EconomyCatalogue, TellsAnotherServerWhatTheRecordsSay)
+TEST(EconomyCatalogue, ExportsTheRecords)
 {
     constexpr const char* FILE_NAME = "server/src/economy_catalog_data.ts";
     ToolFolder folder;

@@ -68,7 +68,7 @@ static double _volume(const Json& surface)
     return volume;
 }
 
-TEST_F(Models, BecomeSkinsThatFitAPawnsPlace)
+TEST_F(Models, BecomeSkinsOfTheRightSize)
 {
     constexpr const char* BAKED = "game/shared/goods/records/models/horse.json";
     Model horse;
@@ -132,7 +132,7 @@ static std::string _swing(const std::vector<float>& times, const std::vector<flo
     return model.text();
 }
 
-TEST_F(Models, MoveAHammerThatStrikesWhereItShould)
+TEST_F(Models, BecomeABlowThatHitsItsTarget)
 {
     folder.write("swing.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}));
     ASSERT_EQ(folder.run(LUDO_HAMMER " swing.gltf"), 0) << folder.said;

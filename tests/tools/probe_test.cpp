@@ -25,7 +25,7 @@ static std::vector<std::string> ask(const std::string& input)
 static const std::string PAWNS = R"("pawns":[{"id":0,"player":0,"state":1,"progress":10,"captor_id":-1},)"
                                  R"({"id":8,"player":2,"state":1,"progress":38,"captor_id":-1}])";
 
-TEST(Probe, AnswersByTheRules)
+TEST(Probe, AppliesTheRules)
 {
     const auto answers = ask(R"({"op":"apply_move","pawn":0,"die":2,)" + PAWNS + "}\n"
         + R"({"op":"plan_die_choice","seat":0,"pawn":0,"die":5,"dice":[{"id":5,"value":2},{"id":6,"value":3}],)" + PAWNS
@@ -42,7 +42,7 @@ TEST(Probe, AnswersByTheRules)
     EXPECT_EQ((*plan)["preview"]["new_progress"], 15);
 }
 
-TEST(Probe, RefusesAnythingElseAndGoesOn)
+TEST(Probe, RefusesInvalidRequestsAndContinues)
 {
     const std::string move = R"({"op":"try_move",)";
     const std::string lines[] = {

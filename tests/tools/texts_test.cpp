@@ -16,7 +16,7 @@ struct Texts : testing::Test {
 
 }
 
-TEST_F(Texts, AreFoundWhereverPlayersReadThem)
+TEST_F(Texts, AreFoundInCodeAndRecords)
 {
     for (const auto& [code, text] : {std::pair(R"(tr("Jouer"))", "Jouer"),
              {R"(tr(is_won ? "Gagné" : "Perdu"))", "Perdu"}, {R"(label.text = "Jouer";)", "Jouer"},
@@ -33,7 +33,7 @@ TEST_F(Texts, AreFoundWhereverPlayersReadThem)
         EXPECT_FALSE(brings(code, text)) << code;
 }
 
-TEST_F(Texts, AreAddedToTheirRoomAndNothingElseChanges)
+TEST_F(Texts, AreAddedToTheirModuleAndNothingElseChanges)
 {
     const std::string old =
         "# The shop, in English.\nmsgid \"Offres\"\nmsgstr \"Offers\"\n\n#, fuzzy\nmsgctxt \"club\"\n"
@@ -60,7 +60,7 @@ TEST_F(Texts, AreAddedToTheirRoomAndNothingElseChanges)
     EXPECT_EQ(folder.read("game/shared/goods/en.po"), added);
 }
 
-TEST_F(Texts, HaveOneTranslationThatIsFilledAlike)
+TEST_F(Texts, HaveOneTranslationWithTheSamePlaceholders)
 {
     folder.write("game/belongings/shop/open.cpp", "tr(\"Offres\"); tr(\"%s a %d pièces\");");
     const std::string good =

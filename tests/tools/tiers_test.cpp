@@ -1,6 +1,6 @@
 #include "tests/tools/run_tool.h"
 
-TEST(PassTiers, TakeTheirNewFormOnce)
+TEST(PassTiers, AreConvertedOnce)
 {
     ToolFolder folder;
     folder.write("pass.cfg", R"(; Season 0

@@ -77,7 +77,7 @@ TEST_F(Purse, IsTheSameOnAllDevicesOfAPlayer)
     }
 }
 
-TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
+TEST_F(Purse, EquippedItemsAreTheSameOnAllDevices)
 {
     PurseDevice& phone = add("zoe@example.com");
     const std::string zoe = phone.manager->get_user_id();
@@ -115,7 +115,7 @@ TEST_F(Purse, GoesWithWhatHeWearsOnEachDevice)
         << "the choice is kept for the next sign-in";
 }
 
-TEST_F(Purse, IsKnownWithoutANetworkAndNeverTurnsBack)
+TEST_F(Purse, IsCachedForOfflineUseAndIgnoresOlderRevisions)
 {
     PurseDevice& phone = add("zoe@example.com");
     phone.tree.make_current();
@@ -132,7 +132,7 @@ TEST_F(Purse, IsKnownWithoutANetworkAndNeverTurnsBack)
     EXPECT_EQ(phone.economy->get_coins(), 70);
 }
 
-TEST_F(Purse, IsForgottenWhenAnotherPlayerComes)
+TEST_F(Purse, IsClearedWhenAnotherPlayerSignsIn)
 {
     PurseDevice& phone = add("zoe@example.com");
     books().pay(phone.manager->get_user_id(), {.coins = 300, .item = "skin_chapeau"}, "test", "gift");
@@ -148,7 +148,7 @@ TEST_F(Purse, IsForgottenWhenAnotherPlayerComes)
     EXPECT_EQ(phone.economy->get_coins(), 100);
 }
 
-TEST_F(Purse, TakesAGrantOnceThoughTheAnswerGetsLost)
+TEST_F(Purse, AGrantIsClaimedOnceEvenIfTheReplyIsLost)
 {
     PurseDevice& phone = add("zoe@example.com");
     books().grant(phone.manager->get_user_id(), {.gems = 15}, "Merci !", "test", "thanks");
@@ -164,7 +164,7 @@ TEST_F(Purse, TakesAGrantOnceThoughTheAnswerGetsLost)
 }
 
 /// Only a game that has played without a back end has such a profile.
-TEST_F(Purse, HandsOverOnceWhatWasKeptOnTheDevice)
+TEST_F(Purse, ALocalProfileIsMovedToTheBackEndOnce)
 {
     PurseDevice& phone = add("zoe@example.com");
     const std::string profile = R"({"wallet": {"coins": 30, "gems": 2}, "view": {"inventory": ["skin_chapeau"]}})";

@@ -35,7 +35,7 @@ struct Energy : testing::Test {
 
 }
 
-TEST_F(Energy, IsPaidOnceForEachMatchAndComesBack)
+TEST_F(Energy, IsChargedOnceForEachMatchAndRegenerates)
 {
     EXPECT_EQ(energy->get_energy(), 3);
     EXPECT_EQ(energy->seconds_until_next_energy(), 0);
@@ -65,7 +65,7 @@ TEST_F(Energy, IsPaidOnceForEachMatchAndComesBack)
     EXPECT_EQ(energy->get_energy(), 3) << "although the game never runs for five hours";
 }
 
-TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)
+TEST_F(Energy, IsChargedWhenAnOnlineMatchBegins)
 {
     game.tree.provide_service<MatchEnergy>(*energy);
     game.manager->match_id = "one";
@@ -74,7 +74,7 @@ TEST_F(Energy, IsPaidWhenAnOnlineMatchBegins)
     EXPECT_EQ(energy->get_energy(), 2);
 }
 
-TEST_F(Energy, EndsAndIsRefusedWithoutTakingAnything)
+TEST_F(Energy, AMatchIsRefusedWithoutEnergy)
 {
     for (int i = 0; i < 3; i++)
         EXPECT_TRUE(energy->consume_for_match(""));
@@ -84,7 +84,7 @@ TEST_F(Energy, EndsAndIsRefusedWithoutTakingAnything)
     EXPECT_EQ(energy->get_energy(), 0);
 }
 
-TEST_F(Energy, GivesEachRewardOnceAndThreeForAdvertisementsADay)
+TEST_F(Energy, EachRewardIsGivenOnceAndThreeAdvertisementsADay)
 {
     EXPECT_FALSE(energy->claim_energy_from_ad("full"));
     EXPECT_TRUE(energy->grant_energy(3, "wheel 1", "wheel"));
@@ -103,7 +103,7 @@ TEST_F(Energy, GivesEachRewardOnceAndThreeForAdvertisementsADay)
     EXPECT_TRUE(energy->claim_energy_from_ad("e")) << "it is another day";
 }
 
-TEST_F(Energy, CountsAdvertisementsAnewAtMidnight)
+TEST_F(Energy, TheNumberOfAdvertisementsIsResetAtMidnight)
 {
     std::vector<int> left;
     energy->daily_ad_count_changed.connect([&](int ads) { left.push_back(ads); });
@@ -117,7 +117,7 @@ TEST_F(Energy, CountsAdvertisementsAnewAtMidnight)
     EXPECT_EQ(energy->get_daily_ad_recharges_left(), 3);
 }
 
-TEST_F(Energy, HoldsMoreWithThePremiumPass)
+TEST_F(Energy, TheMaximumIsHigherWithThePremiumPass)
 {
     std::vector<int> most;
     energy->max_energy_changed.connect([&](int energy) { most.push_back(energy); });
@@ -132,7 +132,7 @@ TEST_F(Energy, HoldsMoreWithThePremiumPass)
     EXPECT_EQ(most, (std::vector{5, 3}));
 }
 
-TEST_F(Energy, BeginsToGrowWhenThereIsRoomForMore)
+TEST_F(Energy, RegeneratesOnlyBelowItsMaximum)
 {
     set_time(8 + 12); // full all day
     service<EconomyManager>().apply_server_view({{"premium", true}});
@@ -141,7 +141,7 @@ TEST_F(Energy, BeginsToGrowWhenThereIsRoomForMore)
     EXPECT_EQ(energy->seconds_until_next_energy(), 5 * HOUR);
 }
 
-TEST_F(Energy, TellsTheTimeInAWord)
+TEST_F(Energy, DurationsAreShortened)
 {
     for (const auto& [seconds, text] :
         {std::pair(17400, "5h"), {5340, "1h"}, {5400, "2h"}, {3600, "1h"}, {1799, "29m"}, {45, "45s"}, {-3, "0s"}})

@@ -26,7 +26,7 @@ struct Gesture final : EmoteEffect {
 
 }
 
-TEST(Emotes, StrikeAndGoWhenTheirTimeHasCome)
+TEST(Emotes, ImpactAndEndAreOnTime)
 {
     using Heard = std::vector<std::pair<std::string, double>>;
     const struct {
@@ -62,7 +62,7 @@ TEST(Emotes, StrikeAndGoWhenTheirTimeHasCome)
     }
 }
 
-TEST(Emotes, WithoutAnythingToPlayHoldNobodyUp)
+TEST(Emotes, AnEmoteWithoutAnimationEndsImmediately)
 {
     Tree tree;
     std::vector<std::pair<std::string, double>> heard;
@@ -75,7 +75,7 @@ TEST(Emotes, WithoutAnythingToPlayHoldNobodyUp)
 }
 
 /// The match waits for capture emotes, but not for victory emotes. A model strikes the cell in front of it.
-TEST(Emotes, AreAllShortAndStrikeTheirVictim)
+TEST(Emotes, AreShortAndHitTheirVictim)
 {
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all()) {
         const ToyPlan* plan = Toy::plan_of(emote.id);

@@ -21,8 +21,8 @@ using enum PawnState;
 namespace {
 
 /// A player who owns two emotes.
-struct Chosen : Desk {
-    Chosen()
+struct EmoteManagerTest : Desk {
+    EmoteManagerTest()
     {
         open_economy(tree);
         open_looks(tree);
@@ -68,7 +68,7 @@ struct Chosen : Desk {
 
 }
 
-TEST_F(Chosen, EmotesAreThoseThatThePlayerHas)
+TEST_F(EmoteManagerTest, EmotesMustBeOwned)
 {
     EXPECT_EQ(chosen(Category::CAPTURE), "capture_hammer_basic");
     EXPECT_EQ(chosen(Category::VICTORY), "victory_confetti");
@@ -86,7 +86,7 @@ TEST_F(Chosen, EmotesAreThoseThatThePlayerHas)
     EXPECT_EQ(chosen(Category::CAPTURE), "capture_hammer_basic");
 }
 
-TEST_F(Chosen, EmotesArePlayedBeforeACaptureAndThenGiveThePawnBack)
+TEST_F(EmoteManagerTest, EmotesPlayBeforeACaptureAndThenReleaseThePawn)
 {
     MatchScene& match = play({{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}});
     std::string heard;
@@ -110,7 +110,7 @@ TEST_F(Chosen, EmotesArePlayedBeforeACaptureAndThenGiveThePawnBack)
     EXPECT_EQ(match.pawns().shown_pawns().find(9)->state, CAPTURED);
 }
 
-TEST_F(Chosen, EmotesCanBeDoneWithout)
+TEST_F(EmoteManagerTest, CapturesWorkWithoutAnEmote)
 {
     EXPECT_TRUE(emotes().equip_local(Category::CAPTURE, ""));
     MatchScene& match = play({{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}});
@@ -123,7 +123,7 @@ TEST_F(Chosen, EmotesCanBeDoneWithout)
     EXPECT_EQ(match.pawns().get_pawn_body(0)->position(), match.board_manager().world_position_for_progress(0, 7));
 }
 
-TEST_F(Chosen, EmotesCelebrateWhoBringsHisLastPawnHomeAndNobodyElse)
+TEST_F(EmoteManagerTest, VictoryEmotesPlayOnlyForASeatThatHasFinished)
 {
     setup->set_win_mode(GameSetup::FULL_RANKING);
     for (const int home : {2, 3}) {

@@ -30,7 +30,7 @@ struct Dice : Desk {
 
 }
 
-TEST_F(Dice, WearWhatThePlayerHas)
+TEST_F(Dice, UseTheEquippedSkin)
 {
     EXPECT_EQ(dice().get_equipped_id(), "die_classic");
     EXPECT_EQ(dice().get_owned().size(), 2u);

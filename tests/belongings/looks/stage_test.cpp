@@ -44,7 +44,7 @@ TEST_F(Stage, ShowsOneLookAtATime)
     EXPECT_FALSE(shown());
 }
 
-TEST_F(Stage, TurnsWhatItShowsAndMakesFewPictures)
+TEST_F(Stage, RotatesLooksWithFewRedraws)
 {
     stage.show_skin("skin_phare");
     stage.set_auto_spin(30);
@@ -62,7 +62,7 @@ TEST_F(Stage, TurnsWhatItShowsAndMakesFewPictures)
     EXPECT_EQ(stage.mount().rotation().y, at_rest);
 }
 
-TEST_F(Stage, IsNeverEmptyOnceAnEmoteHasPlayed)
+TEST_F(Stage, StaysVisibleAfterAnEmoteHasEnded)
 {
     add_toy_emotes();
     stage.show_emote("capture_coucou", false);
@@ -73,7 +73,7 @@ TEST_F(Stage, IsNeverEmptyOnceAnEmoteHasPlayed)
     EXPECT_FALSE(shown());
 }
 
-TEST_F(Stage, HasTheEyeSeeAllOfIt)
+TEST_F(Stage, TheCameraShowsTheWholeLook)
 {
     auto& eye = stage.add<Camera>();
     for (const char* skin : {"skin_tortue", "skin_chess_king"}) {
@@ -88,7 +88,7 @@ TEST_F(Stage, HasTheEyeSeeAllOfIt)
     }
 }
 
-TEST(DiceThumbnails, ShowAFiveInTheColoursOfTheSkin)
+TEST(DiceThumbnails, ShowAFiveInTheColorsOfTheSkin)
 {
     const DiceSkinDefinition& skin = *DiceCatalog::shared().find("die_minuit");
     const Image image = DiceThumbnail::draw(skin);

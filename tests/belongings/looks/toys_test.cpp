@@ -8,7 +8,7 @@ static float _reach(const ToyPlan& plan)
     return mesh([&](MeshBuilder& b) { ToyPlan::build(b, plan.parts.front(), -1); })->bounds().to.x;
 }
 
-TEST(Toys, AreBuiltAsTheirWordsSay)
+TEST(Toys, ShapesAreBuiltFromTheirLines)
 {
     const struct {
         const char* line;
@@ -29,7 +29,7 @@ TEST(Toys, AreBuiltAsTheirWordsSay)
         EXPECT_EQ(ToyPlan({"ivory ball .1", line}).faults(), std::vector<std::string>{line});
 }
 
-TEST(Toys, MoveByTheirKeys)
+TEST(Toys, PartsFollowTheirKeys)
 {
     const ToyPlan plan({"sea box 1 1 1", "part flag around 2 each .5", "seat ball .1", "move even 0: 0 0 0, 1: 0 2 0",
         "grow 0: 1, 1: 0", "pose .25"});
@@ -48,7 +48,7 @@ TEST(Toys, MoveByTheirKeys)
     EXPECT_EQ(heights(9), (std::vector<float>{2, 2}));
 }
 
-TEST(Toys, AreNoPawnsWithoutACrown)
+TEST(Toys, OnlyPawnSkinsAreDrawnAsPawns)
 {
     const Tree tree;
     EXPECT_TRUE(drawn_pawn_skin("skin_tuque", 1).mesh);

@@ -70,7 +70,7 @@ struct Shop : Desk {
 
 }
 
-TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
+TEST_F(Shop, ABoughtSkinCanBeEquipped)
 {
     enter();
     for (const auto category :
@@ -102,7 +102,7 @@ TEST_F(Shop, SellsWhatCanBeSeenAndPutsItOn)
         << "the other players see the new skin";
 }
 
-TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
+TEST_F(Shop, ListsOwnedItemsAndTheSourcesOfOthers)
 {
     enter();
     books().pay(player(), {.item = "skin_tortue"}, "test", "pass");
@@ -110,11 +110,11 @@ TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
     books().pay(player(), {.item = "offer_marelle"}, "test", "yard");
     economy->refresh_async();
     step(30);
-    std::vector<std::string> his;
+    std::vector<std::string> owned;
     for (const ShopItemDefinition& item : shop->get_owned_cosmetics())
-        his.push_back(item.id);
-    EXPECT_EQ(
-        his, (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
+        owned.push_back(item.id);
+    EXPECT_EQ(owned,
+        (std::vector<std::string>{"skin_tortue", "victory_fanfare", "capture_hammer_basic", "victory_confetti"}));
     EXPECT_EQ(shop->get_owned_cosmetics().back().category, ShopManager::Category::EMOTE);
     EXPECT_TRUE(std::ranges::count(shop->get_all_skins(), "skin_tortue", &ShopItemDefinition::id))
         << "although it is not for sale";
@@ -130,7 +130,7 @@ TEST_F(Shop, TellsWhatIsHisAndWhereTheRestComesFrom)
     EXPECT_FALSE(CosmeticGrantService::is_known(" "));
 }
 
-TEST_F(Shop, TellsWhyNotAndTakesNothing)
+TEST_F(Shop, ARefusedPurchaseHasAReasonAndCostsNothing)
 {
     enter();
     buy("skin_theiere");
@@ -144,7 +144,7 @@ TEST_F(Shop, TellsWhyNotAndTakesNothing)
     EXPECT_EQ(economy->get_coins(), 100);
 }
 
-TEST_F(Shop, SellsOnceThoughTheLineIsCut)
+TEST_F(Shop, APurchaseIsChargedOnceEvenIfRepliesAreLost)
 {
     enter();
     network->lost_answers = 2;
@@ -158,7 +158,7 @@ TEST_F(Shop, SellsOnceThoughTheLineIsCut)
     EXPECT_EQ(economy->get_coins(), 0);
 }
 
-TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
+TEST_F(Shop, TheOfflineNoteDisappearsAfterReconnecting)
 {
     enter();
     go("a");
@@ -172,7 +172,7 @@ TEST_F(Shop, SaysThatThereIsNoLineOnlyWhileThereIsNone)
     EXPECT_FALSE((*offline)->is_shown()) << "only one reply was lost";
 }
 
-TEST_F(Shop, CountsDownItsOffers)
+TEST_F(Shop, OffersShowTheRemainingTime)
 {
     constexpr std::int64_t NOW = 1'800'000'000;
     const auto left = [](std::int64_t seconds) {

@@ -59,7 +59,7 @@ struct Wardrobes : Desk {
 
 }
 
-TEST_F(Wardrobes, DressTheNamePlate)
+TEST_F(Wardrobes, ItemsOfTheNamePlateCanBeEquipped)
 {
     go(CustomizationDoor::SCENE);
     EXPECT_EQ(tag("Sans cadre"), "Équipé") << "the entry for no frame can be equipped, too";
@@ -83,7 +83,7 @@ TEST_F(Wardrobes, DressTheNamePlate)
     EXPECT_TRUE(part("CountrySearch").is_shown());
 }
 
-TEST_F(Wardrobes, PutOnWhatIsChosenInTheInventory)
+TEST_F(Wardrobes, LooksCanBeEquippedInTheInventory)
 {
     go(InventoryDoor::SCENE);
     EXPECT_EQ(tag("Noir sur blanc"), "équipé");
@@ -116,7 +116,7 @@ TEST_F(Wardrobes, PutOnWhatIsChosenInTheInventory)
     EXPECT_EQ(part<Button>("EquipButton").text(), "Équiper") << "captures are also possible without an emote";
 }
 
-TEST_F(Wardrobes, ShowOneThingCloselyBeforeItIsHis)
+TEST_F(Wardrobes, APreviewEndsWithOneAnswer)
 {
     auto& modal = tree.root().add<CosmeticPreviewModal>();
     std::string told;
@@ -151,8 +151,8 @@ std::string token_of(BackEnd& back_end, const Json& device)
 }
 
 /// The same player in a match with another one.
-struct AtTheTable : Wardrobes {
-    AtTheTable()
+struct WardrobeInMatch : Wardrobes {
+    WardrobeInMatch()
     {
         auto& manager = service<NetworkManager>();
         const auto room = manager.create_private_match_async(2);
@@ -174,7 +174,7 @@ struct AtTheTable : Wardrobes {
 
 }
 
-TEST_F(AtTheTable, ChangesAsOftenAsTheBackEndAllows)
+TEST_F(WardrobeInMatch, ChangesAreLimitedByTheBackEnd)
 {
     EXPECT_EQ(change.ask("skin", "skin_phare"), "");
     EXPECT_EQ(change.ask("skin", "skin_tortue"), "Changement en cours…");
@@ -200,7 +200,7 @@ TEST_F(AtTheTable, ChangesAsOftenAsTheBackEndAllows)
     EXPECT_EQ(change.changes_left(), 1);
 }
 
-TEST_F(AtTheTable, FollowsTheYardsOfTheOthers)
+TEST_F(WardrobeInMatch, ShowsYardsThatOtherPlayersChange)
 {
     std::string heard;
     service<YardSkinManager>().seat_skin_changed.connect(
@@ -213,7 +213,7 @@ TEST_F(AtTheTable, FollowsTheYardsOfTheOthers)
     EXPECT_EQ(worn->get_equipped_id("yard"), "");
 }
 
-TEST_F(AtTheTable, TellsWhenTheNextChangeIsAllowed)
+TEST_F(WardrobeInMatch, ShowsWhenTheNextChangeIsAllowed)
 {
     auto& sheet = tree.root().add<WardrobeSheet>();
     const auto button = [&]() -> Button& { return *sheet.find<Button>("EquipButton"); };

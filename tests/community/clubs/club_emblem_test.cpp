@@ -2,7 +2,7 @@
 #include "game/community/clubs/club_emblem_view.h"
 #include "tests/interface/widgets/stage.h"
 
-TEST(ClubEmblem, CanAlwaysBeDrawn)
+TEST(ClubEmblem, InvalidEmblemsAreCorrected)
 {
     const ClubEmblem usual;
     for (const Json& value : {Json("a text"), Json(nullptr), Json::array({1}), Json::object()})
@@ -53,7 +53,7 @@ struct Emblems : Stage {
 
 }
 
-TEST_F(Emblems, CanBeReadInAllColors)
+TEST_F(Emblems, AreReadableInAllColors)
 {
     auto& sheet = tree.root().add<Control>();
     for (int symbol = 0; symbol < ClubEmblem::SYMBOL_COUNT; symbol++) {

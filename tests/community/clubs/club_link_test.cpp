@@ -3,7 +3,7 @@
 #include "game/connections/invitations/invite_link.h"
 #include <gtest/gtest.h>
 
-TEST(ClubLink, IsFoundInWhateverIsPasted)
+TEST(ClubLink, IsFoundInPastedText)
 {
     InviteLink::web_host = "ludo.example";
     static constexpr std::tuple<const char*, const char*, const char*> TEXTS[] = {
@@ -34,7 +34,7 @@ TEST(ClubLink, IsFoundInWhateverIsPasted)
     EXPECT_EQ(ClubLink::app_url("li on"), "");
 }
 
-TEST(ClubLink, ReadsCodesHoweverTheyAreWritten)
+TEST(ClubLink, AcceptsCodesInAnySpelling)
 {
     static constexpr std::pair<const char*, const char*> CODES[] = {
         {"ab-c2.3", "ABC23"},
@@ -49,7 +49,7 @@ TEST(ClubLink, ReadsCodesHoweverTheyAreWritten)
         EXPECT_EQ(ClubLink::normalize_ref(text), code) << text;
 }
 
-TEST(ClubLink, StandsInInvitations)
+TEST(ClubLink, IsPartOfInvitations)
 {
     ClubRecord club;
     EXPECT_EQ(ClubManager::share_text(club), "");

@@ -42,7 +42,7 @@ struct Members : Company {
 
 }
 
-TEST(ClubManager, LeavesNoDeadEndWhereverTheNetworkFails)
+TEST(ClubManager, EveryActionCanBeRepeatedAfterANetworkError)
 {
     Members m;
     m.insist<CallResult>(m.zoe, [&] {
@@ -79,7 +79,7 @@ TEST(ClubManager, LeavesNoDeadEndWhereverTheNetworkFails)
     EXPECT_FALSE(m.of(m.max).has_club());
 }
 
-TEST(ClubManager, HearsOfOthersAlsoAfterAHiccup)
+TEST(ClubManager, NewMembersAppearEvenAfterAFailedRequest)
 {
     Members m;
     m.done(m.zoe, m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_OPEN}));
@@ -92,7 +92,7 @@ TEST(ClubManager, HearsOfOthersAlsoAfterAHiccup)
     EXPECT_EQ(m.of(m.zoe).get_club().members.size(), 2u);
 }
 
-TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
+TEST(ClubManager, ChestsCanBeOpenedAndAreCountedInTheHub)
 {
     Members m;
     m.done(m.zoe, m.of(m.zoe).create_async({.tag = "LION", .name = "Les Lions"}));
@@ -128,7 +128,7 @@ TEST(ClubManager, OpensChestsAndShowsThemInTheHub)
     EXPECT_EQ(m.of(m.zoe).claimable_chest_count(), 0);
 }
 
-TEST(ClubManager, ForgetsTheFormerPlayerAndHearsOfNoOther)
+TEST(ClubManager, ForgetsThePreviousPlayersClub)
 {
     Members m;
     EXPECT_TRUE(m.of(m.zoe).is_loaded());
@@ -146,7 +146,7 @@ TEST(ClubManager, ForgetsTheFormerPlayerAndHearsOfNoOther)
     EXPECT_EQ(m.done(m.zoe, m.of(m.zoe).resolve_code_async("ABC2O")).error, "invalid_code");
 }
 
-TEST(ClubManager, CallsWhoHasNoNameInThePlayersLanguage)
+TEST(ClubManager, GeneratedNamesAreTranslated)
 {
     set_locale("en", "msgid \"Joueur\"\nmsgstr \"Player\"\n");
     const Json member{{"user_id", "3f9c0de1"}, {"display_name", "Joueur 3F9C"}};
@@ -156,7 +156,7 @@ TEST(ClubManager, CallsWhoHasNoNameInThePlayersLanguage)
     EXPECT_EQ(club.members.at(0).display_name, "Player 3F9C");
 }
 
-TEST(ClubManager, IsOpenedByLinks)
+TEST(ClubManager, LinksOpenTheClubScreen)
 {
     Members m;
     m.zoe.act();
@@ -170,7 +170,7 @@ TEST(ClubManager, IsOpenedByLinks)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(ClubManager, SaysWhatTimeIsLeft)
+TEST(ClubManager, DescribesTheRemainingTime)
 {
     constexpr std::int64_t HOUR = 3'600'000;
     EXPECT_EQ(ClubManager::time_left_text(0, HOUR), "1 min");
@@ -179,7 +179,7 @@ TEST(ClubManager, SaysWhatTimeIsLeft)
     EXPECT_EQ(ClubManager::time_left_text(25 * HOUR, 0), "1 j 1 h");
 }
 
-TEST(ClubManager, KnowsWhoMaySendWhomAway)
+TEST(ClubManager, RolesDecideWhoCanRemoveWhom)
 {
     using Rules = ClubRules;
     EXPECT_TRUE(ClubManager::can_kick(Rules::ROLE_OWNER, Rules::ROLE_OWNER, false));
@@ -188,7 +188,7 @@ TEST(ClubManager, KnowsWhoMaySendWhomAway)
     EXPECT_TRUE(ClubManager::can_kick(Rules::ROLE_ADMIN, Rules::ROLE_MEMBER, false));
 }
 
-TEST(ClubManager, SaysWhyARecruitBringsNothing)
+TEST(ClubManager, ExplainsWhyARecruitIsNotRewarded)
 {
     const auto note = [](ClubRecruit recruit) { return ClubManager::recruit_note(recruit); };
     EXPECT_EQ(note({.status = "validated", .prime_skipped = "weekly_cap", .kind = "transfer"}),

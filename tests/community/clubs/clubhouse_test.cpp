@@ -79,7 +79,7 @@ struct Clubhouse : Gathering {
 
 }
 
-TEST_F(Clubhouse, LeavesNoDeadEndWhereverTheNetworkFails)
+TEST_F(Clubhouse, EveryActionCanBeRepeatedAfterANetworkError)
 {
     Home &zoe = settle("Zoé"), &naim = settle("Naïm");
     tap(zoe, "Fonder mon club");
@@ -144,7 +144,7 @@ static ClubRecord _lions(const std::string& role)
     return club;
 }
 
-TEST_F(Clubhouse, OffersWhatTheRoleAllows)
+TEST_F(Clubhouse, OffersOnlyActionsThatTheRoleAllows)
 {
     Home& zoe = settle("Zoé");
     const auto offered = [&](std::initializer_list<const char*> texts) {
@@ -176,7 +176,7 @@ TEST_F(Clubhouse, OffersWhatTheRoleAllows)
     }
 }
 
-TEST_F(Clubhouse, TellsHowFarEachChestIs)
+TEST_F(Clubhouse, ShowsTheProgressOfEachChest)
 {
     Home& zoe = settle("Zoé");
     ClubRecord club = _lions(ClubRules::ROLE_OWNER);
@@ -220,7 +220,7 @@ TEST_F(Clubhouse, TellsHowFarEachChestIs)
     EXPECT_TRUE(button(zoe, "Trouver un club"));
 }
 
-TEST_F(Clubhouse, CountsTheWeekDownAndBeginsTheNext)
+TEST_F(Clubhouse, TheCountdownOfTheWeekStartsAgain)
 {
     Home& zoe = settle("Zoé");
     zoe.tree.make_current();
@@ -239,7 +239,7 @@ TEST_F(Clubhouse, CountsTheWeekDownAndBeginsTheNext)
     EXPECT_EQ(service<ClubManager>().get_club().progress->week_ends_at_ms, ends_at_ms) << "it was loaded again";
 }
 
-TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
+TEST_F(Clubhouse, TheEditorSendsOnlyChangedFields)
 {
     Home &zoe = settle("Zoé"), &naim = settle("Naïm");
     zoe.tree.make_current();
@@ -272,7 +272,7 @@ TEST_F(Clubhouse, SendsOnlyWhatWasChanged)
     EXPECT_EQ(sent[0].find("emblem"), std::string::npos) << sent[0];
 }
 
-TEST_F(Clubhouse, SearchesOnceThePlayerHasWritten)
+TEST_F(Clubhouse, SearchesOnceTypingHasPaused)
 {
     Home& zoe = settle("Zoé");
     int searches = 0;
@@ -295,7 +295,7 @@ TEST_F(Clubhouse, SearchesOnceThePlayerHasWritten)
     EXPECT_TRUE(sees(zoe, "Ce code n'est pas valide"));
 }
 
-TEST_F(Clubhouse, SaysThatClubsAreSwitchedOff)
+TEST_F(Clubhouse, SaysThatClubsAreDisabled)
 {
     Home& zoe = add("Zoé");
     zoe.tree.make_current();
@@ -308,7 +308,7 @@ TEST_F(Clubhouse, SaysThatClubsAreSwitchedOff)
     EXPECT_TRUE(button(zoe, "Trouver un club")) << "the connection is back";
 }
 
-TEST_F(Clubhouse, TalksWithGuestsToo)
+TEST_F(Clubhouse, GuestsCanUseTheChat)
 {
     Home &zoe = settle("Zoé"), &tom = settle("Tom", true);
     zoe.tree.make_current();
@@ -340,7 +340,7 @@ TEST_F(Clubhouse, TalksWithGuestsToo)
         EXPECT_EQ(read(*home), "Salut le club ! Coucou Coucou ");
 }
 
-TEST_F(Clubhouse, TalksAndFindsItsWayBack)
+TEST_F(Clubhouse, TheChatLeadsBackToTheClub)
 {
     Home& zoe = settle("Zoé");
     zoe.tree.make_current();

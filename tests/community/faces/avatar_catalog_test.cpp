@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
-TEST(Faces, AreReadyToBeUploadedLikePhotos)
+TEST(Faces, AreSmallEnoughToBeUploaded)
 {
     constexpr std::size_t FULL_MOST = 96 * 1024, THUMB_MOST = 24 * 1024; // the limits of the back end
     std::set<std::string> different;
@@ -26,7 +26,7 @@ TEST(Faces, AreReadyToBeUploadedLikePhotos)
     EXPECT_EQ(different.size(), 72u);
 }
 
-TEST(Faces, AreKnownByTheirIndex)
+TEST(Faces, AreIdentifiedByTheirIndex)
 {
     EXPECT_EQ(AvatarCatalog::id_of(7), "avatar_07");
     EXPECT_EQ(AvatarCatalog::gender_of(0), "f");

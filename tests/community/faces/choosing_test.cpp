@@ -46,7 +46,7 @@ using Square = ProfilePictureCodec::Square;
 
 }
 
-TEST_F(Framing, GivesThePartInTheCircle)
+TEST_F(Framing, ReturnsTheCropInsideTheCircle)
 {
     EXPECT_EQ(view.crop_rect(), Square());
     view.set_zoom(3);
@@ -71,7 +71,7 @@ TEST_F(Framing, GivesThePartInTheCircle)
     }
 }
 
-TEST_F(Framing, FollowsFingersMouseAndWheel)
+TEST_F(Framing, FollowsTouchMouseAndWheel)
 {
     using Kind = InputEvent::Kind;
     show(1024, 1024);
@@ -108,12 +108,12 @@ TEST_F(Framing, FollowsFingersMouseAndWheel)
 
 namespace {
 
-struct Picking : Stage, NativePlugins {
+struct ImagePickerTest : Stage, NativePlugins {
     struct Plugin : NativePlugin {
         void call(std::string method, std::vector<Json> arguments) override { calls.push_back(method); }
         std::vector<std::string> calls;
     };
-    Picking()
+    ImagePickerTest()
     {
         picker.picked.connect([this](const std::string& file, const std::string& name) {
             outcome = fmt::format("{}: {}", name, file.size());
@@ -141,7 +141,7 @@ struct Picking : Stage, NativePlugins {
 
 }
 
-TEST_F(Picking, AsksThePhone)
+TEST_F(ImagePickerTest, UsesThePluginOnPhones)
 {
     device.script().system = "iOS";
     EXPECT_FALSE(picker.is_available());
@@ -167,7 +167,7 @@ TEST_F(Picking, AsksThePhone)
     EXPECT_FALSE(picker.is_open());
 }
 
-TEST_F(Picking, AsksTheSystemElseThePlayer)
+TEST_F(ImagePickerTest, UsesTheSystemsDialogOrTheGamesOwn)
 {
     tree.provide_service<NativePlugins>(*this);
     wanted = ImagePicker::FILE_DIALOG;
@@ -201,8 +201,8 @@ TEST_F(Picking, AsksTheSystemElseThePlayer)
 
 namespace {
 
-struct Choosing : Desk {
-    Choosing()
+struct PictureChoiceTest : Desk {
+    PictureChoiceTest()
     {
         open_accounts(tree);
         open_faces(tree);
@@ -237,7 +237,7 @@ struct Choosing : Desk {
 
 }
 
-TEST_F(Choosing, LeadsGuestsToAnAccount)
+TEST_F(PictureChoiceTest, GuestsAreAskedToCreateAnAccount)
 {
     Modal& modal = open_modal();
     EXPECT_EQ(modal.primary_button()->text(), "Créer un compte");
@@ -248,7 +248,7 @@ TEST_F(Choosing, LeadsGuestsToAnAccount)
     EXPECT_TRUE(tree.root().all<Modal>().empty());
 }
 
-TEST_F(Choosing, APhotoFramesAndSendsIt)
+TEST_F(PictureChoiceTest, APhotoIsCroppedAndUploaded)
 {
     sign_up();
     Modal& modal = open_modal();
@@ -283,7 +283,7 @@ TEST_F(Choosing, APhotoFramesAndSendsIt)
     EXPECT_TRUE(pictures->has_my_picture());
 }
 
-TEST_F(Choosing, AFaceOrNoneIsSeenByAll)
+TEST_F(PictureChoiceTest, AnAvatarOrItsRemovalIsVisibleToOthers)
 {
     sign_up();
     Modal& modal = open_modal();

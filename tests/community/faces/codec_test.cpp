@@ -16,7 +16,7 @@ static std::string png_of(int width, int height)
     return file;
 }
 
-TEST(PictureCodec, RefusesWhatIsNoPhotoBeforeItIsDecoded)
+TEST(PictureCodec, RefusesInvalidPhotosBeforeDecodingThem)
 {
     const std::string photo = encode_png(scene(100, 96));
     const struct {
@@ -50,7 +50,7 @@ TEST(PictureCodec, RefusesWhatIsNoPhotoBeforeItIsDecoded)
     EXPECT_EQ(Codec::error_message("whatever"), "Une erreur est survenue. Réessaie.");
 }
 
-TEST(PictureCodec, StandsPhotosOfAllPhonesUpright)
+TEST(PictureCodec, AppliesTheOrientationOfPhotos)
 {
     const Image upright_scene = scene(1500, 2000);
     // What the sensor sees, for each orientation.
@@ -69,7 +69,7 @@ TEST(PictureCodec, StandsPhotosOfAllPhonesUpright)
     }
 }
 
-TEST(PictureCodec, TakesPhotosOfEveryKind)
+TEST(PictureCodec, AcceptsPhotosOfEveryFormat)
 {
     const Image image = scene(2048, 2048);
     Image half_clear = scene(400, 300);
@@ -99,7 +99,7 @@ TEST(PictureCodec, TakesPhotosOfEveryKind)
     EXPECT_NE(grey.at(500, 100)[0], grey.at(500, 900)[0]);
 }
 
-TEST(PictureCodec, CutsAndSendsTwoPictures)
+TEST(PictureCodec, EncodesAFullPictureAndAThumbnail)
 {
     const Image photo = scene(300, 200);
     EXPECT_EQ(Codec::centered_square(photo), (Codec::Square{50, 0, 200}));
@@ -124,7 +124,7 @@ TEST(PictureCodec, CutsAndSendsTwoPictures)
     EXPECT_TRUE(Codec::decode_webp(encode_png(cut)).is_empty());
 }
 
-TEST(PictureCodec, KnowsReferences)
+TEST(PictureCodec, ReadsReferences)
 {
     const std::string beginning = "tamo-pp://v1/";
     for (const char* good : {"1700000000000/0123456789abcdef", "-5/0123456789abcdef", "1/+123456789abcdef"})

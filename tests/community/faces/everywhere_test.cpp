@@ -6,7 +6,7 @@
 
 namespace {
 
-struct Everywhere : Gathering {
+struct PicturesOnAllScreens : Gathering {
     Home& come(const std::string& name)
     {
         Home& home = add(name);
@@ -33,7 +33,7 @@ struct Everywhere : Gathering {
 
 }
 
-TEST_F(Everywhere, FacesAreSeenAtOnce)
+TEST_F(PicturesOnAllScreens, ANewPictureAppearsOnAllScreensImmediately)
 {
     Home &zoe = come("Zoé"), &max = come("Max");
     choose(zoe, 14);

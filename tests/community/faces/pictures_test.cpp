@@ -65,7 +65,7 @@ constexpr auto FULL = ProfilePictures::FULL;
 
 }
 
-TEST_F(PicturesTest, OfAllInSightAreFetchedTogether)
+TEST_F(PicturesTest, AreFetchedInBatches)
 {
     std::vector<std::string> ids;
     for (int i = 0; i < 120; i++)
@@ -95,7 +95,7 @@ TEST_F(PicturesTest, OfAllInSightAreFetchedTogether)
     EXPECT_EQ(pictures->texture_for(ids[0], FULL)->width(), 320);
 }
 
-TEST_F(PicturesTest, AreAlwaysThePresentOnes)
+TEST_F(PicturesTest, OutdatedPicturesAreNotShown)
 {
     const std::string max = meet(1);
     give_face(max, 1);
@@ -121,7 +121,7 @@ TEST_F(PicturesTest, AreAlwaysThePresentOnes)
     EXPECT_EQ(pictures->texture_for(max), nullptr);
 }
 
-TEST_F(PicturesTest, OutlastTheGameButNotThePlayer)
+TEST_F(PicturesTest, AreCachedOnTheDeviceUntilThePlayerChanges)
 {
     const std::string max = meet(1);
     give_face(max, 1);
@@ -149,7 +149,7 @@ TEST_F(PicturesTest, OutlastTheGameButNotThePlayer)
     EXPECT_FALSE(user_folder().exists("profile_pictures"));
 }
 
-TEST_F(PicturesTest, AreForgottenInMemoryWhenThereAreMany)
+TEST_F(PicturesTest, TheCacheInMemoryIsLimited)
 {
     constexpr int MOST = ProfilePictureManager::MEMORY_MAX_TEXTURES;
     std::vector<std::string> ids;
@@ -171,7 +171,7 @@ TEST_F(PicturesTest, AreForgottenInMemoryWhenThereAreMany)
     EXPECT_EQ(pictures->stats.disk_hits, 1);
 }
 
-TEST_F(PicturesTest, AreNotAskedForAgainAtOnceAfterAFailure)
+TEST_F(PicturesTest, FailedDownloadsAreRetriedAfterAWhile)
 {
     const std::string max = meet(1);
     give_face(max, 1);
@@ -188,7 +188,7 @@ TEST_F(PicturesTest, AreNotAskedForAgainAtOnceAfterAFailure)
     EXPECT_TRUE(pictures->texture_for(max));
 }
 
-TEST_F(PicturesTest, OfThePlayerAreShownAsSoonAsTheyAreSent)
+TEST_F(PicturesTest, TheOwnPictureIsShownOnceUploaded)
 {
     const std::string me = game.manager->get_user_id();
     const auto pair = AvatarCatalog::upload_pair(5);
@@ -220,7 +220,7 @@ TEST_F(PicturesTest, OfThePlayerAreShownAsSoonAsTheyAreSent)
     EXPECT_EQ(game.done(pictures->remove_my_picture_async()).error, "not_authenticated");
 }
 
-TEST(PictureCache, KeepsTheLatestOnly)
+TEST(PictureCache, KeepsOnlyTheLatestPictures)
 {
     const FreshUserFolder folder;
     constexpr char DIR[] = "profile_pictures/";

@@ -32,7 +32,7 @@ struct Friends : Company {
 
 }
 
-TEST(GroupManager, KnowsWhatItIsInvitedToAndWhereItIs)
+TEST(GroupManager, FollowsInvitationsAndMemberships)
 {
     Friends f;
     std::string heard;
@@ -54,7 +54,7 @@ TEST(GroupManager, KnowsWhatItIsInvitedToAndWhereItIs)
     EXPECT_EQ(GroupManager::map_error(refused.error), "Tu ne fais plus partie de ce groupe.");
 }
 
-TEST(GroupManager, HasTheLatestMessageFirst)
+TEST(GroupManager, TheGroupWithTheLatestMessageIsFirst)
 {
     Friends f;
     auto& transport = *f.zoe.manager;
@@ -78,7 +78,7 @@ TEST(GroupManager, HasTheLatestMessageFirst)
     EXPECT_EQ(f.names(), "Pions Dés Plateaux ");
 }
 
-TEST(GroupManager, ForgetsTheFormerPlayer)
+TEST(GroupManager, ForgetsThePreviousPlayersGroups)
 {
     Friends f;
     f.create("Les Dés", {f.max.id});

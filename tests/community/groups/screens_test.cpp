@@ -101,7 +101,7 @@ struct AmongFriends : Desk {
 
 }
 
-TEST(GroupScreens, LeadFromAnInvitationToTheGroup)
+TEST(GroupScreens, AnInvitationLeadsToTheGroup)
 {
     AmongFriends f;
     f.go(GroupsDoor::SCENE);
@@ -116,7 +116,7 @@ TEST(GroupScreens, LeadFromAnInvitationToTheGroup)
     EXPECT_FALSE(f.sees("INVITATIONS ("));
 }
 
-TEST(GroupScreens, MakeNoSecondGroupWhenAnInvitationWasRefused)
+TEST(GroupScreens, AFailedInvitationCreatesNoSecondGroup)
 {
     AmongFriends f;
     f.ada.call("rpc_set_privacy_settings", {{"groupInvites", "NOBODY"}});
@@ -141,7 +141,7 @@ TEST(GroupScreens, MakeNoSecondGroupWhenAnInvitationWasRefused)
     EXPECT_TRUE(f.sees("MES GROUPES (1)"));
 }
 
-TEST(GroupScreens, OfferWhatTheRoleAllows)
+TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
 {
     AmongFriends f;
     auto& groups = f.back_end.part<Groups>();
@@ -214,7 +214,7 @@ TEST(GroupScreens, SayWhenThePlayerWasRemovedMeanwhile)
     EXPECT_EQ(f.nav->current_scene_path(), GroupsDoor::SCENE);
 }
 
-TEST(SafetyScreens, KeepWhatThePlayerChooses)
+TEST(SafetyScreens, PrivacySettingsAreSaved)
 {
     AmongFriends f;
     auto& privacy = f.back_end.part<Privacy>();

@@ -68,14 +68,14 @@ struct Gathering : testing::Test {
     void press(Home& home, std::string_view button) { press(home, home.part<Button>(button)); }
     void befriend(Home& one, Home& other)
     {
-        const auto make = [this](Home& one, Home& other) {
-            one.tree.make_current();
-            const auto made = service<SocialManager>().send_friend_request_async(other.manager->get_user_id());
+        const auto send_request = [this](Home& from, Home& to) {
+            from.tree.make_current();
+            const auto sent = service<SocialManager>().send_friend_request_async(to.manager->get_user_id());
             run(0.5);
-            EXPECT_TRUE(made.is_done() && made.result().ok);
+            EXPECT_TRUE(sent.is_done() && sent.result().ok);
         };
-        make(one, other);
-        make(other, one);
+        send_request(one, other);
+        send_request(other, one);
     }
     /// The first player opens a room, and the others join with its code.
     void meet(int people)

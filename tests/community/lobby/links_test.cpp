@@ -48,7 +48,7 @@ struct Links : Gathering {
 
 }
 
-TEST_F(Links, LeadIntoTheRoomAndNowhereElse)
+TEST_F(Links, OnlyValidLinksOpenARoom)
 {
     for (const char* url : {"ABC234", "https://evil.example/join/?c=ABC234", "file:///etc/passwd",
              "https://evil.example/?then=tamoludo://join/ABC234", "tamoludo://join/", "tamoludo://join/ABC23O",
@@ -68,7 +68,7 @@ TEST_F(Links, LeadIntoTheRoomAndNowhereElse)
     EXPECT_EQ(opened, 2) << "the screen for online play, and the room";
 }
 
-TEST_F(Links, WaitForThePlayer)
+TEST_F(Links, WaitUntilThePlayerIsFree)
 {
     player->nav->reset(std::string(ModeSelectOnline::SCENE), {std::string(MainMenu::SCENE)});
     run(1);
@@ -91,7 +91,7 @@ TEST_F(Links, WaitForThePlayer)
     EXPECT_FALSE(links->has_pending());
 }
 
-TEST_F(Links, ComeOnceFromAPhoneThatTellsOfThemAgainAndAgain)
+TEST_F(Links, ARepeatedIntentIsHandledOnce)
 {
     links->intent_reader = [this] { return DeepLinkManager::Intent{"this occasion", room}; };
     for (const bool is_new : {true, false}) {
@@ -103,7 +103,7 @@ TEST_F(Links, ComeOnceFromAPhoneThatTellsOfThemAgainAndAgain)
     }
 }
 
-TEST_F(Links, WaitForTheTermsToBeAccepted)
+TEST_F(Links, WaitUntilTheTermsAreAccepted)
 {
     player->device.script().has_display = true;
     player->manager->disconnect_all();

@@ -11,7 +11,7 @@
 #include "server/matches/matches.h"
 #include "tests/community/lobby/gathering.h"
 
-TEST_F(Gathering, MeetsTalksAndPlays)
+TEST_F(Gathering, PlayersMeetChatAndStartAMatch)
 {
     meet(3);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
@@ -45,7 +45,7 @@ TEST_F(Gathering, MeetsTalksAndPlays)
     }
 }
 
-TEST_F(Gathering, SeesTheMatchComeWhateverWasSaidBefore)
+TEST_F(Gathering, TheCountdownReplacesOtherMessages)
 {
     meet(3);
     Home &zoe = *homes[0], &malo = add("Malo");
@@ -54,7 +54,7 @@ TEST_F(Gathering, SeesTheMatchComeWhateverWasSaidBefore)
     EXPECT_TRUE(zoe.status().starts_with("La partie démarre dans")) << zoe.status();
 }
 
-TEST_F(Gathering, ObeysItsHost)
+TEST_F(Gathering, TheHostCanTransferTheRoomAndRemovePlayers)
 {
     meet(3);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];
@@ -92,7 +92,7 @@ TEST_F(Gathering, ObeysItsHost)
     EXPECT_TRUE(zoe.part<Button>("StartButton").is_disabled()) << "Zoé is alone";
 }
 
-TEST_F(Gathering, InvitesFriends)
+TEST_F(Gathering, FriendsCanBeInvited)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
     befriend(zoe, naim);
@@ -129,7 +129,7 @@ TEST_F(Gathering, InvitesFriends)
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
 }
 
-TEST_F(Gathering, ExpectsNobodyWhoHasNotAnsweredInTime)
+TEST_F(Gathering, AnUnansweredInvitationExpires)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
     befriend(zoe, naim);
@@ -147,7 +147,7 @@ TEST_F(Gathering, ExpectsNobodyWhoHasNotAnsweredInTime)
     EXPECT_EQ(wait(30), LobbySeatTag::EMPTY);
 }
 
-TEST_F(Gathering, IsCalledTogetherInOneGo)
+TEST_F(Gathering, SeveralFriendsAreInvitedWhenTheRoomIsCreated)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm"), &ines = add("Inès");
     befriend(zoe, naim);
@@ -173,7 +173,7 @@ TEST_F(Gathering, IsCalledTogetherInOneGo)
     EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
 }
 
-TEST_F(Gathering, CallsWhomOneHasPlayedWithAlsoWhenHeIsNoFriend)
+TEST_F(Gathering, APreviousOpponentCanBeInvitedWithoutBeingAFriend)
 {
     meet(2);
     Home &zoe = *homes[0], &naim = *homes[1];
@@ -196,7 +196,7 @@ TEST_F(Gathering, CallsWhomOneHasPlayedWithAlsoWhenHeIsNoFriend)
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
 }
 
-TEST_F(Gathering, PlaysTheVariantThatWasSwitchedOnBeforeFriendsWereChosen)
+TEST_F(Gathering, TheChosenVariantIsKeptWhileFriendsAreInvited)
 {
     Home& zoe = add("Zoé");
     zoe.setup->playable_variants = {"runner"};
@@ -210,7 +210,7 @@ TEST_F(Gathering, PlaysTheVariantThatWasSwitchedOnBeforeFriendsWereChosen)
     EXPECT_EQ(zoe.part<Label>("TitleLabel").text(), "Salon « Runner »");
 }
 
-TEST_F(Gathering, WhoeverIsOnTheWayHearsOfALostLineUntilItIsBack)
+TEST_F(Gathering, ALostConnectionIsShownWhileJoining)
 {
     Home& zoe = add("Zoé");
     zoe.network->end_sockets();
@@ -220,7 +220,7 @@ TEST_F(Gathering, WhoeverIsOnTheWayHearsOfALostLineUntilItIsBack)
     EXPECT_EQ(zoe.status(), "");
 }
 
-TEST_F(Gathering, WaitsForWhoeverIsCutOff)
+TEST_F(Gathering, TheRoomWaitsForPlayersWhoLoseTheirConnection)
 {
     meet(2);
     Home &zoe = *homes[0], &naim = *homes[1];
@@ -291,7 +291,7 @@ TEST_F(Gathering, WaitsForWhoeverIsCutOff)
     EXPECT_FALSE(zoe.room());
 }
 
-TEST_F(Gathering, IsToldWhyNothingBeginsBeforeAnotherMachineTakesOver)
+TEST_F(Gathering, TheRoomExplainsWhyNoMatchCanBeginBeforeAFailover)
 {
     meet(2);
     homes[0]->network->shared_back_end()->part<Matches>().pause();
@@ -301,7 +301,7 @@ TEST_F(Gathering, IsToldWhyNothingBeginsBeforeAnotherMachineTakesOver)
     EXPECT_TRUE(homes[0]->part<Button>("StartButton").is_disabled());
 }
 
-TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
+TEST_F(Gathering, PlayersReturnToTheirRoomIfTheBackEndRestartsDuringAMatch)
 {
     const FreshUserFolder folder;
     const auto begin = [place = user_folder().path_of("server")] {
@@ -337,7 +337,7 @@ TEST_F(Gathering, MeetsAgainWhenTheBackEndHasEndedInTheMiddleOfAMatch)
     EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three players are there";
 }
 
-TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
+TEST_F(Gathering, AQuickMatchIsSearchedAgainIfItsLobbyIsGone)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
     const auto lose_line = [this](Home& home, double seconds) {
@@ -375,7 +375,7 @@ TEST_F(Gathering, GoesOnWithoutALobbyThatIsGone)
     EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
 }
 
-TEST_F(Gathering, TakesBackWhoseGameWasEnded)
+TEST_F(Gathering, APlayerCanReturnToARoomAfterTheSystemEndedTheGame)
 {
     Home& zoe = add("Zoé");
     press(zoe, "CreateRoomButton");
@@ -411,7 +411,7 @@ TEST_F(Gathering, TakesBackWhoseGameWasEnded)
     EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH)) << "the system ends the game, for example at a shutdown";
 }
 
-TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
+TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
 {
     struct Told : Notices {
         void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
@@ -486,7 +486,7 @@ TEST_F(Gathering, KeepsASeatAtTheTableForWhoseGameWasEnded)
     }
 }
 
-TEST_F(Gathering, AsksNobodyWhoPlaysSomethingElseByNow)
+TEST_F(Gathering, APlayerWhoStartedAnotherMatchIsNotAskedToReturn)
 {
     meet(2);
     press(*homes[0], "StartButton");
@@ -516,7 +516,7 @@ TEST_F(Gathering, AsksNobodyWhoPlaysSomethingElseByNow)
     EXPECT_NE(again.manager->match_id, "") << "the question comes once the other match is closed";
 }
 
-TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
+TEST_F(Gathering, TheRoomFitsEveryScreenAndIsRedrawnOnlyWhenNecessary)
 {
     meet(3);
     Home& zoe = *homes[0];
@@ -550,7 +550,7 @@ TEST_F(Gathering, FitsEveryScreenAndRestsWhenNothingHappens)
     EXPECT_TRUE(turns()) << "the message arrived";
 }
 
-TEST_F(Gathering, IsNotKeptWaitingByWhoeverSeesNothing)
+TEST_F(Gathering, LeavingTheScreenAlsoLeavesTheRoom)
 {
     Home& zoe = add("Zoé");
     auto& network = *zoe.manager;

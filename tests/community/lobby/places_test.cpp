@@ -80,7 +80,7 @@ struct Voice : VoiceControls {
     bool needs_channel = false;
 };
 
-struct Places : Gathering {
+struct LobbyFeatures : Gathering {
     /// Adds a player whose game has the services that `provide` adds, and opens the screen for online play again.
     template <class Provide> Home& come(Provide provide, bool is_guest = false)
     {
@@ -96,7 +96,7 @@ struct Places : Gathering {
 
 }
 
-TEST_F(Places, WhoHasNoEnergyIsToldSoBeforeAnythingIsSearched)
+TEST_F(LobbyFeatures, NoMatchIsSearchedWithoutEnergy)
 {
     static constexpr char TOLD[] = "Plus d'énergie pour jouer en ligne. Prochaine recharge dans ~2 min.";
     Energy energy;
@@ -116,7 +116,7 @@ TEST_F(Places, WhoHasNoEnergyIsToldSoBeforeAnythingIsSearched)
     EXPECT_FALSE(home.manager->match_id.empty());
 }
 
-TEST_F(Places, StakesAreChosenAtATable)
+TEST_F(LobbyFeatures, ATableWithStakesCanBeChosen)
 {
     Tables* tables = nullptr;
     Home& home = come([&](Tree& tree) {
@@ -143,7 +143,7 @@ TEST_F(Places, StakesAreChosenAtATable)
     EXPECT_FALSE(home.part("StakeTablesButton").is_visible());
 }
 
-TEST_F(Places, AMatchIsPlayedForAnEvent)
+TEST_F(LobbyFeatures, AMatchCanCountForAnEvent)
 {
     Events events;
     Home& home = come([&](Tree& tree) {
@@ -155,7 +155,7 @@ TEST_F(Places, AMatchIsPlayedForAnEvent)
     EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows no such event";
 }
 
-TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
+TEST_F(LobbyFeatures, AReconnectedMatchStillCountsForItsEvent)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
     for (Home* home : {&zoe, &naim}) {
@@ -174,7 +174,7 @@ TEST_F(Places, WhoComesBackToTheTableStillPlaysForTheEvent)
     EXPECT_EQ(naim.manager->match_event_id, "pluie");
 }
 
-TEST_F(Places, WhatIsSwitchedOffTellsWhy)
+TEST_F(LobbyFeatures, DisabledFeaturesShowTheReason)
 {
     Home& home = come([](Tree&) { });
     for (const auto& [feature, button] : {std::pair("quick_match", "QuickMatchButton"), {"ranked", "RankedButton"},
@@ -186,7 +186,7 @@ TEST_F(Places, WhatIsSwitchedOffTellsWhy)
     }
 }
 
-TEST_F(Places, AnAccountIsLeftAndNamed)
+TEST_F(LobbyFeatures, SigningOutAndNamingTheAccount)
 {
     Account* account = nullptr;
     Home& home = come([&](Tree& tree) {
@@ -216,7 +216,7 @@ TEST_F(Places, AnAccountIsLeftAndNamed)
     EXPECT_TRUE(home.room());
 }
 
-TEST_F(Places, LinksLeadToClubsAndTournaments)
+TEST_F(LobbyFeatures, LinksOpenClubsAndTournaments)
 {
     Target<ClubLinks> clubs("://club/");
     Target<TournamentLinks> tournaments("://tournoi/");
@@ -236,7 +236,7 @@ TEST_F(Places, LinksLeadToClubsAndTournaments)
     home.tree.make_current();
 }
 
-TEST_F(Places, VoicesAreSeenAtTheTable)
+TEST_F(LobbyFeatures, SeatsShowTheVoiceChat)
 {
     Voice voice;
     Home& home = come([&](Tree& tree) { tree.provide_service<VoiceControls>(voice); });
@@ -253,7 +253,7 @@ TEST_F(Places, VoicesAreSeenAtTheTable)
     EXPECT_EQ(seats, (std::vector{0, -1, -1, -1}));
 }
 
-TEST_F(Places, TheTableKeepsItsRoomWhateverIsSaid)
+TEST_F(LobbyFeatures, ALongChatMessageDoesNotMoveTheSeats)
 {
     meet(2);
     Home& home = *homes[0];

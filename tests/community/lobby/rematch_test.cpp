@@ -63,7 +63,7 @@ struct Rematch : Result {
 
 }
 
-TEST_F(Rematch, LeadsFromTheResultIntoOneRoom)
+TEST_F(Rematch, BringsAllPlayersIntoOneRoom)
 {
     press(naim(), "PrimaryCta");
     press(naim(), *naim().tree.root().all<RematchModal>().at(0)->primary_button());
@@ -78,7 +78,7 @@ TEST_F(Rematch, LeadsFromTheResultIntoOneRoom)
 
 using Invitation = Rematch;
 
-TEST_F(Invitation, OutlivesTheScreenBelow)
+TEST_F(Invitation, StaysOpenWhenTheScreenBelowChanges)
 {
     for (const auto& home : homes) {
         home->tree.make_current();
@@ -98,7 +98,7 @@ TEST_F(Invitation, OutlivesTheScreenBelow)
     EXPECT_EQ(zoe().seats()[1]->name_text(), "Naïm");
 }
 
-TEST_F(Invitation, LeadsOutOfAMatchAgainstTheComputer)
+TEST_F(Invitation, AcceptingLeavesAMatchAgainstTheComputer)
 {
     zoe().tree.make_current();
     zoe().nav->reset(std::string(ModeSelectOnline::SCENE));
@@ -132,7 +132,7 @@ TEST_F(Invitation, LeadsOutOfAMatchAgainstTheComputer)
     EXPECT_EQ(naim().manager->match_id, zoe().manager->match_id);
 }
 
-TEST_F(Result, LeadsGuestsBackIntoTheirRoom)
+TEST_F(Result, GuestsCanReturnToTheirRoom)
 {
     play({"Zoé", "Naïm", "Inès"}, {"Zoé", "Naïm", "Inès"}, 4);
     Home &zoe = *homes[0], &naim = *homes[1], &ines = *homes[2];

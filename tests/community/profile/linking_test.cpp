@@ -15,7 +15,7 @@
 using Linking = Gathering;
 
 /// The player spends a while in the browser, and the page may be opened for another purpose meanwhile.
-TEST_F(Linking, GoesOnWhateverThePageShowsMeanwhile)
+TEST_F(Linking, ContinuesIfThePageIsReopenedMeanwhile)
 {
     first_back_end = std::make_shared<BackEnd>(ServerSettings{.is_development = true});
     open_modules(*first_back_end);

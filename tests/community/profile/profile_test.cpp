@@ -61,7 +61,7 @@ static void _play(Home& winner, Home& loser, const char* id)
     });
 }
 
-TEST_F(Pages, LeadGuestsToAnAccount)
+TEST_F(Pages, GuestsAreAskedToCreateAnAccount)
 {
     Home& home = come("Zoé", true);
     visit(home);
@@ -74,7 +74,7 @@ TEST_F(Pages, LeadGuestsToAnAccount)
     EXPECT_EQ(home.nav->current_scene_path(), AccountDoor::SCENE);
 }
 
-TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
+TEST_F(Pages, ShowThePlayersOwnStatisticsMatchesAndFriends)
 {
     Home &zoe = come("Zoé"), &naim = come("Naïm");
     befriend(zoe, naim);
@@ -104,7 +104,7 @@ TEST_F(Pages, ShowThePlayerHisFiguresMatchesAndFriends)
         EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account that signed out";
 }
 
-TEST_F(Pages, FitSmallPhonesThatLie)
+TEST_F(Pages, FitSmallPhonesInLandscape)
 {
     Home& home = come("Zoé");
     scenes::add<Control>(InventoryDoor::SCENE);
@@ -115,7 +115,7 @@ TEST_F(Pages, FitSmallPhonesThatLie)
     }
 }
 
-TEST_F(Pages, TakeAnotherName)
+TEST_F(Pages, TheDisplayNameCanBeChanged)
 {
     Home& home = come("Zoé");
     visit(home);
@@ -137,7 +137,7 @@ TEST_F(Pages, TakeAnotherName)
     EXPECT_EQ(home.nav->current_scene_path(), ProfileDoor::SCENE);
 }
 
-TEST_F(Pages, LetPlayersBecomeFriends)
+TEST_F(Pages, AFriendRequestCanBeSentFromAProfile)
 {
     Home &zoe = come("Zoé"), &naim = come("Naïm");
     const std::string zoes = zoe.manager->get_user_id(), naims = naim.manager->get_user_id();
@@ -163,7 +163,7 @@ TEST_F(Pages, LetPlayersBecomeFriends)
     EXPECT_EQ(friend_button(naim), "Ajouter");
 }
 
-TEST_F(Pages, KeepWhatIsPrivateAndLeadBackToWhomTheyShowed)
+TEST_F(Pages, HidePrivateDataAndReturnToTheSamePlayer)
 {
     Home &zoe = come("Zoé"), &naim = come("Naïm");
     _play(zoe, naim, "a");

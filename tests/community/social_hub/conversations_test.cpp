@@ -121,7 +121,7 @@ private:
 
 }
 
-TEST(Conversation, ShowsAMessageAtOnceAndConfirmsItLater)
+TEST(Conversation, ShowsAMessageImmediatelyAndConfirmsItLater)
 {
     Pair f;
     f.open();
@@ -143,7 +143,7 @@ TEST(Conversation, ShowsAMessageAtOnceAndConfirmsItLater)
     EXPECT_EQ(f.zoe.reads(), f.max.reads()) << "both see the same order";
 }
 
-TEST(Conversation, CallsWhoHasNoNameInThePlayersLanguage)
+TEST(Conversation, GeneratedNamesAreTranslated)
 {
     Pair f;
     f.all.done(f.all[1], f.all[1].manager->set_display_name_async("Joueur 3F9C")); // the back end's substitute
@@ -153,7 +153,7 @@ TEST(Conversation, CallsWhoHasNoNameInThePlayersLanguage)
     set_locale("fr");
 }
 
-TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
+TEST(Conversation, AFailedMessageCanBeSentAgain)
 {
     Pair f;
     f.open();
@@ -195,7 +195,7 @@ TEST(Conversation, KeepsWhatWasNotSentForAnotherTry)
     EXPECT_TRUE(service<WritingDesk>().letters_to(f.zoe.thread().messages()[0].channel_id).empty());
 }
 
-TEST(Conversation, SendsByItselfWhatWasWrittenWithoutAConnection)
+TEST(Conversation, SendsOfflineMessagesOnceOnline)
 {
     Pair f;
     auto& events = *f.all[0].act().tree.find_service<GameEvents>();
@@ -218,7 +218,7 @@ TEST(Conversation, SendsByItselfWhatWasWrittenWithoutAConnection)
     EXPECT_EQ(f.max.reads(), "a b d ");
 }
 
-TEST(Conversation, OffersWhatCanBeDoneAboutAMessage)
+TEST(Conversation, OffersActionsForAMessage)
 {
     Pair f;
     f.open();
@@ -241,7 +241,7 @@ TEST(Conversation, OffersWhatCanBeDoneAboutAMessage)
     EXPECT_TRUE(service<WritingDesk>().letters_to(f.zoe.thread().messages()[0].channel_id).empty());
 }
 
-TEST(Conversation, CatchesUpWhenTheLineIsBackAndMovesNothing)
+TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
 {
     Pair f;
     f.write(100);
@@ -282,7 +282,7 @@ TEST(Conversation, CatchesUpWhenTheLineIsBackAndMovesNothing)
     EXPECT_TRUE(f.zoe.thread().is_at_end());
 }
 
-TEST(Conversation, ShowsWhatIsNewAndKnowsThenThatItIsRead)
+TEST(Conversation, MarksNewMessagesAsRead)
 {
     Pair f;
     f.open();
@@ -306,7 +306,7 @@ TEST(Conversation, ShowsWhatIsNewAndKnowsThenThatItIsRead)
     EXPECT_EQ(service<NotificationManager>().get_unread_count("MESSAGES"), 0);
 }
 
-TEST(Conversation, OpensWithoutALineAndGoesOnWhenThereIsOne)
+TEST(Conversation, OpensOfflineAndContinuesOnceOnline)
 {
     Pair f;
     f.open();
@@ -329,7 +329,7 @@ TEST(Conversation, OpensWithoutALineAndGoesOnWhenThereIsOne)
     EXPECT_EQ(f.max.reads(), "a b c ");
 }
 
-TEST(Conversation, OfAGroupTellsWhoSaysWhat)
+TEST(Conversation, AGroupShowsTheAuthorsOfMessages)
 {
     Pair f;
     f.all[0].act();
@@ -353,7 +353,7 @@ TEST(Conversation, OfAGroupTellsWhoSaysWhat)
     EXPECT_EQ(dynamic_cast<Speech&>(f.max.bubble("Moi !")->bubble_panel()).words().author, "");
 }
 
-TEST(Conversation, ClosesWhenTheyMayNotWriteToEachOtherAnyMore)
+TEST(Conversation, IsLockedAfterBlocking)
 {
     Pair f;
     f.open();
@@ -374,7 +374,7 @@ TEST(Conversation, ClosesWhenTheyMayNotWriteToEachOtherAnyMore)
     EXPECT_EQ(f.zoe.reads(), "a b! ") << "older messages can still be read";
 }
 
-TEST(Conversation, KeepsTheLastLineAboveTheKeyboard)
+TEST(Conversation, TheLastMessageStaysAboveTheKeyboard)
 {
     Pair f;
     f.write(40);
@@ -407,7 +407,7 @@ TEST(Conversation, KeepsTheLastLineAboveTheKeyboard)
     EXPECT_NEAR(f.zoe.bubble("x")->interface_rect().end().y, before, 60);
 }
 
-TEST(Conversation, HasOneOrderOnAllDevicesWhateverHappensToTheLine)
+TEST(Conversation, TheOrderIsTheSameOnAllDevicesDespiteConnectionErrors)
 {
     Company all{"Zoe", "Max", "Tablet"};
     all.befriend(all[0], all[1]);
@@ -468,7 +468,7 @@ TEST(Conversation, IsNotShownToTheNextPlayer)
     }
 }
 
-TEST(LastSeen, IsToldAsPeopleSpeak)
+TEST(LastSeen, IsWrittenInWords)
 {
     Tree tree;
     tree.clock().set_zone_minutes(60);
@@ -482,7 +482,7 @@ TEST(LastSeen, IsToldAsPeopleSpeak)
     EXPECT_EQ(told(NOON), "");
 }
 
-TEST(LastSeen, GrowsOlderWhileTheScreenIsOpen)
+TEST(LastSeen, IsUpdatedWhileTheScreenIsOpen)
 {
     Pair f;
     f.open();

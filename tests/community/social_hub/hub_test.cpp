@@ -125,7 +125,7 @@ struct Hub : Desk {
 
 }
 
-TEST_F(Hub, IsForPlayersWithAnAccount)
+TEST_F(Hub, RequiresAnAccount)
 {
     go(SocialHubScreen::SCENE);
     for (int tab = 0; tab < 3; tab++) {
@@ -143,7 +143,7 @@ TEST_F(Hub, IsForPlayersWithAnAccount)
     EXPECT_TRUE(part<AddFriendModal>("AddFriendModal").is_shown());
 }
 
-TEST_F(Hub, LeadsFromAStrangerToAFriendAndBack)
+TEST_F(Hub, FriendsCanBeAddedAndRemoved)
 {
     sign_in();
     go(SocialHubScreen::SCENE);
@@ -179,7 +179,7 @@ TEST_F(Hub, LeadsFromAStrangerToAFriendAndBack)
     EXPECT_TRUE(sees("Aucun ami pour l'instant"));
 }
 
-TEST_F(Hub, CallsAFriendByHisNewName)
+TEST_F(Hub, ShowsTheNewNameOfAFriend)
 {
     sign_in();
     const Client& max = meet("Max");
@@ -225,7 +225,7 @@ TEST_F(Hub, FindsPlayersByTheirNames)
     EXPECT_TRUE(sees("Aucun ami pour l'instant"));
 }
 
-TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
+TEST_F(Hub, AFriendsRoomCanBeJoined)
 {
     sign_in();
     Client& max = meet("Max");
@@ -253,7 +253,7 @@ TEST_F(Hub, LeadsIntoTheRoomOfAFriend)
     EXPECT_TRUE(sees("Runner — 1 / 2 joueurs")) << seen();
 }
 
-TEST_F(Hub, IsNoWorkWithAHundredFriends)
+TEST_F(Hub, StaysFastWithAHundredFriends)
 {
     sign_in();
     network->set_cut(true); // otherwise, Zoé would be notified of each friend
@@ -273,7 +273,7 @@ TEST_F(Hub, IsNoWorkWithAHundredFriends)
     EXPECT_GT(tree.idle_time(), 10) << "no frame is needed until a friend's presence may have changed";
 }
 
-TEST_F(Hub, IsOnTheWayBackFromWhatNotificationsTell)
+TEST_F(Hub, NotificationsOpenTheirScreenWithTheRightWayBack)
 {
     sign_in();
     struct Case {
@@ -302,7 +302,7 @@ TEST_F(Hub, IsOnTheWayBackFromWhatNotificationsTell)
     }
 }
 
-TEST_F(Hub, ShowsWhoSitsAtTheTable)
+TEST_F(Hub, OpensTheCardOfAPlayerInTheMatch)
 {
     sign_in();
     Client& max = meet("Max");

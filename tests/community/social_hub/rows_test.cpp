@@ -50,7 +50,7 @@ using GroupRows = Rows<GroupRow>;
 
 }
 
-TEST_F(FriendRows, OfferWhatCanBeDoneAboutAPlayer)
+TEST_F(FriendRows, OfferActionsForAPlayer)
 {
     struct Case {
         FriendRow::Context context;
@@ -75,7 +75,7 @@ TEST_F(FriendRows, OfferWhatCanBeDoneAboutAPlayer)
     EXPECT_EQ(row.get_display_name(), "Joueur 3F9C");
 }
 
-TEST_F(FriendRows, WaitForTheirOwner)
+TEST_F(FriendRows, ChangeOnlyWhenTheirOwnerUpdatesThem)
 {
     row.setup("3f9c", "Max", FriendRow::FRIEND);
     for (const char* button : {"MoreButton", "SecondaryButton", "PrimaryButton"})
@@ -92,7 +92,7 @@ TEST_F(FriendRows, WaitForTheirOwner)
     EXPECT_EQ(seen(), "Max [Annuler]");
 }
 
-TEST_F(GroupRows, TellOfAGroupAndOpenIt)
+TEST_F(GroupRows, DescribeAGroupAndOpenIt)
 {
     constexpr std::int64_t MINUTE = 60'000, DAY = 24 * 60 * MINUTE, NOW = 1'773'403'200'000; // 13/03/2026, 12:00
     player.tree.clock().set_unix_milliseconds(NOW);
@@ -127,7 +127,7 @@ TEST_F(GroupRows, TellOfAGroupAndOpenIt)
     }
 }
 
-TEST_F(GroupRows, TellWhoInvitesAndAskForAnAnswer)
+TEST_F(GroupRows, ShowWhoInvitesAndOfferBothAnswers)
 {
     row.setup({.group_id = "3f9c", .group_name = "Dés", .invited_by_name = "Max", .member_count = 3, .joinable = true});
     EXPECT_EQ(seen(), "Dés Max vous a invité 3 / 20 membres [Refuser][Rejoindre]");

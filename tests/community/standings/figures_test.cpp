@@ -1,7 +1,7 @@
 #include "game/ludo/match/game_events.h"
 #include "tests/community/standings/records.h"
 
-TEST_F(Records, SpeakOfResultsAndTimes)
+TEST_F(Records, DescribeResultsAndTimes)
 {
     EXPECT_EQ(PlayerStatsManager::format_win_rate(57.14), "57.1 %");
     EXPECT_EQ(PlayerStatsManager::format_win_rate(-1), "—");
@@ -25,7 +25,7 @@ TEST_F(Records, SpeakOfResultsAndTimes)
     EXPECT_EQ(history.format_when(NOW + 24 * HOUR), "16/11/2023");
 }
 
-TEST_F(Records, OfThePlayerAreForgottenWhenTheyAreOld)
+TEST_F(Records, OfThePlayerExpire)
 {
     auto& stats = service<PlayerStatsManager>();
     int updates = 0;

@@ -10,7 +10,7 @@ static Json _entry(int number)
         {"opponentNames", {"", "Zoé"}}};
 }
 
-TEST_F(Records, OfMatchesArePagedAndSurviveAFailure)
+TEST_F(Records, OfMatchesAreLoadedInPagesAndSurviveAnError)
 {
     back_end.answers["rpc_match_history"] = [](const Json& with) {
         const bool is_first = text_in(with, "cursor").empty();
@@ -46,7 +46,7 @@ TEST_F(Records, OfMatchesArePagedAndSurviveAFailure)
     EXPECT_TRUE(sees("Un compte est requis"));
 }
 
-TEST_F(Records, OfMatchesKeepTheirFiguresWhenTheLineIsBack)
+TEST_F(Records, OfMatchesKeepTheirStatisticsAfterReconnecting)
 {
     back_end.answers["rpc_match_history"] = [](const Json&) { return Json{{"ok", true}, {"entries", {_entry(1)}}}; };
     back_end.answers["rpc_player_stats"] = [](const Json&) {
@@ -74,7 +74,7 @@ TEST_F(Records, AreForgottenWhenThePlayerSignsOut)
     EXPECT_FALSE(stats.get_my_stats()) << "the reply is for the player who has left";
 }
 
-TEST_F(Records, OfOneMatchAreSoughtPageByPage)
+TEST_F(Records, OfOneMatchAreFoundOnALaterPage)
 {
     const auto player = [](const char* id, const char* name, int place, const char* result) {
         return Json{{"userId", id}, {"displayName", name}, {"placement", place}, {"seat", place}, {"result", result}};

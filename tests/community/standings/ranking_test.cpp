@@ -13,7 +13,7 @@ static Json _standings(int count, int own)
     return {{"records", records}};
 }
 
-TEST_F(Records, OfTheStrongestKeepTheOwnPlaceInSight)
+TEST_F(Records, LeaderboardsAlwaysShowTheOwnRank)
 {
     back_end.answers["list_leaderboard"] = [](const Json& with) {
         return _standings(with.contains("owner_ids") ? 1 : 20, 12);
@@ -39,7 +39,7 @@ TEST_F(Records, OfTheStrongestKeepTheOwnPlaceInSight)
     EXPECT_TRUE(sees("Aucun groupe")) << seen();
 }
 
-TEST_F(Records, OfTheStrongestTellWhyNobodyIsThere)
+TEST_F(Records, EmptyLeaderboardsExplainWhy)
 {
     back_end.has_only_device = true;
     go(LeaderboardScreen::SCENE);

@@ -6,7 +6,7 @@
 
 using Codes = std::vector<std::string>;
 
-TEST(Countries, StandInTheOrderOfTheirNames)
+TEST(Countries, AreSortedByTheirNames)
 {
     const Codes french = CountryCatalog::search("");
     EXPECT_EQ(french,
@@ -30,7 +30,7 @@ TEST(Countries, StandInTheOrderOfTheirNames)
     EXPECT_EQ(Codes(english.begin(), english.begin() + 3), (Codes{"INTL", "AF", "AX"}));
 }
 
-TEST(Countries, AreFoundByWhatPlayersCallThem)
+TEST(Countries, AreFoundByTheirCommonNames)
 {
     struct Case {
         const char *query, *first;
@@ -49,7 +49,7 @@ TEST(Countries, AreFoundByWhatPlayersCallThem)
     EXPECT_TRUE(CountryCatalog::search("monde").empty()) << "the globe is only found where it can be chosen";
 }
 
-TEST(Countries, AreReadFromOutside)
+TEST(Countries, AreReadFromUntrustedInput)
 {
     for (const auto& [text, code] : {std::pair(" fr\n", "FR"), {"intl", "INTL"}, {"FRA", ""}, {"XK", ""}, {"", ""}})
         EXPECT_EQ(CountryCatalog::normalize(text), code);

@@ -9,8 +9,8 @@
 
 namespace {
 
-struct Picking : Desk {
-    Picking()
+struct CountryPickerTest : Desk {
+    CountryPickerTest()
     {
         open_countries(tree);
         turn_to({390, 844});
@@ -45,7 +45,7 @@ struct Picking : Desk {
 
 }
 
-TEST_F(Picking, ACountrySavesIt)
+TEST_F(CountryPickerTest, ACountryIsSaved)
 {
     EXPECT_TRUE(sees("Connexion requise"));
     service<NetworkManager>().signup_email_async("zoe@example.com", "12345678");

@@ -38,7 +38,7 @@ struct PlayerCountriesTest : testing::Test {
 
 }
 
-TEST_F(PlayerCountriesTest, AreAskedForTogetherAndKeptForAWhile)
+TEST_F(PlayerCountriesTest, AreFetchedInBatchesAndCached)
 {
     std::vector<std::string> ids;
     auto& accounts = game.network.back_end().part<Accounts>();
@@ -72,7 +72,7 @@ TEST_F(PlayerCountriesTest, AreAskedForTogetherAndKeptForAWhile)
     EXPECT_EQ(countries->country_for("player 0"), "") << "the oldest entries are forgotten";
 }
 
-TEST_F(PlayerCountriesTest, AreChosenOnTheOwnAccount)
+TEST_F(PlayerCountriesTest, AreStoredInThePlayersAccount)
 {
     const std::string me = game.manager->get_user_id();
     EXPECT_EQ(choose("xx"), "invalid_country");

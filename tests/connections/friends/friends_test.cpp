@@ -10,7 +10,7 @@ static std::vector<std::string> _names(const std::vector<FriendRecord>& players)
 }
 using Names = std::vector<std::string>;
 
-TEST(Friends, AreKnownAtOnceAndWithoutANetwork)
+TEST(Friends, AreCachedForOfflineUse)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];
@@ -30,7 +30,7 @@ TEST(Friends, AreKnownAtOnceAndWithoutANetwork)
     EXPECT_EQ(service<PlayerIdentity>().resolve(zoe.id), "Zoe");
 }
 
-TEST(Friends, AreForgottenWhenThePlayerIsAnotherOne)
+TEST(Friends, AreClearedWhenAnotherPlayerSignsIn)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];
@@ -57,7 +57,7 @@ TEST(Friends, AreForgottenWhenThePlayerIsAnotherOne)
     EXPECT_TRUE(max.social->get_relations().empty());
 }
 
-TEST(Friends, SearchTellsWhyItFoundNobody)
+TEST(Friends, AnEmptySearchExplainsWhy)
 {
     Company all{"Zoe", "Max"};
     Person& zoe = all[0];
@@ -70,7 +70,7 @@ TEST(Friends, SearchTellsWhyItFoundNobody)
     EXPECT_EQ(found.error, "rate_limited");
 }
 
-TEST(Friends, AreAnnouncedRarely)
+TEST(Friends, OnlineFriendsAreAnnouncedAtMostOnceADay)
 {
     FreshUserFolder folder;
     Tree tree;

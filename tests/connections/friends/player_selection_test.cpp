@@ -2,7 +2,7 @@
 #include "game/connections/friends/player_selection_list.h"
 #include "tests/connections/friends/company.h"
 
-TEST(PlayerSelection, TicksNoMoreThanItMay)
+TEST(PlayerSelection, IsLimited)
 {
     Person player(nullptr, {});
     auto& list = player.tree.root().add<PlayerSelectionList>();

@@ -4,7 +4,7 @@
 using enum PresenceManager::Status;
 using Statuses = std::vector<PresenceManager::Status>;
 
-TEST(Presence, FollowsFriendsAsTheyComeAndGo)
+TEST(Presence, FollowsFriendsComingOnlineAndGoingOffline)
 {
     Company all{"Zoe", "Max", "Ines"};
     Person &zoe = all[0], &max = all[1], &ines = all[2];
@@ -28,7 +28,7 @@ TEST(Presence, FollowsFriendsAsTheyComeAndGo)
     EXPECT_EQ(zoe.changes, (Statuses{ONLINE, OFFLINE, ONLINE, OFFLINE}));
 }
 
-TEST(Presence, IsRightAgainAfterTheBackEndHasRestarted)
+TEST(Presence, IsCorrectAfterTheBackEndRestarts)
 {
     Company all{"Zoe", "Max", "Ines"};
     Person &zoe = all[0], &max = all[1], &ines = all[2];
@@ -46,7 +46,7 @@ TEST(Presence, IsRightAgainAfterTheBackEndHasRestarted)
     EXPECT_GT(zoe.act().presence->get_friend_presence(ines.id).last_seen, 0);
 }
 
-TEST(Presence, TellsWhoPlaysAndWhereHeCanBeWatched)
+TEST(Presence, ShowsWhoIsPlayingAndWhichMatchCanBeWatched)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];
@@ -70,7 +70,7 @@ TEST(Presence, TellsWhoPlaysAndWhereHeCanBeWatched)
     EXPECT_EQ(zoe.changes, (Statuses{IN_GAME, ONLINE}));
 }
 
-TEST(Presence, CallsAwayOnlyWhoGivesNoSign)
+TEST(Presence, SilentPlayersStayOnlineWhileConnected)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];
@@ -93,7 +93,7 @@ TEST(Presence, CallsAwayOnlyWhoGivesNoSign)
     EXPECT_EQ(zoe.changes, (Statuses{AWAY, ONLINE}));
 }
 
-TEST(Presence, IsAskedForAgainWhenTheAnswerWasLost)
+TEST(Presence, IsRequestedAgainAfterALostReply)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];

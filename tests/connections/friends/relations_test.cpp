@@ -47,7 +47,7 @@ using Change = Task<CallResult> (SocialManager::*)(std::string);
 
 }
 
-TEST(Relations, AreTheSameForBothWhoeverWasAway)
+TEST(Relations, AreTheSameForBothEvenIfOneWasOffline)
 {
     Relations r;
     constexpr int NOBODY = -1;
@@ -66,20 +66,20 @@ TEST(Relations, AreTheSameForBothWhoeverWasAway)
     };
     const Step steps[] = {
         {"Zoé asks", true, ASK, true, INVITE_SENT, INVITE_RECEIVED},
-        {"and thinks better of it", true, CANCEL, true, NOBODY, NOBODY},
+        {"Zoé takes it back", true, CANCEL, true, NOBODY, NOBODY},
         {"Max asks", false, ASK, true, INVITE_RECEIVED, INVITE_SENT},
-        {"Zoé would rather not", true, REJECT, true, NOBODY, NOBODY},
+        {"Zoé refuses", true, REJECT, true, NOBODY, NOBODY},
         {"Max asks again", false, ASK, true, INVITE_RECEIVED, INVITE_SENT},
         {"Zoé agrees", true, AGREE, true, FRIEND, FRIEND},
-        {"Max ends it", false, REMOVE, true, NOBODY, NOBODY},
-        {"Zoé asks, as a friend of old", true, ASK, true, INVITE_SENT, INVITE_RECEIVED},
+        {"Max ends the friendship", false, REMOVE, true, NOBODY, NOBODY},
+        {"Zoé asks her former friend", true, ASK, true, INVITE_SENT, INVITE_RECEIVED},
         {"Max asks, too", false, ASK, true, FRIEND, FRIEND},
-        {"Zoé blocks him", true, BLOCK, true, BLOCKED, NOBODY},
+        {"Zoé blocks Max", true, BLOCK, true, BLOCKED, NOBODY},
         {"Max can't ask", false, ASK, false, BLOCKED, NOBODY},
-        {"Max blocks her, too", false, BLOCK, true, BLOCKED, BLOCKED},
-        {"Zoé forgives him", true, UNBLOCK, true, NOBODY, BLOCKED},
-        {"but can't ask", true, ASK, false, NOBODY, BLOCKED},
-        {"Max forgives her", false, UNBLOCK, true, NOBODY, NOBODY},
+        {"Max blocks Zoé, too", false, BLOCK, true, BLOCKED, BLOCKED},
+        {"Zoé unblocks Max", true, UNBLOCK, true, NOBODY, BLOCKED},
+        {"Zoé can't ask", true, ASK, false, NOBODY, BLOCKED},
+        {"Max unblocks Zoé", false, UNBLOCK, true, NOBODY, NOBODY},
     };
     for (const auto& [what, by_zoe, change, is_done, for_zoe, for_max] : steps) {
         SCOPED_TRACE(what);

@@ -106,7 +106,7 @@ struct Party : testing::Test {
 using Invitations = Party;
 using Rematch = Party;
 
-TEST_F(Invitations, AskWhateverIsOnScreenAndLeadIntoTheRoom)
+TEST_F(Invitations, AppearOverEveryScreenAndOpenTheRoom)
 {
     std::string answers;
     open_room(zoe);
@@ -129,7 +129,7 @@ TEST_F(Invitations, AskWhateverIsOnScreenAndLeadIntoTheRoom)
     EXPECT_EQ(manager(zoe).get_outgoing()[0].status, "DECLINED");
 }
 
-TEST_F(Invitations, AreRefusedPolitelyWhereTheRoomIsGone)
+TEST_F(Invitations, ExplainThatTheRoomNoLongerExists)
 {
     open_room(zoe);
     invite(zoe, max);
@@ -178,7 +178,7 @@ TEST_F(Invitations, WaitUntilThePlayerIsFree)
     EXPECT_EQ(asked(max), "Ines vous invite à jouer.") << "invitations are shown one after the other";
 }
 
-TEST_F(Invitations, AreNeitherClosedByChanceNorInTheWay)
+TEST_F(Invitations, AreNotClosedByAccidentAndCloseOnceUseless)
 {
     open_room(zoe);
     invite(zoe, max);
@@ -192,7 +192,7 @@ TEST_F(Invitations, AreNeitherClosedByChanceNorInTheWay)
     EXPECT_EQ(asked(max), "") << "Max is already in a room";
 }
 
-TEST_F(Invitations, OutlastALostConnectionAtEachStep)
+TEST_F(Invitations, SurviveALostConnectionAtEachStep)
 {
     open_room(zoe);
     ines.network.set_cut(true);
@@ -222,7 +222,7 @@ TEST_F(Invitations, OutlastALostConnectionAtEachStep)
     EXPECT_EQ(ines.manager->match_id, zoe.manager->match_id);
 }
 
-TEST_F(Rematch, GathersTheSamePeople)
+TEST_F(Rematch, InvitesTheSamePlayers)
 {
     play();
     auto& modal = offer_rematch(max);
@@ -240,7 +240,7 @@ TEST_F(Rematch, GathersTheSamePeople)
     EXPECT_EQ(int32_in(zoe.manager->last_lobby_state, "playerCount"), 3);
 }
 
-TEST_F(Rematch, BeginsWithoutWhoeverWantsNoInvitations)
+TEST_F(Rematch, PlayersWhoRefuseInvitationsAreLeftOut)
 {
     play();
     ASSERT_TRUE(all.done(ines, ines.act().manager->set_privacy_settings_async({{"gameInvites", "NOBODY"}})).ok);
@@ -263,7 +263,7 @@ TEST_F(Rematch, BeginsWithoutWhoeverWantsNoInvitations)
     EXPECT_EQ(zoe.manager->match_id, "") << "the room is left, as there is no screen for it";
 }
 
-TEST_F(Rematch, BecomesOneWhenAllWantItAtTheSameTime)
+TEST_F(Rematch, SimultaneousRequestsLeadToOneRoom)
 {
     play();
     for (Person* person : {&zoe, &max})

@@ -2,7 +2,7 @@
 #include "game/connections/invitations/invite_link.h"
 #include <gtest/gtest.h>
 
-TEST(InviteLink, IsFoundInWhateverIsPasted)
+TEST(InviteLink, IsFoundInPastedText)
 {
     InviteLink::web_host = "ludo.example";
     static constexpr std::pair<const char*, const char*> TEXTS[] = {
@@ -41,7 +41,7 @@ TEST(InviteLink, IsFoundInWhateverIsPasted)
     EXPECT_FALSE(InviteLink::looks_like_link("https:///join/?c=ABC234"));
 }
 
-TEST(InviteLink, BearsAnything)
+TEST(InviteLink, SurvivesInvalidLinks)
 {
     Random random(7);
     for (int i = 0; i < 10'000; i++) {

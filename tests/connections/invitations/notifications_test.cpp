@@ -2,7 +2,7 @@
 #include "game/interface/settings/localization.h"
 #include "tests/connections/friends/company.h"
 
-TEST(Notifications, AreToldInThePlayersLanguage)
+TEST(Notifications, AreTranslated)
 {
     Company all{"Zoe", "Max", "Tom"};
     Person &zoe = all[0], &max = all[1], &tom = all[2];

@@ -107,7 +107,7 @@ TEST(Inbox, IsTheSameOnAllDevicesOfAPlayer)
     EXPECT_EQ(counts(), std::pair(1, 1));
 }
 
-TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
+TEST(Inbox, ShowsANoticeOnceForEachNewNotification)
 {
     InboxDevice device;
     device.hear("a");
@@ -179,7 +179,7 @@ TEST(Inbox, TellsInPassingWhatIsNewAndNoMoreThanThat)
     EXPECT_EQ(device.notices(), Texts());
 }
 
-TEST(Inbox, LeadsToWhatItTellsOf)
+TEST(Inbox, NotificationsOpenTheirSubject)
 {
     InboxDevice device;
     for (const char* path : {"scenes/ui/social/social_hub_screen", "scenes/ui/social/groups_screen"})
@@ -209,7 +209,7 @@ TEST(Inbox, LeadsToWhatItTellsOf)
     }
 }
 
-TEST(Inbox, LeadsNobodyAwayFromWhereHeWaitsForAMatch)
+TEST(Inbox, ANoticeDoesNotLeaveAScreenThatWaitsForAMatch)
 {
     InboxDevice device;
     scenes::add<Control>("scenes/ui/social/social_hub_screen");
@@ -230,7 +230,7 @@ TEST(Inbox, LeadsNobodyAwayFromWhereHeWaitsForAMatch)
     EXPECT_EQ(touch_notice("c"), "scenes/ui/social/social_hub_screen");
 }
 
-TEST(Inbox, QuotesWhatOthersHaveWritten)
+TEST(Inbox, TextsOfPlayersAreNotTranslated)
 {
     InboxDevice device;
     Localization::apply("en");
@@ -242,7 +242,7 @@ TEST(Inbox, QuotesWhatOthersHaveWritten)
     Localization::apply("fr");
 }
 
-TEST(Inbox, IsReadDayByDay)
+TEST(Inbox, IsGroupedByDay)
 {
     InboxDevice device;
     BackEnd& back_end = device.network->back_end();
@@ -294,7 +294,7 @@ TEST(Inbox, IsReadDayByDay)
     EXPECT_TRUE(!saved || list_in(*saved, "entries").empty());
 }
 
-TEST(Inbox, SpeaksOfTimeAsPeopleDo)
+TEST(Inbox, TimesAreWrittenInWords)
 {
     InboxDevice device;
     const auto ago = [&](std::int64_t seconds) {

@@ -250,7 +250,7 @@ private:
 
 }
 
-TEST(Evening, NobodyIsThrownOutWhoDidNotLeave)
+TEST(Evening, NoPlayerLosesTheirSeatWithoutLeaving)
 {
     const double length = LENGTH ? std::atof(LENGTH) : 9;
     const FreshUserFolder folder;

@@ -4,7 +4,7 @@
 #include "server/accounts/accounts.h"
 #include "tests/connections/online/match_table.h"
 
-TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
+TEST(Names, FallBackFromTheAccountToCachedNamesToTheId)
 {
     OnlineGame game;
     auto& identity = game.tree.start_service<PlayerIdentity>();
@@ -32,7 +32,7 @@ TEST(Names, ComeFromThePlayerHimselfFromWhatWasHeardOrFromHisId)
     EXPECT_EQ(identity.my_display_name(), "Joueur");
 }
 
-TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
+TEST(Names, GeneratedNamesAreTheSameForEverybody)
 {
     OnlineGame game;
     auto& identity = game.tree.start_service<PlayerIdentity>();
@@ -53,7 +53,7 @@ TEST(Names, AreTheSameForAllAsLongAsNoneIsChosen)
     set_locale("fr");
 }
 
-TEST(Names, TellThePlayersOfAMatchApart)
+TEST(Names, AreDifferentWithinAMatch)
 {
     MatchTable table(2);
     TablePlayer& player = *table.players[0];

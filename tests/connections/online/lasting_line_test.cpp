@@ -117,7 +117,7 @@ struct Listener : Object {
 
 }
 
-TEST(LastingLine, TellsEverythingOnceWhereverItBreaks)
+TEST(LastingLine, EveryMessageArrivesOnceWhereverTheConnectionBreaks)
 {
     constexpr int COUNT = 100;
     FarServer server;
@@ -148,7 +148,7 @@ TEST(LastingLine, TellsEverythingOnceWhereverItBreaks)
     EXPECT_GT(server.way->cuts, 50);
 }
 
-TEST(LastingLine, ComesBackNoMoreOftenThanItHelps)
+TEST(LastingLine, ReconnectsLessOftenIfThatDoesNotHelp)
 {
     FarServer server;
     Visitor visitor(server);
@@ -166,7 +166,7 @@ TEST(LastingLine, ComesBackNoMoreOftenThanItHelps)
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.ends == 1; }));
 }
 
-TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
+TEST(LastingLine, ReplacesASilentConnection)
 {
     FarServer server;
     Visitor visitor(server);
@@ -199,7 +199,7 @@ TEST(LastingLine, LeavesAConnectionThatHasFallenSilent)
     EXPECT_EQ(listener.ends, 0);
 }
 
-TEST(LastingLine, ComesBackOnlyToWhomItBelongsAndInTime)
+TEST(LastingLine, CanOnlyBeResumedByItsOwnSessionAndInTime)
 {
     FarServer server(1);
     Visitor visitor(server);
@@ -255,7 +255,7 @@ struct FarPlayer : TablePlayer {
 
 }
 
-TEST(LastingLine, CarriesAMatchThroughATunnel)
+TEST(LastingLine, AMatchSurvivesALostConnection)
 {
     FarServer server;
     FarPlayer host(server, 1), guest(server, 2);

@@ -48,7 +48,7 @@ private:
 /// Several players in one match.
 struct MatchTable : OnlineTable<TablePlayer> {
     explicit MatchTable(int people, std::uint64_t seed = 0);
-    ~MatchTable() { send_home(); }
+    ~MatchTable() { end_all_games(); }
 
     /// Runs until all messages have been handled.
     void settle();

@@ -30,7 +30,7 @@ static void _expect_agreement(MatchTable& table, const Referee& game)
     }
 }
 
-TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
+TEST(Matches, LookTheSameToAllPlayersAfterEveryMessage)
 {
     int rejections = 0;
     for (int number = 0; number < _matches_to_play(8); number++) {
@@ -58,7 +58,7 @@ TEST(Matches, LookTheSameToEverybodyAfterEveryMessage)
     EXPECT_GT(rejections, 0);
 }
 
-TEST(Matches, GoOnUnderARainOfTomatoes)
+TEST(Matches, ContinueWhilePlayersThrowTomatoes)
 {
     MatchTable table(2, 5);
     table.begin();
@@ -85,7 +85,7 @@ TEST(Matches, GoOnUnderARainOfTomatoes)
     EXPECT_EQ(seen[0], seen[1]);
 }
 
-TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
+TEST(Matches, CanBeWatchedFromAnyMomentOn)
 {
     for (int moment = 0; moment < 100; moment += 11) {
         SCOPED_TRACE(moment);
@@ -127,7 +127,7 @@ TEST(Matches, CanBeWatchedByAFriendFromAnyMomentOn)
 }
 
 /// The last player's phone ends the game. The player restarts it, and continues from the same seat.
-TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
+TEST(Matches, ContinueAfterTheGameIsRestarted)
 {
     for (int moment = 0; moment < 120; moment += 9) {
         SCOPED_TRACE(moment);
@@ -157,7 +157,7 @@ TEST(Matches, CanBePlayedOnInAGameThatIsStartedAnew)
     }
 }
 
-TEST(Matches, KeepTheSeatOfAPlayerWhoseGameTheSystemEnds)
+TEST(Matches, ASeatIsKeptIfTheSystemEndsTheGame)
 {
     for (const bool is_ended_by_system : {true, false}) {
         MatchTable table(2, 1);
@@ -180,8 +180,8 @@ namespace {
 /// What can happen to a player's connection.
 enum class Fate { CUT, CLOSED, DELAYED };
 
-/// Plays a match, and disturbs the connection of whoever receives the message with that number. Returns the number of
-/// messages.
+/// Plays a match, and disturbs the connection of the player who receives the message number `moment`. Returns the
+/// number of messages.
 int play_disturbed(int people, Fate fate, int moment)
 {
     MatchTable table(people, std::uint64_t(people));
@@ -226,7 +226,7 @@ class DisturbedMatches : public testing::TestWithParam<std::tuple<Fate, int>> { 
 
 }
 
-TEST_P(DisturbedMatches, EndForEverybodyAlike)
+TEST_P(DisturbedMatches, EndWithTheSameResultForAllPlayers)
 {
     const auto [fate, people] = GetParam();
     const int messages = play_disturbed(people, fate, -1), count = std::min(messages, _matches_to_play(4));
@@ -273,7 +273,7 @@ class InterruptedMatches : public testing::TestWithParam<std::tuple<PlayedKind, 
 }
 
 /// LUDO_MATCHES=100000 plays one match for each message.
-TEST_P(InterruptedMatches, GoOnAsIfNothingHadHappened)
+TEST_P(InterruptedMatches, ContinueUnchanged)
 {
     const auto [kind, people] = GetParam();
     const int messages = play_interrupted(kind, people, -1), count = std::min(messages, _matches_to_play(4));
@@ -297,7 +297,7 @@ struct HeardNotices final : Notices {
 
 }
 
-TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
+TEST(Matches, ContinueWithoutAnInactivePlayer)
 {
     HeardNotices notices;
     MatchTable table(3);
@@ -325,7 +325,7 @@ TEST(Matches, GoOnWithoutWhoeverLetsHisTimeRunOut)
     EXPECT_EQ(notices.last, "Éjecté pour inactivité répétée.") << "the player is told why";
 }
 
-TEST(Matches, AreLeftAtOnceAndForGood)
+TEST(Matches, LeavingIsImmediateAndFinal)
 {
     MatchTable table(2);
     table.begin();
@@ -355,7 +355,7 @@ TEST(Matches, AreLeftAtOnceAndForGood)
     EXPECT_EQ(manager.take_join_error_message("Dommage"), "Dommage") << "the reason is only returned once";
 }
 
-TEST(Lobby, KnowsWhoWillSitWhere)
+TEST(Lobby, ReadsItsStateAndPredictsSeats)
 {
     const LobbyState none = LobbyState::from_payload(Json::object());
     EXPECT_TRUE(none.empty && none.auto_start && none.target_size == 4 && !none.has_countdown());

@@ -29,10 +29,10 @@ struct OnlineDevice {
     NetworkManager* manager = nullptr;
 };
 
-/// Several players with such devices. Their trees run in turn.
+/// Several players, each with their own `OnlineDevice`. Their trees run in turn.
 template <class Player> struct OnlineTable {
-    ~OnlineTable() { send_home(); }
-    void send_home()
+    ~OnlineTable() { end_all_games(); }
+    void end_all_games()
     {
         while (!players.empty())
             players.pop_back();

@@ -44,7 +44,7 @@ struct RealGame {
 
 }
 
-TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
+TEST(RealNetwork, TheGamesOwnServerKeepsItsData)
 {
     const FreshUserFolder folder;
     std::string user_id;
@@ -70,7 +70,7 @@ TEST(RealNetwork, LeadsToTheGamesOwnServerThatKeepsWhatItAnswered)
     EXPECT_EQ(game.done(game.manager->fetch_account_async()).display_name, "Zoé");
 }
 
-TEST(RealNetwork, BringsGamesTogetherThatStartTogether)
+TEST(RealNetwork, GamesStartedTogetherShareOneServer)
 {
     const FreshUserFolder folder;
     RealGame one, other;

@@ -23,7 +23,7 @@ struct ConfiguredGame : OnlineGame {
 
 }
 
-TEST(RemoteConfig, FollowsWhatTheBackEndSays)
+TEST(RemoteConfig, FollowsTheBackEnd)
 {
     const FreshUserFolder folder;
     ConfiguredGame game(user_folder());
@@ -91,7 +91,7 @@ TEST(RemoteConfig, ShowsTheMessageOfTheDayUntilItIsDismissed)
     EXPECT_TRUE(game.config->current_motd().empty());
 }
 
-TEST(RemoteConfig, BearsWhateverItsFileSays)
+TEST(RemoteConfig, SurvivesAnInvalidFile)
 {
     const FreshUserFolder folder;
     ConfiguredGame game(user_folder());
@@ -102,7 +102,7 @@ TEST(RemoteConfig, BearsWhateverItsFileSays)
     EXPECT_EQ(game.config->note_server_refusal({{"feature", "shop"}, {"message", "Pause"}}), "Pause");
 }
 
-TEST(LiveStats, ReadsAndWordsFigures)
+TEST(LiveStats, AreReadAndDescribed)
 {
     const LiveRecord record = LiveStats::parse({{"ok", true}, {"online", {{"show", true}, {"count", 12.0}}},
         {"events",
@@ -120,7 +120,7 @@ TEST(LiveStats, ReadsAndWordsFigures)
     EXPECT_EQ(LiveStats::feed_line({"", 0}), "Un joueur a gagné · à l'instant");
 }
 
-TEST(LiveStats, AskOnceForAllScreensAndForgetWhatIsOld)
+TEST(LiveStats, AreFetchedOnceForAllScreensAndExpire)
 {
     OnlineGame game;
     game.tree.provide_service<BackendTransport>(*game.manager);

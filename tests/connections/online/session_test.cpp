@@ -11,7 +11,7 @@ static std::string google_token(OnlineGame& game, const std::string& name)
         "google", {name, name + "@example.com"}, game.tree.clock().unix_seconds() + 60);
 }
 
-TEST(Session, GetsOnlineOnceForAllWhoAsk)
+TEST(Session, ConcurrentRequestsShareOneSession)
 {
     OnlineGame game;
     int announced = 0;
@@ -29,7 +29,7 @@ TEST(Session, GetsOnlineOnceForAllWhoAsk)
     EXPECT_EQ(announced, 1);
 }
 
-TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
+TEST(Session, TheSavedAccountIsForgottenOnlyIfItIsRefused)
 {
     struct Case {
         HttpReply reply;
@@ -58,7 +58,7 @@ TEST(Session, KeepsAnAccountThroughEverythingButARefusal)
     }
 }
 
-TEST(Session, ComesBackByItselfAfterABeginningWithoutALine)
+TEST(Session, ConnectsAutomaticallyAfterAnOfflineStart)
 {
     OnlineGame game;
     game.network.answers.assign(3, {0, "", "no route"});
@@ -75,7 +75,7 @@ TEST(Session, ComesBackByItselfAfterABeginningWithoutALine)
     EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
-TEST(Session, ShowsATokenToNoOtherServer)
+TEST(Session, TokensAreOnlySentToTheirOwnServer)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -103,7 +103,7 @@ TEST(Session, ShowsATokenToNoOtherServer)
 }
 
 /// Requests that were sent for another player are still running when the player signs in or out.
-TEST(Session, HearsNothingThatWasMeantForAnother)
+TEST(Session, IgnoresRepliesForThePreviousPlayer)
 {
     OnlineGame game;
     const auto sign_up = [&](const char* email, const char* name) {
@@ -148,7 +148,7 @@ TEST(Session, HearsNothingThatWasMeantForAnother)
 }
 
 /// The guest's account has been linked, but the game missed the reply.
-TEST(Session, FindsAGuestAgainWhoHasAnotherWayIn)
+TEST(Session, AGuestKeepsTheAccountAfterLinkingItElsewhere)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -166,7 +166,7 @@ TEST(Session, FindsAGuestAgainWhoHasAnotherWayIn)
     EXPECT_NE(game.manager->get_user_id(), guest) << "the guest's account has become a full one, and was signed out";
 }
 
-TEST(Session, IsRenewedUntilThatWorks)
+TEST(Session, RenewalIsRetriedUntilItSucceeds)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -179,7 +179,7 @@ TEST(Session, IsRenewedUntilThatWorks)
     EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
-TEST(Session, IsRenewedInTimeThoughTheDeviceHasSlept)
+TEST(Session, IsRenewedInTimeAfterTheDeviceHasSlept)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -191,7 +191,7 @@ TEST(Session, IsRenewedInTimeThoughTheDeviceHasSlept)
     EXPECT_TRUE(game.manager->is_authenticated());
 }
 
-TEST(Session, TellsWhereThePlayerHasTravelled)
+TEST(Session, ReportsANewTimeZone)
 {
     ScriptedDevice device;
     OnlineGame game;
@@ -209,7 +209,7 @@ TEST(Session, TellsWhereThePlayerHasTravelled)
     EXPECT_EQ(int_in(*parse_json(game.requests[0].body), "zone"), zone);
 }
 
-TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)
+TEST(Session, AWrongPasswordKeepsTheCurrentPlayerSignedIn)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -227,7 +227,7 @@ TEST(Session, StaysWhoeverHeIsWhenAPasswordIsMistyped)
         game.done(game.manager->signup_email_async("leo@example.com", PASSWORD)).error, "Vous êtes déjà connecté.");
 }
 
-TEST(Session, FollowsAProviderToItsPlayer)
+TEST(Session, SigningInWithAProviderOpensItsAccount)
 {
     OnlineGame game;
     const auto token_of = [&](const char* name) { return google_token(game, name); };

@@ -1,7 +1,7 @@
 #include "engine/platform/scripted_device.h"
 #include "tests/connections/online/online_game.h"
 
-TEST(Socket, ComesBackByItselfEverMorePatiently)
+TEST(Socket, ReconnectsWithIncreasingDelays)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -39,7 +39,7 @@ TEST(Socket, ComesBackByItselfEverMorePatiently)
     EXPECT_TRUE(waits.empty());
 }
 
-TEST(Socket, ComesBackSoonToAPlayerWhoLooks)
+TEST(Socket, ReconnectsSoonerWhileTheGameIsVisible)
 {
     ScriptedDevice device;
     OnlineGame game;
@@ -64,7 +64,7 @@ TEST(Socket, ComesBackSoonToAPlayerWhoLooks)
     EXPECT_TRUE(game.manager->is_socket_connected());
 }
 
-TEST(Socket, NoticesThatNobodyIsThereAnyMore)
+TEST(Socket, NoticesADeadConnection)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -77,7 +77,7 @@ TEST(Socket, NoticesThatNobodyIsThereAnyMore)
     EXPECT_EQ(game.network.back_end().lines.count(), 0);
 }
 
-TEST(Socket, OutlivesItsConnection)
+TEST(Socket, SurvivesALostConnection)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -116,7 +116,7 @@ TEST(Socket, OutlivesItsConnection)
     EXPECT_TRUE(away.empty());
 }
 
-TEST(Socket, CanBeGivenUpByWhoeverHearsThatTheWaitIsOver)
+TEST(Socket, CanBeClosedByAHandlerOfItsWaitingSignal)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -144,7 +144,7 @@ struct OpenManager : NetworkManager {
 
 }
 
-TEST(Socket, WaitsEightSecondsForAnAnswerAndTellsOfALateOne)
+TEST(Socket, TimesOutAfterEightSecondsAndAnnouncesLateReplies)
 {
     OnlineGame game;
     auto& manager = game.tree.start_service<OpenManager>();
@@ -170,7 +170,7 @@ TEST(Socket, WaitsEightSecondsForAnAnswerAndTellsOfALateOne)
     EXPECT_FALSE(game.done(waiting, 0.1).is_ok());
 }
 
-TEST(Socket, SaysInAMatchThatItHasHeardNothingForThreeSeconds)
+TEST(Socket, ReportsThreeSecondsOfSilenceDuringAMatch)
 {
     OnlineGame game;
     auto& manager = game.tree.start_service<OpenManager>();
@@ -193,7 +193,7 @@ TEST(Socket, SaysInAMatchThatItHasHeardNothingForThreeSeconds)
     EXPECT_EQ(losses, 1) << "the connection is given up, and the wait is over";
 }
 
-TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)
+TEST(Socket, ClosingItOnPurposeLeavesTheMatchOnce)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
@@ -205,7 +205,7 @@ TEST(Socket, LeavesAMatchOnceWhenItIsClosedOnPurpose)
     EXPECT_EQ(left, 1);
 }
 
-TEST(Socket, IsNotLostWhenThePlayerSignsOut)
+TEST(Socket, SigningOutIsNotAnnouncedAsALostConnection)
 {
     OnlineGame game;
     int losses = 0;

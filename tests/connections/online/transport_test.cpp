@@ -43,7 +43,7 @@ static BackendAnswer _reply(Json body)
     return {200, "", std::move(body)};
 }
 
-TEST_F(Transport, TellsFailuresInTheWordsOfEachFamily)
+TEST_F(Transport, TranslatesErrorsForEachFamilyOfCalls)
 {
     struct Case {
         const char* what;
@@ -118,7 +118,7 @@ TEST_F(Transport, ReadsRecordsWithTheirDefaults)
     EXPECT_EQ(zoe.state, FriendRecord::BLOCKED);
 }
 
-TEST_F(Transport, ReadsUsersInBatchesAndKeepsWhatItGot)
+TEST_F(Transport, ReadsUsersInBatchesAndKeepsPartialResults)
 {
     std::vector<std::string> ids(120);
     for (std::size_t i = 0; i < ids.size(); i++)
@@ -135,7 +135,7 @@ TEST_F(Transport, ReadsUsersInBatchesAndKeepsWhatItGot)
     EXPECT_EQ(back_end.asked.back().second["ids"].size(), 20u);
 }
 
-TEST_F(Transport, SendsOnlyWhatIsMeant)
+TEST_F(Transport, LeavesOutUnchangedAndInvalidParameters)
 {
     back_end.answers = {_reply(Json::object())};
     const auto sent = [&](auto&&) { return back_end.asked.back().second; };

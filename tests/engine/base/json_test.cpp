@@ -2,7 +2,7 @@
 #include "engine/base/random.h"
 #include <gtest/gtest.h>
 
-TEST(Json, ReadsWhatComesFromOutsideWithoutTrust)
+TEST(Json, ChecksUntrustedInput)
 {
     const Json message =
         *parse_json(R"({"a": 2.9, "b": -2.9, "big": 1e300, "wide": 9007199254740993, "text": "x", "none": null})");
@@ -19,7 +19,7 @@ TEST(Json, ReadsWhatComesFromOutsideWithoutTrust)
     EXPECT_FALSE(parse_json(std::string(1'000'000, '['))) << "too deeply nested";
 }
 
-TEST(Json, ReadsSmallNumbersWithoutCuttingLargeOnes)
+TEST(Json, RefusesNumbersThatDoNotFitInsteadOfTruncatingThem)
 {
     const Json payload{{"seat", 2.0}, {"id", 4294967296}, {"ranking", {3, "2", 1.9, 4294967296, -1}}};
     EXPECT_EQ(int32_in(payload, "seat"), 2);
@@ -28,7 +28,7 @@ TEST(Json, ReadsSmallNumbersWithoutCuttingLargeOnes)
     EXPECT_EQ(ints_in(payload, "ranking"), (std::vector{3, 1, -1}));
 }
 
-TEST(Json, KeepsTheOrderOfKeysHoweverMany)
+TEST(Json, KeepsTheOrderOfAnyNumberOfKeys)
 {
     Json all = Json::object();
     std::vector<std::string> order;

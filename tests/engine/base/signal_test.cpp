@@ -10,7 +10,7 @@ struct Listener : Object {
 
 }
 
-TEST(Signal, ReachesListenersInOrderWithAsManyArgumentsAsTheyTake)
+TEST(Signal, CallsHandlersInOrderWithTheArgumentsTheyAccept)
 {
     Signal<int, std::string> signal;
     std::string log;
@@ -21,7 +21,7 @@ TEST(Signal, ReachesListenersInOrderWithAsManyArgumentsAsTheyTake)
     EXPECT_EQ(log, "a7z");
 }
 
-TEST(Signal, EndsWithItsReceiver)
+TEST(Signal, AConnectionEndsWithItsReceiver)
 {
     Signal<int> signal;
     auto listener = std::make_unique<Listener>();
@@ -34,7 +34,7 @@ TEST(Signal, EndsWithItsReceiver)
     EXPECT_FALSE(signal.has_listeners());
 }
 
-TEST(Signal, SurvivesAHandlerThatFreesIt)
+TEST(Signal, CanBeDestroyedByAHandler)
 {
     auto signal = std::make_unique<Signal<>>();
     int calls = 0;
@@ -85,7 +85,7 @@ TEST(Signal, LetsHandlersConnectDisconnectAndEmitAgain)
         << "the other handlers get the inner value first; a new handler doesn't get the outer one";
 }
 
-TEST(Signal, KeepsWhatItCarriesWhateverHandlersDoToTheSource)
+TEST(Signal, ArgumentsSurviveChangesOfTheirSource)
 {
     struct Field {
         Signal<std::string> changed;
@@ -105,7 +105,7 @@ TEST(Signal, KeepsWhatItCarriesWhateverHandlersDoToTheSource)
     EXPECT_EQ(heard, "a texta text");
 }
 
-TEST(Signal, CallsOnceWhoeverWantedOneEmission)
+TEST(Signal, OneShotConnectionsAreCalledOnce)
 {
     struct Counter : Object {
         int count = 0;
@@ -127,7 +127,7 @@ static Task<> retest(Signal<int>& signal, int* rounds)
         ++*rounds;
 }
 
-TEST(Signal, ResumesWaitersInTurnAndThoseWhoWaitAgainNotTwice)
+TEST(Signal, AWaiterThatWaitsAgainIsNotResumedTwice)
 {
     Signal<int> signal;
     int first = 0, second = 0;

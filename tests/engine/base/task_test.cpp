@@ -36,7 +36,7 @@ static Task<> report_end(const Task<int>& task, std::vector<int>* results)
     results->push_back(co_await ended(task));
 }
 
-TEST(Task, RunsAtOnceUpToItsFirstRealWait)
+TEST(Task, RunsImmediatelyUntilItFirstHasToWait)
 {
     std::string log;
     const auto inner = [](std::string* log) -> Task<int> {
@@ -58,7 +58,7 @@ static_assert(OUTLIVES_CALL<std::string> && !OUTLIVES_CALL<const std::string&> &
 static_assert(!OUTLIVES_CALL<std::vector<int>&> && !OUTLIVES_CALL<std::span<int>> && !OUTLIVES_CALL<Task<>&&>);
 static_assert(OUTLIVES_CALL<Owner&> && OUTLIVES_CALL<const Signal<int>&> && OUTLIVES_CALL<Latch<>&>);
 
-TEST(Task, EndsWithItsOwnerAndLeavesNothing)
+TEST(Task, EndsWithItsOwnerWithoutLeaks)
 {
     int living = 0;
     Signal<> signal;
@@ -76,7 +76,7 @@ TEST(Task, EndsWithItsOwnerAndLeavesNothing)
     signal.emit();
 }
 
-TEST(Task, TellsAllWhoAwaitItInTurn)
+TEST(Task, ResumesAllWaitersInOrder)
 {
     Owner owner;
     std::vector<int> results;
@@ -91,7 +91,7 @@ TEST(Task, TellsAllWhoAwaitItInTurn)
     EXPECT_EQ(results.back(), 70) << "the handle keeps the result";
 }
 
-TEST(Task, IsDroppedWithWhatItWaitsFor)
+TEST(Task, IsCancelledWithTheTaskThatItAwaits)
 {
     std::vector<int> results;
     auto owner = std::make_unique<Owner>();
@@ -106,7 +106,7 @@ TEST(Task, IsDroppedWithWhatItWaitsFor)
     EXPECT_EQ(results, std::vector<int>{0});
 }
 
-TEST(Task, GoesOnWhenItsHandleIsReplacedWhileAwaited)
+TEST(Task, ContinuesIfItsHandleIsReplacedWhileAwaited)
 {
     Owner first, second;
     std::vector<int> results;
@@ -119,7 +119,7 @@ TEST(Task, GoesOnWhenItsHandleIsReplacedWhileAwaited)
     EXPECT_EQ(task.result(), 20);
 }
 
-TEST(Task, MayFreeItsOwnerOrDropItselfWhileRunning)
+TEST(Task, CanDestroyItsOwnerOrItselfWhileRunning)
 {
     Signal<> signal;
     std::string log;
@@ -150,7 +150,7 @@ TEST(Task, MayFreeItsOwnerOrDropItselfWhileRunning)
     signal.emit();
 }
 
-TEST(Task, SurvivesASignalThatLivesInTheTaskItself)
+TEST(Task, CanAwaitASignalInItsOwnFrame)
 {
     Signal<> outside;
     const auto work = [](Signal<>& outside) -> Task<> {
@@ -163,7 +163,7 @@ TEST(Task, SurvivesASignalThatLivesInTheTaskItself)
     EXPECT_FALSE(outside.has_listeners());
 }
 
-TEST(OneFlight, SharesTheResultOfTheRunUnderWay)
+TEST(OneFlight, CallersShareTheResultOfTheRunningTask)
 {
     Signal<int> reply;
     OneFlight<int> flight;
@@ -183,7 +183,7 @@ TEST(OneFlight, SharesTheResultOfTheRunUnderWay)
     EXPECT_EQ(runs, 2);
 }
 
-TEST(Latch, KeepsTheFirstValueForWhoeverWaitsBeforeOrAfter)
+TEST(Latch, KeepsTheFirstValueForEarlierAndLaterWaiters)
 {
     Latch<std::string> latch;
     std::string log;
@@ -195,7 +195,7 @@ TEST(Latch, KeepsTheFirstValueForWhoeverWaitsBeforeOrAfter)
     EXPECT_EQ(log, "aa");
 }
 
-TEST(Raised, LowersItsFlagWhenTheTaskEndsAtItsWait)
+TEST(Raised, TheFlagIsResetIfTheTaskIsCancelled)
 {
     Signal<> answer;
     bool is_asking = false;
@@ -208,7 +208,7 @@ TEST(Raised, LowersItsFlagWhenTheTaskEndsAtItsWait)
     EXPECT_FALSE(is_asking);
 }
 
-TEST(Generation, TellsWhatWasOvertaken)
+TEST(Generation, OnlyTheLatestIsCurrent)
 {
     Generation generation;
     const auto first = generation.begin();
@@ -234,7 +234,7 @@ static Task<std::string> _hears_why(Task<int> work)
     co_return "";
 }
 
-TEST(Task, HandsAMistakeToWhoeverAwaitsItAndElseToTheLog)
+TEST(Task, AnExceptionReachesTheAwaitingTaskOrTheLog)
 {
     std::vector<std::string> told;
     const LogCapture log([&](LogLevel, const std::string& line) { told.push_back(line); });

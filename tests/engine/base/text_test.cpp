@@ -12,7 +12,7 @@ TEST(Text, CountsAndCutsCharacters)
     EXPECT_EQ(text_part("élève", 9), "");
 }
 
-TEST(Text, KnowsCaseAccentsAndBlanks)
+TEST(Text, HandlesCaseAccentsAndSpaces)
 {
     EXPECT_EQ(upper("récompenses œuf"), "RÉCOMPENSES ŒUF");
     EXPECT_EQ(lower("ÉPIQUE"), "épique");
@@ -31,7 +31,7 @@ TEST(Text, FillsPatterns)
     EXPECT_EQ(filled("%-5s|%5s|%05d", "été", "🎲", -42), "été  |    🎲|-0042");
 }
 
-TEST(Text, SurvivesWrongPatternsAndValues)
+TEST(Text, SurvivesInvalidPatternsAndValues)
 {
     EXPECT_EQ(filled("%s et %s", "un"), "un et %s");
     EXPECT_EQ(filled("rien", 1, 2), "rien");
@@ -67,7 +67,7 @@ msgstr ""
 "lines\n"
 )";
 
-TEST(Text, IsTranslatedBeforeItIsFilled)
+TEST(Text, TemplatesAreTranslatedBeforeTheyAreFilled)
 {
     struct Listener : Object {
         std::string seen;
@@ -88,7 +88,7 @@ TEST(Text, IsTranslatedBeforeItIsFilled)
     EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French text";
 }
 
-TEST(Text, OfASpoiltCatalogueIsTranslatedAsFarAsItCanBeRead)
+TEST(Text, ADamagedCatalogueIsUsedAsFarAsItIsReadable)
 {
     std::vector<std::string> said;
     {

@@ -3,7 +3,7 @@
 #include <glm/geometric.hpp>
 #include <gtest/gtest.h>
 
-TEST(Random, GivesTheSameSequenceForTheSameSeed)
+TEST(Random, TheSameSeedGivesTheSameSequence)
 {
     Random random(42);
     std::uint32_t signature = 0;
@@ -17,7 +17,7 @@ TEST(Random, GivesTheSameSequenceForTheSameSeed)
         EXPECT_NEAR(count, 1000, 120);
 }
 
-TEST(Random, MakesSmoothNoise)
+TEST(Random, NoiseIsSmooth)
 {
     double least = 0, most = 0;
     for (double t = 0; t < 200; t += 0.05) {
@@ -32,7 +32,7 @@ TEST(Random, MakesSmoothNoise)
     EXPECT_LE(most, 1);
 }
 
-TEST(Geometry, TransformsThereAndBack)
+TEST(Geometry, TransformsCanBeInverted)
 {
     const Transform2D outer = Transform2D::make({10, 20}, 0.7f, {2, 3});
     const Transform2D inner = Transform2D::make({-4, 1}, -1.2f, {0.5f, 1});

@@ -4,7 +4,7 @@
 #include "engine/files/record.h"
 #include <gtest/gtest.h>
 
-TEST(ConfigFile, KeepsEveryKindOfValueAndWhatItDoesNotKnow)
+TEST(ConfigFile, KeepsEveryTypeOfValueAndUnknownKeys)
 {
     const FreshUserFolder fresh;
     user_folder().write("settings.cfg", "; by hand\n[later]\nnew_thing = \"x\"\n\n[audio]\nmusic_volume=1\n");
@@ -33,7 +33,7 @@ custom={"dice":2,"name":"a=b\n\"[x]\""}
     EXPECT_EQ(again.section_names(), (std::vector<std::string>{"later", "audio", "rules", "firsts"}));
 }
 
-TEST(ConfigFile, ReadsWhatPeopleWrite)
+TEST(ConfigFile, ReadsFilesWrittenByHand)
 {
     const auto sections = parse_config("[ video ]\r\n language = fr\r\n size = [\n  1280,\n  720 ]\r\nopen=\"\nlast=2");
     ASSERT_TRUE(sections);
@@ -88,7 +88,7 @@ struct Tuning {
 
 }
 
-TEST(Record, NamesFileAndFieldOfEachWrongValueAndKeepsItsDefault)
+TEST(Record, LogsInvalidValuesAndKeepsTheirDefaults)
 {
     std::string said;
     const LogCapture log([&](LogLevel, const std::string& line) { said += line + "\n"; });
@@ -120,7 +120,7 @@ Record: board/hop : champ inconnu « colour »
     EXPECT_EQ(record.faults().size(), 6u);
 }
 
-TEST(Assets, TellWhatIsMissingOnce)
+TEST(Assets, MissingFilesAreLoggedOnce)
 {
     std::vector<std::string> said;
     const LogCapture log([&](LogLevel, const std::string& line) { said.push_back(line); });

@@ -36,7 +36,7 @@ TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
     EXPECT_NE(said.find("saves/match.json"), said.npos);
 }
 
-TEST_F(FolderTest, LeavesAWholeFileWhenManyWriteIt)
+TEST_F(FolderTest, ConcurrentWritesLeaveACompleteFile)
 {
     const auto write = [](char letter) {
         for (int i = 0; i < 30; i++)
@@ -54,7 +54,7 @@ TEST_F(FolderTest, LeavesAWholeFileWhenManyWriteIt)
     EXPECT_EQ(names(), std::vector<std::string>{"photo"});
 }
 
-TEST_F(FolderTest, ClearsAwayWhatKilledGamesLeftButNotWhatOthersAreWriting)
+TEST_F(FolderTest, DeletesLeftoverTemporaryFilesButNotThoseInUse)
 {
     const auto root = user_folder().path_of("");
     for (const char* path : {"saves/0.unfinished", "saves/1.unfinished"})
@@ -67,7 +67,7 @@ TEST_F(FolderTest, ClearsAwayWhatKilledGamesLeftButNotWhatOthersAreWriting)
     EXPECT_EQ(names("saves"), (std::vector<std::string>{"1.unfinished", "match.json"}));
 }
 
-TEST_F(FolderTest, KeepsWhatCouldNotBeReadForAMoment)
+TEST_F(FolderTest, ATemporarilyUnreadableFileIsKept)
 {
     const auto fail_to_read = [] {
         const UnreadableFile file("economy.json");
@@ -87,7 +87,7 @@ TEST_F(FolderTest, KeepsWhatCouldNotBeReadForAMoment)
     EXPECT_TRUE(user_folder().write("economy.json", "{}")) << "but it can be deleted";
 }
 
-TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
+TEST_F(FolderTest, SetsADamagedFileAside)
 {
     for (const char* content : {"{\"coins\": 12", "", "\0\0\0"}) {
         user_folder().write("economy.json", content);
@@ -102,7 +102,7 @@ TEST_F(FolderTest, SetsADamagedDocumentAsideInsteadOfTakingItForEmpty)
     EXPECT_EQ(said, "") << "a file that was never written is no error";
 }
 
-TEST_F(FolderTest, WritesDocumentsThatPeopleAndProgramsRead)
+TEST_F(FolderTest, WritesReadableJson)
 {
     const Json document{{"id", 9007199254740993}, {"rate", 1.0}, {"names", {"Zoé"}}, {"broken", "\xFF"}};
     ASSERT_TRUE(user_folder().write_json("a.json", document));
@@ -110,7 +110,7 @@ TEST_F(FolderTest, WritesDocumentsThatPeopleAndProgramsRead)
     EXPECT_EQ((*user_folder().read_json("a.json"))["names"], document["names"]);
 }
 
-TEST_F(FolderTest, OnlyThePlayerReadsWhatIsWrittenThere)
+TEST_F(FolderTest, FilesAreReadableOnlyByTheirOwner)
 {
     struct stat facts{};
     user_folder().write("account.cfg", "token");
@@ -129,7 +129,7 @@ TEST_F(FolderTest, OnlyThePlayerReadsWhatIsWrittenThere)
     EXPECT_FALSE(set_user_folder("/dev/null"));
 }
 
-TEST_F(FolderTest, NoPathLeadsOut)
+TEST_F(FolderTest, PathsCannotLeaveTheFolder)
 {
     for (const char* path : {"../x", "a/../../x", "/etc/x"}) {
         EXPECT_FALSE(user_folder().write(path, "x"));

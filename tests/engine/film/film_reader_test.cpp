@@ -12,7 +12,7 @@ static std::unique_ptr<FilmReader> _open(const std::string& film)
     return FilmReader::open(place);
 }
 
-TEST(FilmReader, GivesPicturesInTheirOrderAndTheirSound)
+TEST(FilmReader, DecodesFramesInOrderAndTheSound)
 {
     const auto reader = _open(MadeFilm{.width = 60, .height = 44, .frames = 60}.make());
     ASSERT_TRUE(reader);
@@ -40,7 +40,7 @@ TEST(FilmReader, GivesPicturesInTheirOrderAndTheirSound)
     EXPECT_NEAR(sound, 2, 0.05);
 }
 
-TEST(FilmReader, LeavesOutWhatIsOver)
+TEST(FilmReader, SkipsFramesThatAreLate)
 {
     const auto reader = _open(MadeFilm{.frames = 60, .sound_rate = 0}.make());
     const auto portion = reader->read(0.2, 1);
@@ -51,7 +51,7 @@ TEST(FilmReader, LeavesOutWhatIsOver)
     EXPECT_EQ(reader->read(1.9, 1).frames.size(), 1u);
 }
 
-TEST(FilmReader, RefusesWhatIsNoFilmOrTooLarge)
+TEST(FilmReader, RefusesInvalidAndOversizedFilms)
 {
     EXPECT_FALSE(_open(""));
     EXPECT_FALSE(_open(std::string(100'000, 'O')));
@@ -88,7 +88,7 @@ static std::string _spoilt(const std::string& film, Random& random)
     return spoilt.substr(0, random.below(8) == 0 ? random.below(std::uint32_t(spoilt.size())) : spoilt.npos);
 }
 
-TEST(FilmReader, SurvivesBrokenAndLyingFilms)
+TEST(FilmReader, SurvivesDamagedFilms)
 {
     constexpr int TRIES = 2000;
     const std::string film = MadeFilm{.frames = 8, .sound_rate = 8000}.make();

@@ -30,7 +30,7 @@ struct Cinema : testing::Test {
 
 }
 
-TEST_F(Cinema, PlaysAFilmInItsTimeAndKeepsItsLastPicture)
+TEST_F(Cinema, PlaysAFilmAtItsSpeedAndKeepsTheLastFrame)
 {
     play(MadeFilm{.frames = 45}.make());
     tree.run_for(0.5);
@@ -50,7 +50,7 @@ TEST_F(Cinema, PlaysAFilmInItsTimeAndKeepsItsLastPicture)
     EXPECT_GT(tree.idle_time(), 0);
 }
 
-TEST_F(Cinema, ShowsNothingOfWhatIsNoFilm)
+TEST_F(Cinema, ShowsNothingForAnInvalidFilm)
 {
     play("a letter");
     tree.run_for(0.5);

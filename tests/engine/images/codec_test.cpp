@@ -29,7 +29,7 @@ static int farthest_pixel(const Image& a, const Image& b)
     return distance;
 }
 
-TEST(ImageCodec, GivesBackWhatItWrote)
+TEST(ImageCodec, EncodingAndDecodingKeepsThePicture)
 {
     const Image opaque = slope(130, 70);
     const Image clear = slope(130, 70, false);
@@ -65,7 +65,7 @@ static std::string png_claiming(std::uint32_t width, std::uint32_t height)
     return file;
 }
 
-TEST(ImageCodec, RefusesWhatClaimsTooMuchBeforeDecodingIt)
+TEST(ImageCodec, RefusesOversizedPicturesBeforeDecodingThem)
 {
     EXPECT_LT(png_claiming(60'000, 60'000).size(), 100u);
     EXPECT_EQ(measure_image(png_claiming(60'000, 60'000)).width, 60'000);
@@ -78,7 +78,7 @@ TEST(ImageCodec, RefusesWhatClaimsTooMuchBeforeDecodingIt)
     EXPECT_FALSE(decode_image(file, {.side = 20, .pixels = 200}).is_empty());
 }
 
-TEST(ImageCodec, CountsHowOftenAFileGoesOverItsPicture)
+TEST(ImageCodec, CountsTheScansOfAJpeg)
 {
     std::string photo = encode_jpeg(slope(40, 30));
     EXPECT_FALSE(decode_image(photo, {.scans = 1}).is_empty());
@@ -122,7 +122,7 @@ static std::string photo_held(int orientation, bool is_little)
     return file.insert(2, "\xFF\xE1\0\x09nothing"s + exif);
 }
 
-TEST(ImageCodec, KnowsHowTheCameraWasHeld)
+TEST(ImageCodec, ReadsTheOrientation)
 {
     for (int orientation = 1; orientation <= 8; orientation++)
         for (const bool is_little : {true, false})

@@ -22,7 +22,7 @@ static std::vector<int> levels(const Image& image)
     return found;
 }
 
-TEST(ImageEdit, TurnsAndMirrors)
+TEST(ImageEdit, RotatesAndMirrors)
 {
     const Image image = greys(3, {1, 2, 3, 4, 5, 6});
     EXPECT_EQ(levels(turned(image, 1)), (std::vector{4, 1, 5, 2, 6, 3}));
@@ -35,7 +35,7 @@ TEST(ImageEdit, TurnsAndMirrors)
     EXPECT_EQ(levels(upright(image, 7)), (std::vector{6, 3, 5, 2, 4, 1}));
 }
 
-TEST(ImageEdit, CropsToWhatIsThere)
+TEST(ImageEdit, CropsWithinThePicture)
 {
     const Image image = greys(3, {1, 2, 3, 4, 5, 6});
     EXPECT_EQ(levels(cropped(image, 1, 0, 2, 2)), (std::vector{2, 3, 5, 6}));
@@ -60,7 +60,7 @@ TEST(ImageEdit, ResamplesWithoutShiftingOrDarkening)
     EXPECT_EQ(line.at(7, 0)[0], 255);
 }
 
-TEST(ImageEdit, LetsTransparentPixelsLendNoColour)
+TEST(ImageEdit, TransparentPixelsDoNotAffectColors)
 {
     Image image(4, 4);
     fill(image, {0, 1, 0, 0});
@@ -76,7 +76,7 @@ TEST(ImageEdit, LetsTransparentPixelsLendNoColour)
     }
 }
 
-TEST(ImageEdit, BlendsOverWhatLiesBelow)
+TEST(ImageEdit, BlendsOverAnotherPicture)
 {
     Image ground(2, 1);
     fill(ground, {1, 1, 1, 1});

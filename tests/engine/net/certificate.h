@@ -3,7 +3,7 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
-/// Writes a certificate for "localhost" as `chain.pem` and `key.pem`. It is only trusted by programs that are told to.
+/// Writes a certificate for "localhost" as `chain.pem` and `key.pem`. Programs only trust it if they are configured to.
 inline void write_certificate(const Folder& folder, int days = 1)
 {
     EVP_PKEY* key = EVP_EC_gen("P-256");

@@ -58,8 +58,8 @@ private:
 namespace {
 
 /// A server, and a tree that runs in real time.
-struct Wide : testing::Test {
-    Wide()
+struct InternetTest : testing::Test {
+    InternetTest()
     {
         write_certificate(user_folder());
         setenv("SSL_CERT_FILE", user_folder().path_of("chain.pem").c_str(), true);
@@ -100,7 +100,7 @@ struct Wide : testing::Test {
 
 }
 
-TEST_F(Wide, AsksAndListensInClearAndInSecret)
+TEST_F(InternetTest, SendsRequestsAndListensWithAndWithoutTls)
 {
     for (const bool is_secure : {false, true}) {
         SCOPED_TRACE(is_secure);
@@ -135,7 +135,7 @@ TEST_F(Wide, AsksAndListensInClearAndInSecret)
     }
 }
 
-TEST_F(Wide, ReachesTheMachineThatLives)
+TEST_F(InternetTest, TriesTheNextAddressIfAMachineIsDown)
 {
     open(false);
     const DeadMachine dead(host->port());
@@ -148,7 +148,7 @@ TEST_F(Wide, ReachesTheMachineThatLives)
         << "the first machine doesn't reply, the second one refuses";
 }
 
-TEST_F(Wide, TurnsFromAMachineThatStandsStill)
+TEST_F(InternetTest, TriesTheNextAddressIfAMachineHangs)
 {
     const std::string address = replaced(open(false), "localhost", "two-machines") + "/";
     const DeadMachine still(host->port(), true);
@@ -171,7 +171,7 @@ TEST_F(Wide, SendsNothingAfterATimeout)
     EXPECT_EQ(received, "");
 }
 
-TEST_F(Wide, WritesWhatIsLongIntoAFile)
+TEST_F(Wide, SavesLargeRepliesToAFile)
 {
     Image picture(900, 700);
     std::ranges::generate(picture.pixels, [] { return std::uint8_t(chance().next()); });
@@ -195,7 +195,7 @@ TEST_F(Wide, WritesWhatIsLongIntoAFile)
     }
 }
 
-TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
+TEST_F(InternetTest, RefusesCertificatesOfOtherHosts)
 {
     std::string address = open(true);
     EXPECT_EQ(fetch({.address = address + "/"}).status, 404);
@@ -210,7 +210,7 @@ TEST_F(Wide, SpeaksOnlyWithWhomItMeans)
     EXPECT_TRUE(until([&] { return is_closed; }));
 }
 
-TEST_F(Wide, TellsWhatIsWrongWithACertificate)
+TEST_F(InternetTest, ExplainsWhatIsWrongWithACertificate)
 {
     write_certificate(user_folder(), 0);
     const HttpReply reply = fetch({.address = open(true) + "/"});

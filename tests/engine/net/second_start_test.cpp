@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-TEST(SecondStart, SpeaksToTheGameThatRuns)
+TEST(SecondStart, PassesItsArgumentsToTheRunningGame)
 {
     const FreshUserFolder folder;
     const auto place = user_folder().path_of("running");

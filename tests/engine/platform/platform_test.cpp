@@ -9,7 +9,7 @@
 
 using Kind = InputEvent::Kind;
 
-TEST(Device, OpensOnlyPages)
+TEST(Device, OpensOnlyWebAddresses)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { });
     ScriptedDevice device;
@@ -20,7 +20,7 @@ TEST(Device, OpensOnlyPages)
     EXPECT_EQ(device.opened.size(), 2u);
 }
 
-TEST(DeviceDeathTest, StartsTheProgramAnewWithOtherArguments)
+TEST(DeviceDeathTest, RestartsTheProgramWithOtherArguments)
 {
     EXPECT_EXIT(start_program_anew({"--gtest_list_tests"}), testing::ExitedWithCode(0), "");
 }
@@ -32,7 +32,7 @@ static SDL_Event touch(std::uint32_t type, SDL_FingerID finger, float x, float y
     return event;
 }
 
-TEST(SdlEvents, NumbersFingersAndPlacesThemInUnits)
+TEST(SdlEvents, ConvertsTouches)
 {
     SdlEvents events;
     const SdlEvents::Scale scale{{400, 800}, 0.5f};
@@ -62,7 +62,7 @@ TEST(SdlEvents, NumbersFingersAndPlacesThemInUnits)
     EXPECT_TRUE(cancelled[0].is_cancelled && cancelled[0].kind == Kind::RELEASE);
 }
 
-TEST(SdlEvents, UnderstandsMouseAndKeys)
+TEST(SdlEvents, ConvertsMouseAndKeys)
 {
     SdlEvents events;
     const SdlEvents::Scale scale{{400, 800}, 0.5f};
@@ -116,7 +116,7 @@ struct SleepyDevice : ScriptedDevice {
 
 }
 
-TEST(MainLoop, RestsWhileAllIsStillAndShowsOnlyWhatWasDrawn)
+TEST(MainLoop, SleepsWhileNothingMovesAndPresentsOnlyNewFrames)
 {
     Tree tree;
     SleepyDevice device;
@@ -129,7 +129,7 @@ TEST(MainLoop, RestsWhileAllIsStillAndShowsOnlyWhatWasDrawn)
     EXPECT_LE(device.rests[0], 0.05);
 }
 
-TEST(MainLoop, SpendsNothingOfARestOnWhatAnEventSetsInMotion)
+TEST(MainLoop, TheTimeSleptIsNotAddedToNewTweens)
 {
     Tree tree;
     tree.step(0);
@@ -149,7 +149,7 @@ TEST(MainLoop, SpendsNothingOfARestOnWhatAnEventSetsInMotion)
     EXPECT_NEAR(far.time_left(), 59.8, 0.1) << "the clock continued during the frame";
 }
 
-TEST(MainLoop, ShowsNothingWhileTheWindowIsHidden)
+TEST(MainLoop, DrawsNothingWhileTheWindowIsHidden)
 {
     Tree tree;
     SleepyDevice device;

@@ -20,7 +20,7 @@ protected:
 
 }
 
-TEST_F(InputTest, PassesThreeStagesByPriorityUntilSomebodyUsesIt)
+TEST_F(InputTest, EventsPassThreeStagesByPriorityUntilConsumed)
 {
     Object other;
     input.listen(owner, Input::REST, write("boost "), -5);
@@ -37,7 +37,7 @@ TEST_F(InputTest, PassesThreeStagesByPriorityUntilSomebodyUsesIt)
     EXPECT_EQ(log, "widgets camera roll ");
 }
 
-TEST_F(InputTest, ForgetsThoseWhoGoWhileAnEventIsUnderWay)
+TEST_F(InputTest, SkipsReceiversDestroyedDuringAnEvent)
 {
     auto other = std::make_unique<Object>();
     input.listen(*other, Input::REST, write("gone "));
@@ -52,7 +52,7 @@ TEST_F(InputTest, ForgetsThoseWhoGoWhileAnEventIsUnderWay)
     EXPECT_TRUE(input.has_waiting()) << "events that are pushed during a frame are handled in the next one";
 }
 
-TEST_F(InputTest, KnowsActionsAsData)
+TEST_F(InputTest, ActionsMapToKeys)
 {
     input.bind("roll_dice", Key::SPACE);
     input.bind("roll_dice", PointerButton::LEFT);

@@ -147,7 +147,7 @@ private:
 
 }
 
-TEST(Mischief, LeavesNothingBrokenBehind)
+TEST(Mischief, RandomChangesToTheTreeBreakNothing)
 {
     for (std::uint64_t seed = 1; seed <= 100; seed++) {
         Random random(seed);

@@ -46,7 +46,7 @@ TEST(Node, EntersParentsFirstAndReadiesChildrenFirst)
     EXPECT_EQ(log, "+b") << "`ready` runs only once";
 }
 
-TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
+TEST(Node, ReadiesAllChildrenEvenIfOneRemovesItselfOrItsNeighbour)
 {
     std::string log;
     Tree tree;
@@ -64,7 +64,7 @@ TEST(Node, ReadiesAllChildrenThoughOneRemovesItselfOrItsNeighbour)
     EXPECT_TRUE(log.ends_with("!p~b"));
 }
 
-TEST(Node, LeavesOnceAndChildrenFirstThoughAHandlerFreesItWhileItsPageLeaves)
+TEST(Node, LeavesOnceEvenIfAHandlerFreesItMeanwhile)
 {
     std::string log;
     Tree tree;
@@ -102,7 +102,7 @@ struct Page : Node {
 
 }
 
-TEST(Node, MayBeFreedByAHandlerOfItsOwnSignal)
+TEST(Node, CanBeFreedByAHandlerOfItsOwnSignal)
 {
     Tree tree;
     auto& page = tree.root().add<Page>();
@@ -116,7 +116,7 @@ TEST(Node, MayBeFreedByAHandlerOfItsOwnSignal)
     tree.step(0.1);
 }
 
-TEST(Node, IsFoundByNamePathKindGroupAndMark)
+TEST(Node, IsFoundByNamePathTypeGroupAndMark)
 {
     Tree tree;
     Node& bar = tree.root().add<Node>();
@@ -146,7 +146,7 @@ TEST(Node, IsFoundByNamePathKindGroupAndMark)
     EXPECT_EQ(first.mark<std::string>("pawn_id"), nullptr);
 }
 
-TEST(Node, IsShownOnlyWhenAllAboveAre)
+TEST(Node, IsShownOnlyIfAllParentsAre)
 {
     Tree tree;
     Node& parent = tree.root().add<Node>();
@@ -189,7 +189,7 @@ TEST(Tree, ChangesScenes)
     EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
 }
 
-TEST(Tree, TellsWhenTwoScenesHaveOnePath)
+TEST(Tree, LogsTwoScenesWithTheSamePath)
 {
     const Tree tree;
     std::string errors;
@@ -201,7 +201,7 @@ TEST(Tree, TellsWhenTwoScenesHaveOnePath)
     EXPECT_NE(errors.find("ui/shop"), errors.npos);
 }
 
-TEST(Tree, KeepsOneSceneThoughTheOldOneChoosesAnotherAsItLeaves)
+TEST(Tree, KeepsOneSceneEvenIfTheOldOneChangesItWhileLeaving)
 {
     Tree tree;
     tree.change_scene(std::make_unique<Node>()).leaving.connect([&] { tree.change_scene(std::make_unique<Node>()); });
@@ -225,7 +225,7 @@ struct Shop : Node {
 
 }
 
-TEST(Tree, FindsServicesAndDoubles)
+TEST(Tree, FindsServicesAndTheirReplacements)
 {
     Tree tree;
     EXPECT_EQ(find_service<Purse>(), nullptr);
@@ -245,7 +245,7 @@ TEST(Tree, FindsServicesAndDoubles)
     EXPECT_EQ(&service<Store>(), &purse);
 }
 
-TEST(Tree, EndsTheTasksOfAServiceWhileItIsWhole)
+TEST(Tree, EndsTheTasksOfAServiceBeforeItIsDestroyed)
 {
     struct Note {
         std::string& log;

@@ -57,7 +57,7 @@ std::shared_ptr<int> homebound()
 
 }
 
-TEST_F(Threads, HaveTheirLettersOpenedInTurnOnTheMainOne)
+TEST_F(Threads, PostedFunctionsRunInOrderOnTheMainThread)
 {
     constexpr int COUNT = 3000;
     std::vector<int> heard[3];
@@ -74,7 +74,7 @@ TEST_F(Threads, HaveTheirLettersOpenedInTurnOnTheMainOne)
         EXPECT_TRUE(std::ranges::is_sorted(own));
 }
 
-TEST_F(Threads, ReachAnObjectAsLongAsItLives)
+TEST_F(Threads, PostedFunctionsAreDroppedIfTheirObjectIsDestroyed)
 {
     auto gone = std::make_unique<Customer>();
     Customer there;
@@ -86,7 +86,7 @@ TEST_F(Threads, ReachAnObjectAsLongAsItLives)
     run_until([&] { return !there.answers.empty(); });
 }
 
-TEST_F(Threads, WorkWhileNoFramesAreMade)
+TEST_F(Threads, PostedFunctionsRunWhileNoFramesAreDrawn)
 {
     tree.start_service<Worker>();
     auto& customer = tree.root().add<Customer>();
@@ -99,7 +99,7 @@ TEST_F(Threads, WorkWhileNoFramesAreMade)
     EXPECT_LE(frames, 510) << "one frame for each answer";
 }
 
-TEST(Worker, ForgetsWhatOnlyTheGoneWantedAndFinishesTheRest)
+TEST(Worker, DropsJobsOfDestroyedNodesAndFinishesTheRest)
 {
     std::atomic<int> wanted = 0, needed = 0;
     {
@@ -122,7 +122,7 @@ TEST(Worker, ForgetsWhatOnlyTheGoneWantedAndFinishesTheRest)
     EXPECT_EQ(TaskFrame::living(), 0);
 }
 
-TEST(Worker, WorksAtOnceWithoutThreads)
+TEST(Worker, WithoutThreadsJobsRunImmediately)
 {
     Tree tree;
     const auto task = tree.start_service<Worker>(0).run([] { return std::string("here"); });

@@ -21,7 +21,7 @@ static Task<> write_after_draw(std::string* log)
     *log += "drawn";
 }
 
-TEST(Tree, RunsAFrameInItsPromisedOrder)
+TEST(Tree, RunsTheStepsOfAFrameInOrder)
 {
     std::string log;
     Tree tree;
@@ -63,7 +63,7 @@ TEST(Tree, RunsWorkTweensAndTimersInThatOrder)
     EXPECT_EQ(log, "process tween timer ");
 }
 
-TEST(Tree, DropsDeferredCallsOfTheDeadAndSettlesLayoutWithinTheFrame)
+TEST(Tree, DropsDeferredCallsOfDestroyedNodesAndSettlesTheLayout)
 {
     Tree tree;
     int layouts = 0, calls = 0;
@@ -106,7 +106,7 @@ TEST(Tree, EndsTheTasksOfAFreedNode)
     EXPECT_EQ(tree.root().child_count(), 0);
 }
 
-TEST(Timer, FiresAsOftenAsASlowFrameIsLong)
+TEST(Timer, FiresRepeatedlyInALongFrame)
 {
     std::string log;
     Tree tree;
@@ -127,7 +127,7 @@ TEST(Timer, FiresAsOftenAsASlowFrameIsLong)
     EXPECT_FALSE(often.is_running());
 }
 
-TEST(Timer, MayFreeItselfAndRestart)
+TEST(Timer, CanBeFreedOrRestartedByItsHandler)
 {
     Tree tree;
     auto timer = std::make_unique<Timer>();
@@ -149,7 +149,7 @@ static Task<> ask(const Signal<int>& reply, std::vector<int>* answers)
     answers->push_back(answer.value_or(-1));
 }
 
-TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
+TEST(Within, ReturnsTheReplyOrNothingAfterATimeout)
 {
     std::vector<int> answers;
     Signal<int> reply;
@@ -168,7 +168,7 @@ TEST(Within, GivesTheReplyOrNothingWhenTimeIsUp)
     EXPECT_FALSE(reply.is_awaited()) << "tasks that are still waiting end with the tree";
 }
 
-TEST(Tree, KnowsHowLongItMayRest)
+TEST(Tree, ReportsHowLongTheMainLoopCanSleep)
 {
     std::string log;
     Tree tree;
@@ -195,7 +195,7 @@ TEST(Tree, KnowsHowLongItMayRest)
     EXPECT_EQ(tree.idle_time(), 0);
 }
 
-TEST(Tree, LaysOutBeforeWhoeverWaitsForTheNextFrame)
+TEST(Tree, LaysOutBeforeTasksThatWaitForTheNextFrame)
 {
     std::string log;
     Tree tree;
@@ -212,7 +212,7 @@ TEST(Tree, LaysOutBeforeWhoeverWaitsForTheNextFrame)
     EXPECT_EQ(log, "layout one layout layout three layout ");
 }
 
-TEST(Clock, IsOneForAllAndCanBeSet)
+TEST(Clock, CanBeSetForEverything)
 {
     Tree tree;
     Clock& clock = tree.clock();
@@ -230,7 +230,7 @@ TEST(Clock, IsOneForAllAndCanBeSet)
         (std::vector<int>{2026, 3, 1, 1, 30, 0}));
 }
 
-TEST(Clock, KnowsThatItWasSummer)
+TEST(Clock, HandlesDaylightSavingTime)
 {
     const TimeZone home(TimeZone::PARIS);
     Tree tree;

@@ -33,7 +33,7 @@ static Task<> wait_for(Tween tween, std::string* log)
     *log += "ended";
 }
 
-TEST_F(TweenTest, CarriesLeftOverTimeIntoTheNextStep)
+TEST_F(TweenTest, LeftoverTimeContinuesInTheNextStep)
 {
     tween(&host).value(0, 1, set_a()).over(0.1).then().value(0, 1, set_b()).over(1);
     tree.step(0.6);
@@ -41,7 +41,7 @@ TEST_F(TweenTest, CarriesLeftOverTimeIntoTheNextStep)
     EXPECT_NEAR(b, 0.5, 1e-9);
 }
 
-TEST_F(TweenTest, EndsItsWaitersWhenKilledOrWhenItsHostGoes)
+TEST_F(TweenTest, WaitersResumeIfItIsKilledOrItsHostIsDestroyed)
 {
     Tween run = tween(&host).value(0, 1, set_a()).over(1);
     run.finished().connect(write("finished "));
@@ -58,7 +58,7 @@ TEST_F(TweenTest, EndsItsWaitersWhenKilledOrWhenItsHostGoes)
     EXPECT_EQ(log, "ended");
 }
 
-TEST_F(TweenTest, OfNoLengthStillWritesItsEndAndFinishes)
+TEST_F(TweenTest, WithoutLengthItStillWritesItsEndValue)
 {
     wait_for(tween(&host).value(0, 7, set_a()).over(0).call(write("call ")).loops(3), &log);
     EXPECT_EQ(a, 0);
@@ -74,7 +74,7 @@ TEST_F(TweenTest, OfNoLengthStillWritesItsEndAndFinishes)
     EXPECT_TRUE(endless.is_running());
 }
 
-TEST_F(TweenTest, ReadsItsStartWhenTheTrackStarts)
+TEST_F(TweenTest, ReadsTheStartValueWhenTheTrackStarts)
 {
     a = 5;
     tween(&host).pause(0.5).track<double>([this] { return a; }, [this](const double& value) { a = value; }, 10).over(1);
@@ -84,7 +84,7 @@ TEST_F(TweenTest, ReadsItsStartWhenTheTrackStarts)
     EXPECT_NEAR(a, 9, 1e-9);
 }
 
-TEST_F(TweenTest, DelaysShapesAndRepeatsTracksOnTheirOwn)
+TEST_F(TweenTest, EachTrackHasItsOwnDelayCurveAndLoops)
 {
     tween(&host)
         .value(0, 1, set_a())
@@ -107,7 +107,7 @@ TEST_F(TweenTest, DelaysShapesAndRepeatsTracksOnTheirOwn)
     EXPECT_EQ(a, 0) << "a curve that returns to 0 ends at the initial value";
 }
 
-TEST_F(TweenTest, ChangesSpeedHaltsOutsideTheTreeAndFinishesAtOnce)
+TEST_F(TweenTest, ChangesSpeedPausesOutsideTheTreeAndCanFinishImmediately)
 {
     Tween run = tween(&host).value(0, 10, set_a()).over(10);
     tree.step(1);
@@ -131,7 +131,7 @@ TEST_F(TweenTest, ChangesSpeedHaltsOutsideTheTreeAndFinishesAtOnce)
     EXPECT_NEAR(b, 0.5, 1e-9);
 }
 
-TEST_F(TweenTest, StartedByAnotherTakesNoneOfItsFrame)
+TEST_F(TweenTest, StartedByAnotherItBeginsInTheNextFrame)
 {
     tween(&host).call([this] { tween(&host).value(3, 4, set_a()).over(1); });
     tree.step(0.5);
@@ -140,7 +140,7 @@ TEST_F(TweenTest, StartedByAnotherTakesNoneOfItsFrame)
     EXPECT_NEAR(a, 3.5, 1e-9);
 }
 
-TEST(Curve, GivesTheStandardNumbers)
+TEST(Curve, MatchesTheStandardCurves)
 {
     struct Row {
         Curve curve;

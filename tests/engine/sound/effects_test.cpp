@@ -32,7 +32,7 @@ double gain(SoundEffect&& effect, double frequency, float level = 1)
 
 }
 
-TEST(SoundEffects, filters_let_through_what_they_should)
+TEST(SoundEffects, FiltersPassTheRightFrequencies)
 {
     const struct {
         PassFilter::Kind kind;
@@ -52,7 +52,7 @@ TEST(SoundEffects, filters_let_through_what_they_should)
         EXPECT_NEAR(gain(PassFilter(kind, edge, steepness), frequency), expected, 1) << kind << " " << frequency;
 }
 
-TEST(SoundEffects, a_compressor_lifts_soft_speech_above_loud)
+TEST(SoundEffects, ACompressorEvensOutSpeech)
 {
     const Compressor::Settings settings{.threshold_db = -20, .ratio = 4, .gain_db = 6};
     EXPECT_NEAR(gain(Compressor(settings), 440, 0.02f), 6, 0.5) << "-40 dB is below the threshold";
@@ -63,7 +63,7 @@ TEST(SoundEffects, a_compressor_lifts_soft_speech_above_loud)
         << "also at the beginning of a sound";
 }
 
-TEST(SoundEffects, an_echo_repeats_each_sound)
+TEST(SoundEffects, AnEchoRepeatsEachSound)
 {
     std::vector<float> clap(SoundMix::RATE / 2);
     clap[0] = 1;
@@ -78,7 +78,7 @@ TEST(SoundEffects, an_echo_repeats_each_sound)
     EXPECT_EQ(std::ranges::count_if(heard.left, [](float sample) { return sample != 0; }), 3);
 }
 
-TEST(SoundEffects, a_room_rings_on_and_dies_away)
+TEST(SoundEffects, ReverbDecays)
 {
     auto sound = tone(440, 0.2, SoundMix::RATE);
     sound.resize(5 * SoundMix::RATE);
@@ -90,7 +90,7 @@ TEST(SoundEffects, a_room_rings_on_and_dies_away)
     EXPECT_LT(heard.peak(4, 5), 1e-5);
 }
 
-TEST(SoundEffects, a_shifted_voice_keeps_its_pace_and_has_no_seams)
+TEST(SoundEffects, APitchShiftKeepsTheSpeedWithoutClicks)
 {
     for (const double scale : {0.9, 0.5, 1.3}) {
         const Ear::Log heard = changed(PitchShift(scale), tone(200, 3, SoundMix::RATE));

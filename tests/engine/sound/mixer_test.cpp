@@ -19,7 +19,7 @@ struct Mixing : testing::Test {
 
 }
 
-TEST_F(Mixing, plays_any_rate_at_any_pitch)
+TEST_F(Mixing, PlaysAnySampleRateAtAnyPitch)
 {
     const struct {
         int rate;
@@ -38,7 +38,7 @@ TEST_F(Mixing, plays_any_rate_at_any_pitch)
 }
 
 /// A tone has no steps larger than its own slope, but a click has.
-TEST_F(Mixing, never_clicks)
+TEST_F(Mixing, NeverClicks)
 {
     constexpr double SLOPE = 0.5 * 2 * std::numbers::pi * 440 / SoundMix::RATE;
     const auto sound = tone_sound(440, 2);
@@ -68,7 +68,7 @@ TEST_F(Mixing, never_clicks)
     }
 }
 
-TEST_F(Mixing, a_sound_ends_in_time_whether_heard_or_not)
+TEST_F(Mixing, ASoundEndsOnTimeEvenIfMuted)
 {
     for (const bool is_heard : {false, true}) {
         heard.is_plugged = is_heard;
@@ -88,7 +88,7 @@ TEST_F(Mixing, a_sound_ends_in_time_whether_heard_or_not)
     }
 }
 
-TEST_F(Mixing, music_halts_in_silence_and_goes_on)
+TEST_F(Mixing, MutedMusicPausesAndContinues)
 {
     SoundPlayer music;
     music.set_halts_when_silent(true);
@@ -107,7 +107,7 @@ TEST_F(Mixing, music_halts_in_silence_and_goes_on)
     EXPECT_FALSE(music.is_playing());
 }
 
-TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
+TEST_F(Mixing, AnEmptyStreamIsSilentUntilDataArrives)
 {
     const auto stream = std::make_shared<SoundStream>(16'000, 1, 0.5);
     SoundPlayer voice("Voix");
@@ -127,7 +127,7 @@ TEST_F(Mixing, a_stream_that_runs_dry_falls_silent_and_comes_back)
     EXPECT_FALSE(voice.is_playing());
 }
 
-TEST_F(Mixing, a_lost_sound_card_comes_back)
+TEST_F(Mixing, AudioContinuesAfterTheDeviceWasLost)
 {
     const auto stream = std::make_shared<SoundStream>(SoundMix::RATE, 1, 30);
     stream->write(tone(440, 30, SoundMix::RATE));
@@ -146,7 +146,7 @@ TEST_F(Mixing, a_lost_sound_card_comes_back)
     EXPECT_LE(stream->left(), 17 * SoundMix::RATE) << "the buffer continued to play";
 }
 
-TEST_F(Mixing, many_loud_sounds_are_kept_below_the_limit)
+TEST_F(Mixing, ManyLoudSoundsStayBelowTheLimit)
 {
     std::array<SoundPlayer, 20> players;
     for (std::size_t i = 0; i < players.size(); i++)

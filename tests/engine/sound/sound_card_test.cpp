@@ -9,7 +9,7 @@
 #include <thread>
 
 /// Plays on a silent audio device that runs in real time, with a thread of its own.
-TEST(SoundCard, plays_while_the_game_does_what_it_likes)
+TEST(SoundCard, PlaysWhileTheGameChangesEverything)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Tree tree;
@@ -46,7 +46,7 @@ TEST(SoundCard, plays_while_the_game_does_what_it_likes)
     EXPECT_GE(ended, 30);
 }
 
-TEST(SoundCard, and_the_microphone_leave_the_sound_system_together)
+TEST(SoundCard, AndMicrophoneCloseTheAudioSystemTogether)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     {
@@ -62,7 +62,7 @@ TEST(SoundCard, and_the_microphone_leave_the_sound_system_together)
     EXPECT_EQ(SDL_WasInit(SDL_INIT_AUDIO), 0u);
 }
 
-TEST(Closing, is_not_waited_for_while_the_system_holds_the_device)
+TEST(Closing, DoesNotWaitForABlockedDevice)
 {
     std::promise<void> resumes;
     Closing closing;

@@ -30,7 +30,7 @@ struct Writing : Screen {
 
 }
 
-TEST_F(Writing, TheCaretTakesWhatThePlayerSeesAsOneCharacter)
+TEST_F(Writing, TheCaretMovesByVisibleCharacters)
 {
     EXPECT_TRUE(device.takes_text);
     type("Zoé👩🏽‍🚀🇫🇷e\u0301!");
@@ -79,7 +79,7 @@ TEST_F(Writing, ClipboardLimitsAndMasks)
     EXPECT_EQ(field.layout().character_count(), 6);
 }
 
-TEST_F(Writing, InputMethodsKeepTheirEnterAndSettersAreSilentWithinChanged)
+TEST_F(Writing, InputMethodsConsumeEnterAndSettersAreSilent)
 {
     int sent = 0;
     field.submitted.connect([&] { sent++; });
@@ -121,7 +121,7 @@ TEST_F(Writing, ADoubleClickSelectsOneWord)
     EXPECT_EQ(selected, (std::set<std::string>{"Zoé", "et", "Léa"}));
 }
 
-TEST_F(Screen, AFieldThatIsWrittenBeforeItHasAPlaceShowsItsText)
+TEST_F(Screen, AFieldFilledBeforeItsLayoutShowsItsText)
 {
     for (const char* text : {"Partie du mardi", ""}) {
         auto& field = tree.root().add<TextField>("Nom de la sauvegarde");
@@ -142,7 +142,7 @@ TEST_F(Screen, AFieldThatIsWrittenBeforeItHasAPlaceShowsItsText)
     }
 }
 
-TEST_F(Screen, AFingerFindsTheCrossThatEmptiesAField)
+TEST_F(Screen, TheClearButtonOfAFieldCanBeTouched)
 {
     auto& field = tree.root().add<TextField>();
     field.set_clear_button(true);
@@ -160,7 +160,7 @@ TEST_F(Screen, AFingerFindsTheCrossThatEmptiesAField)
     EXPECT_EQ(field.text().size(), 99u) << "the last 28 units belong to the button that clears the text";
 }
 
-TEST_F(Screen, ANumberCountsWhileItIsTyped)
+TEST_F(Screen, ANumberChangesWhileItIsTyped)
 {
     auto& number = tree.root().add<NumberField>(0, 100);
     auto& done = tree.root().add<Button>("Valider");
@@ -209,7 +209,7 @@ TEST_F(Screen, AnAreaGrowsWithItsLines)
     EXPECT_NEAR(area.size().y, one + 2 * area.line_height(), 1);
 }
 
-TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
+TEST_F(Screen, ADropDownListOpensOnTopAndReportsThePlayersChoice)
 {
     auto& list = tree.root().add<DropDown>();
     auto& number = tree.root().add<NumberField>(-1, 6);
@@ -245,7 +245,7 @@ TEST_F(Screen, AListOpensOverAllAndItsChoiceIsThePlayers)
     EXPECT_TRUE(interface.all<Button>().empty()) << "the list closes together with its screen";
 }
 
-TEST_F(Screen, TextsFollowTheLanguageExceptThoseOfPlayers)
+TEST_F(Screen, TextsAreTranslatedExceptThoseOfPlayers)
 {
     auto& button = tree.root().add<Button>("Retour");
     auto& player = tree.root().add<Label>("Retour");
@@ -271,7 +271,7 @@ TEST_F(Screen, TextsFollowTheLanguageExceptThoseOfPlayers)
     EXPECT_EQ(player.text(), "12");
 }
 
-TEST_F(Screen, ThemesAreInheritedAndOverridesCanBeTakenBack)
+TEST_F(Screen, ThemesAreInheritedAndOverridesCanBeRemoved)
 {
     auto theme = std::make_shared<Theme>();
     theme->type("Label").color("text", {1, 0, 0, 1});
@@ -298,7 +298,7 @@ TEST_F(Screen, ThemesAreInheritedAndOverridesCanBeTakenBack)
     EXPECT_EQ(other.theme_number("text_size"), 12);
 }
 
-TEST_F(Screen, AnInterfaceWithinAnotherHasItsOwnMeasures)
+TEST_F(Screen, ANestedInterfaceHasItsOwnSize)
 {
     auto& view = tree.root().add<InterfaceView>();
     view.set_size({400, 300});

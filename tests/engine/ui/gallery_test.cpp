@@ -21,7 +21,7 @@ TEST_F(Screen, TheGalleryFitsEveryWidth)
     }
 }
 
-TEST(Interface, MayComeLateAndLeaveEarly)
+TEST(Interface, CanStartLateAndStopEarly)
 {
     Tree tree;
     auto& button = tree.root().add<Row>().add<Button>("Jouer");

@@ -6,7 +6,7 @@
 
 using Kind = InputEvent::Kind;
 
-TEST_F(Screen, RotatedWidgetsArePressedWhereTheyAreSeen)
+TEST_F(Screen, RotatedWidgetsArePressedWhereTheyAreDrawn)
 {
     auto& seat = tree.root().add<Control>();
     seat.set_size({400, 100});
@@ -27,7 +27,7 @@ TEST_F(Screen, RotatedWidgetsArePressedWhereTheyAreSeen)
     EXPECT_EQ(presses, 2);
 }
 
-TEST_F(Screen, TheTopmostIsAskedFirstAndTheRestGetsWhatIsLeft)
+TEST_F(Screen, EventsGoToTheTopmostControlFirst)
 {
     std::string log;
     auto& layer = tree.root().add<Layer>(3);
@@ -61,7 +61,7 @@ TEST_F(Screen, TheTopmostIsAskedFirstAndTheRestGetsWhatIsLeft)
     EXPECT_EQ(log, "1bdc");
 }
 
-TEST_F(Screen, AButtonIsPressedThroughWhatItHolds)
+TEST_F(Screen, AButtonIsPressedThroughItsContent)
 {
     auto& card = tree.root().add<Button>();
     auto& row = card.add<PanelBox>().add<Row>();
@@ -82,7 +82,7 @@ TEST_F(Screen, AButtonIsPressedThroughWhatItHolds)
     EXPECT_EQ(log, "card more more ");
 }
 
-TEST_F(Screen, TheRestingMouseIsTold)
+TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)
 {
     auto& button = tree.root().add<Button>("Un bouton au texte coupé");
     button.set_cut(true);
@@ -143,7 +143,7 @@ struct Scrolling : Screen {
 
 }
 
-TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePress)
+TEST_F(Scrolling, ADragScrollsTheInnermostPossibleViewAndCancelsThePress)
 {
     drag({150, 20}, {50, 25}, false);
     EXPECT_NEAR(strip.offset().x, 90, 1);
@@ -172,7 +172,7 @@ TEST_F(Scrolling, ADragGoesToTheInnermostViewThatCanMoveThatWayAndCancelsThePres
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Scrolling, APageMayGoWhileAFingerDragsIt)
+TEST_F(Scrolling, APageCanBeFreedWhileItIsDragged)
 {
     drag({150, 20}, {50, 25}, false);
     strip.queue_free();
@@ -184,7 +184,7 @@ TEST_F(Scrolling, APageMayGoWhileAFingerDragsIt)
     EXPECT_TRUE(tree.root().all<ScrollView>().empty());
 }
 
-TEST_F(Scrolling, GrowingContentTellsItsRangeBeforeAnythingMoves)
+TEST_F(Scrolling, TheRangeIsUpdatedBeforeTheOffset)
 {
     std::string log;
     page.range_changed.connect([&] {
@@ -212,7 +212,7 @@ struct Counted : Control {
 
 }
 
-TEST_F(Scrolling, WhatOnlyMovesIsNotDrawnAnew)
+TEST_F(Scrolling, ScrollingNeedsNoRedraw)
 {
     for (int i = 0; i < 20; i++)
         column.add<Counted>().set_minimum_size({0, 30});
@@ -231,7 +231,7 @@ TEST_F(Scrolling, WhatOnlyMovesIsNotDrawnAnew)
     EXPECT_EQ(Counted::drawings, 21);
 }
 
-TEST_F(Scrolling, WhatHasJustBeenAddedCanBeRevealed)
+TEST_F(Scrolling, AControlCanBeRevealedRightAfterItWasAdded)
 {
     auto& news = column.add<Control>();
     news.set_minimum_size({0, 50});
@@ -251,7 +251,7 @@ TEST_F(Scrolling, TheWheelMovesTheViewUnderIt)
     EXPECT_NEAR(page.offset().y, 90, 1);
 }
 
-TEST_F(Screen, ASecondFingerWorksNoWidget)
+TEST_F(Screen, ASecondFingerPressesNothing)
 {
     auto& button = tree.root().add<Button>("Jouer");
     int presses = 0;
@@ -265,7 +265,7 @@ TEST_F(Screen, ASecondFingerWorksNoWidget)
     EXPECT_EQ(presses, 1);
 }
 
-TEST_F(Screen, WhatGoesUnderTheFingerIsPressedNoMore)
+TEST_F(Screen, AControlThatDisappearsUnderTheFingerIsNotPressed)
 {
     auto& row = tree.root().add<Row>();
     auto& button = row.add<Button>("Lancer");
@@ -288,7 +288,7 @@ TEST_F(Screen, WhatGoesUnderTheFingerIsPressedNoMore)
     EXPECT_EQ(slider.value(), 0) << "moving the mouse without pressing changes nothing";
 }
 
-TEST_F(Screen, SettersAreSilentAndGroupsHaveOneAtMost)
+TEST_F(Screen, SettersAreSilentAndGroupsHaveAtMostOneSelection)
 {
     auto& row = tree.root().add<Row>();
     const auto group = std::make_shared<ButtonGroup>();
@@ -316,7 +316,7 @@ TEST_F(Screen, SettersAreSilentAndGroupsHaveOneAtMost)
     EXPECT_EQ(log, "0-2+s10");
 }
 
-TEST_F(Screen, KeysGoThroughWhatCanBeReached)
+TEST_F(Screen, KeysMoveTheFocusThroughReachableControls)
 {
     auto& column = tree.root().add<Column>();
     int presses = 0;
@@ -338,7 +338,7 @@ TEST_F(Screen, KeysGoThroughWhatCanBeReached)
     EXPECT_FALSE(key(Key::ENTER));
 }
 
-TEST_F(Screen, KeysScrollAPageToItsEndBeforeTheyLeaveIt)
+TEST_F(Screen, KeysScrollToTheEndOfAPageBeforeLeavingIt)
 {
     auto& page = tree.root().add<ScrollView>();
     page.set_size({200, 100});
@@ -358,7 +358,7 @@ TEST_F(Screen, KeysScrollAPageToItsEndBeforeTheyLeaveIt)
     EXPECT_EQ(interface.focused(), &below);
 }
 
-TEST_F(Screen, TweensMoveLooksAndLeaveLayoutAlone)
+TEST_F(Screen, TweensDoNotAffectTheLayout)
 {
     auto& row = tree.root().add<Row>(0);
     auto& first = row.add<Button>("A");

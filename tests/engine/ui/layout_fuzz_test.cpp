@@ -103,7 +103,7 @@ private:
 
 }
 
-TEST_F(Screen, WhatIsLaidOutStepByStepEqualsWhatIsLaidOutAtOnce)
+TEST_F(Screen, IncrementalLayoutEqualsFullLayout)
 {
     const auto places = [this] {
         std::vector<Rect> found;
@@ -132,7 +132,7 @@ TEST_F(Screen, WhatIsLaidOutStepByStepEqualsWhatIsLaidOutAtOnce)
     }
 }
 
-TEST_F(Screen, NothingThatAHandDoesBreaksAPageThatChangesUnderIt)
+TEST_F(Screen, RandomInputSurvivesAChangingPage)
 {
     using Kind = InputEvent::Kind;
     constexpr Key KEYS[] = {Key::TAB, Key::DOWN, Key::ENTER, Key::LEFT, Key::BACKSPACE, Key::A};

@@ -33,7 +33,7 @@ TEST_F(Screen, HeightFollowsWidthUpToTheRoot)
     EXPECT_EQ(below.position().y, 0);
 }
 
-TEST_F(Screen, RichTextWrapsAsALabelDoes)
+TEST_F(Screen, RichTextWrapsLikeALabel)
 {
     auto& rich = tree.root().add<RichText>();
     auto& label = tree.root().add<Label>();
@@ -66,7 +66,7 @@ TEST_F(Screen, RichTextTranslatesEachRun)
     set_locale("fr");
 }
 
-TEST_F(Screen, TextsCanBeAskedBeforeTheyHaveASize)
+TEST_F(Screen, TextsCanBeMeasuredBeforeTheirLayout)
 {
     Label label(STORY);
     label.set_wrap(true);
@@ -76,7 +76,7 @@ TEST_F(Screen, TextsCanBeAskedBeforeTheyHaveASize)
     EXPECT_EQ(area.line_count(), 1);
 }
 
-TEST_F(Screen, NeighboursShareTheRoomThatIsLeft)
+TEST_F(Screen, NeighboursShareTheFreeSpace)
 {
     auto& row = tree.root().add<Row>(10);
     row.set_size({400, 50});
@@ -154,7 +154,7 @@ struct Page : Column {
 
 }
 
-TEST_F(Screen, PageIsRebuiltFromItsOwnButton)
+TEST_F(Screen, APageCanBeRebuiltByItsOwnButton)
 {
     auto& page = tree.root().add<Page>();
     frame();
@@ -168,7 +168,7 @@ TEST_F(Screen, PageIsRebuiltFromItsOwnButton)
     EXPECT_EQ(static_cast<Control&>(page.child(1)).position() + 20.0f, at);
 }
 
-TEST_F(Screen, AnchorsKeepTheirDistancesAndGrowAwayFromThem)
+TEST_F(Screen, AnchoredControlsKeepTheirDistancesAndGrowAway)
 {
     auto& corner = tree.root().add<Control>();
     corner.place(anchors::BOTTOM_RIGHT, {-110, -60, -10, -10});

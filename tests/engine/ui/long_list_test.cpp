@@ -82,7 +82,7 @@ private:
 
 }
 
-TEST_F(Lists, ShowWhatPlainOnesShow)
+TEST_F(Lists, LookLikePlainColumns)
 {
     const auto hold = [this](int row, double y) {
         frame();
@@ -134,7 +134,7 @@ TEST_F(Lists, ShowWhatPlainOnesShow)
     }
 }
 
-TEST_F(Lists, AThrowGoesOnOverRowsThatNobodyHasSeen)
+TEST_F(Lists, AFlingContinuesOverNewRows)
 {
     plain.set_position({400, 0});
     insert(0, 1000);
@@ -150,7 +150,7 @@ TEST_F(Lists, AThrowGoesOnOverRowsThatNobodyHasSeen)
     expect_the_same();
 }
 
-TEST_F(Lists, AChatStaysAtItsEndUnlessThePlayerHasLeftIt)
+TEST_F(Lists, AChatStaysAtItsEndUnlessThePlayerScrollsUp)
 {
     const auto last_is_seen = [this] {
         frame();
@@ -183,7 +183,7 @@ TEST_F(Lists, AChatStaysAtItsEndUnlessThePlayerHasLeftIt)
     EXPECT_TRUE(last_is_seen());
 }
 
-TEST_F(Lists, AChatShorterThanItsViewIsAtItsEndWhereverItWasSent)
+TEST_F(Lists, AShortChatIsAlwaysAtItsEnd)
 {
     view.set_follows_end(true);
     insert(0, 1);
@@ -195,7 +195,7 @@ TEST_F(Lists, AChatShorterThanItsViewIsAtItsEndWhereverItWasSent)
     EXPECT_TRUE(view.is_at_end());
 }
 
-TEST_F(Screen, KeysWalkThroughALongListAndAFieldOutOfSightKeepsWhatIsWritten)
+TEST_F(Screen, KeysMoveThroughALongListAndHiddenFieldsKeepTheirText)
 {
     auto& view = tree.root().add<ScrollView>();
     view.set_size({200, 300});
@@ -227,7 +227,7 @@ TEST_F(Screen, KeysWalkThroughALongListAndAFieldOutOfSightKeepsWhatIsWritten)
     EXPECT_EQ(interface.focused(), nullptr);
 }
 
-TEST_F(Screen, MakingARowMayChangeTheList)
+TEST_F(Screen, CreatingARowCanChangeTheList)
 {
     std::vector<int> data{0, 1, 2};
     LongList* list = nullptr;

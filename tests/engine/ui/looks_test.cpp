@@ -1,7 +1,7 @@
 #include "engine/base/random.h"
 #include "tests/engine/ui/seen.h"
 
-TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
+TEST_F(Seen, OrderClippingAndVisualPropertiesApplyToChildren)
 {
     constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1};
     auto& above = tree.root().add<Layer>(2);
@@ -35,7 +35,7 @@ TEST_F(Seen, OrderClipsAndLooksHoldForChildren)
     EXPECT_EQ(interface.control_at({90, 50}), &child);
 }
 
-TEST_F(Seen, WhatChangesStepByStepLooksLikeWhatIsDrawnAnew)
+TEST_F(Seen, IncrementalDrawingEqualsAFullRedraw)
 {
     Random random(3);
     auto& root = tree.root().add<Control>();

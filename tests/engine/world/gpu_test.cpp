@@ -58,7 +58,7 @@ class Gpu : public testing::TestWithParam<int> {
 
 INSTANTIATE_TEST_SUITE_P(Samples, Gpu, testing::Values(1, 4));
 
-TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
+TEST_P(Gpu, PicturesAreNotFlippedByUploadAndDownload)
 {
     // Creates the texture on another thread, as for decoded photos.
     std::shared_ptr<Texture> picture;
@@ -96,7 +96,7 @@ TEST_P(Gpu, PicturesKeepTheirUpperRowOnTheWayThereAndBack)
     EXPECT_FALSE(glIsTexture(name)) << "it was released on another thread, and is deleted here";
 }
 
-TEST_F(Gpu, ABrokenShaderSaysItsNameAndShowsMagenta)
+TEST_F(Gpu, ABrokenShaderIsLoggedAndDrawsMagenta)
 {
     std::string heard;
     const LogCapture capture([&](LogLevel, const std::string& line) { heard += line; });
@@ -110,7 +110,7 @@ TEST_F(Gpu, ABrokenShaderSaysItsNameAndShowsMagenta)
     EXPECT_EQ(_pixel(target.read(), 4, 4), (Color{1, 0, 1, 1}));
 }
 
-TEST_F(Gpu, TheDriverThatDrawsBySoftwareDestroysNoLockThatIsStillHeld)
+TEST_F(Gpu, TheSoftwareDriverDestroysNoLockThatIsStillHeld)
 {
     if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).find("llvmpipe") == std::string::npos)
         GTEST_SKIP();
@@ -132,7 +132,7 @@ TEST_F(Gpu, TheDriverThatDrawsBySoftwareDestroysNoLockThatIsStillHeld)
     leaving.join();
 }
 
-TEST_F(Gpu, AnUpdateBeyondTheEdgeIsCut)
+TEST_F(Gpu, AnUpdateBeyondTheEdgeIsClipped)
 {
     Texture atlas(4, 4, {.format = PixelFormat::R8});
     const std::vector<std::uint8_t> glyph(9, 255);

@@ -54,7 +54,7 @@ protected:
 
 }
 
-TEST_F(WorldPicture, ShowsThingsInTheirPlacesAndOverridesUntilTheyArePutBack)
+TEST_F(WorldPicture, ShowsMeshesInTheirPlacesWithOverriddenMaterials)
 {
     const auto two = mesh([](MeshBuilder& b) {
         b.surface("left", _plain(RED))
@@ -84,7 +84,7 @@ TEST_F(WorldPicture, ShowsThingsInTheirPlacesAndOverridesUntilTheyArePutBack)
     EXPECT_EQ(at(1, -2), GREEN) << "the copy is still visible";
 }
 
-TEST_F(WorldPicture, IsDrawnAnewOnlyWhenSomethingHasChanged)
+TEST_F(WorldPicture, IsRedrawnOnlyAfterAChange)
 {
     auto& thing = view.add<MeshInstance>(box_mesh(Vec3(1)), _plain(RED));
     EXPECT_TRUE(view.draw());
@@ -104,7 +104,7 @@ TEST_F(WorldPicture, IsDrawnAnewOnlyWhenSomethingHasChanged)
     EXPECT_EQ(view.update(), WorldView::Update::OFF);
 }
 
-TEST_F(WorldPicture, TheSunCastsShadowsThatFollowWhatMoves)
+TEST_F(WorldPicture, TheSunsShadowsFollowMovingMeshes)
 {
     auto& sun = view.add<Sun>();
     sun.set_position({-3, 3, 0});
@@ -129,7 +129,7 @@ TEST_F(WorldPicture, TheSunCastsShadowsThatFollowWhatMoves)
     EXPECT_EQ(at(1, 0), at(-1, 0));
 }
 
-TEST_F(WorldPicture, ShadowMapsStayWhileOnlyTheCameraMoves)
+TEST_F(WorldPicture, ShadowMapsAreReusedWhileOnlyTheCameraMoves)
 {
     view.add<Sun>().look_at({1, -2, 0.5f});
     auto& wall = view.add<MeshInstance>(box_mesh({0.2f, 2, 3}), std::make_shared<Material>());
@@ -177,7 +177,7 @@ TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
         }
 }
 
-TEST_F(WorldPicture, ClearThingsMixAndACleanBackgroundStaysClear)
+TEST_F(WorldPicture, TransparentMeshesBlendAndTheBackgroundCanBeTransparent)
 {
     view.set_transparent(true);
     auto& far = view.add<MeshInstance>(box_mesh({4, 0.1f, 4}), _plain(RED));
@@ -191,7 +191,7 @@ TEST_F(WorldPicture, ClearThingsMixAndACleanBackgroundStaysClear)
     EXPECT_EQ(at(3, 3).a, 0);
 }
 
-TEST_F(WorldPicture, OfTwoThingsInOnePlaceTheLastIsSeenWhereverTheyLieInMemory)
+TEST_F(WorldPicture, OfTwoMeshesInOnePlaceTheLastIsVisible)
 {
     const std::shared_ptr<Material> paints[]{_plain(RED), _plain(GREEN)};
     const auto box = box_mesh(Vec3(1));
@@ -217,7 +217,7 @@ TEST_F(WorldPicture, OutlinesGrowAroundTheirMesh)
     EXPECT_EQ(at(1.2f, 0), BLUE);
 }
 
-TEST_F(WorldPicture, ShadersOfOnesOwnTakeNamedValuesAndBrokenOnesAreMagenta)
+TEST_F(WorldPicture, CustomShadersHaveUniformsAndBrokenOnesAreMagenta)
 {
     const auto stripes = std::make_shared<SurfaceShader>(
         "stripes", "uniform vec4 stripe; void surface(inout Surface s) { s.color = stripe.rgb; }");
@@ -238,7 +238,7 @@ TEST_F(WorldPicture, ShadersOfOnesOwnTakeNamedValuesAndBrokenOnesAreMagenta)
     EXPECT_NE(heard.find("torn_veil"), std::string::npos);
 }
 
-TEST_F(WorldPicture, PicturesStandUprightAndShowTheirFrame)
+TEST_F(WorldPicture, SpritesAreUprightAndShowTheirFrame)
 {
     Image sheet(2, 1);
     sheet.pixels = {255, 0, 0, 255, 0, 255, 0, 255};
@@ -277,7 +277,7 @@ TEST_F(WorldPicture, ParticlesFlyFallAndEnd)
     EXPECT_EQ(at(1.6f, 0), BLUE);
 }
 
-TEST_F(WorldPicture, EveryQualityShowsTheSameWorld)
+TEST_F(WorldPicture, LooksTheSameAtEveryQuality)
 {
     view.add<MeshInstance>(box_mesh(Vec3(4)), _plain(RED));
     for (const ViewQuality quality : {ViewQuality{.scale = 0.5f, .samples = 1}, ViewQuality{.samples = 4},

@@ -43,7 +43,7 @@ TEST(Camera, ProjectsBothWays)
     EXPECT_NEAR(camera.units_at(target), 39, 0.01);
 }
 
-TEST(WorldView, TheWindowsOneHoldsWhatStandsInNoOther)
+TEST(WorldView, TheWindowsViewContainsNodesOutsideOfOtherViews)
 {
     Tree tree;
     auto& main = tree.start_service<WorldView>();
@@ -57,7 +57,7 @@ TEST(WorldView, TheWindowsOneHoldsWhatStandsInNoOther)
     EXPECT_TRUE(camera.is_current());
 }
 
-TEST(Node3D, KeepsTheAnglesThatWereSetAndFindsItsPlaceInTheWorld)
+TEST(Node3D, KeepsItsAnglesAndKnowsItsGlobalPosition)
 {
     Node3D parent;
     auto& node = parent.add<Node3D>();
@@ -76,7 +76,7 @@ TEST(Node3D, KeepsTheAnglesThatWereSetAndFindsItsPlaceInTheWorld)
     _expect_near(other.rotation(), angles);
 }
 
-TEST(Ray, MeetsCylindersBoxesAndPlanes)
+TEST(Ray, IntersectsCylindersBoxesAndPlanes)
 {
     const Ray down{{0.4f, 5, 0}, {0, -1, 0}};
     EXPECT_FLOAT_EQ(*down.hit_cylinder({0, 0, 0}, 0.5f, 2), 3);
@@ -90,7 +90,7 @@ TEST(Ray, MeetsCylindersBoxesAndPlanes)
     EXPECT_FLOAT_EQ(*level.hit_sphere({0, 1, 0}, 1), 4);
 }
 
-TEST(MeshInstance, OverridesArePutBackAsTheyWere)
+TEST(MeshInstance, RemovingAnOverrideRestoresTheMaterial)
 {
     const auto own = std::make_shared<Material>();
     const auto skin = std::make_shared<Material>();

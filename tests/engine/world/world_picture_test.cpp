@@ -2,7 +2,7 @@
 #include "engine/world/world_picture.h"
 #include "tests/engine/ui/seen.h"
 
-TEST_F(Seen, TheWorldLiesBehindAllAndInPictures)
+TEST_F(Seen, TheWorldIsDrawnBehindTheInterfaceAndInScreenshots)
 {
     auto& window = tree.start_service<WorldView>();
     show_behind_all(window);

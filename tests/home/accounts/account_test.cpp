@@ -52,7 +52,7 @@ struct AccountTest : Desk {
 
 }
 
-TEST_F(AccountTest, ChecksWhatIsWritten)
+TEST_F(AccountTest, ChecksTheForm)
 {
     for (const char* wrong : {"zoe", "@a.fr", "a@b@c.fr", "a b@c.fr", "a@cfr", "a@.fr", "a@c.fr."})
         EXPECT_EQ(AccountScreen::email_error(wrong), "Adresse e-mail invalide (ex. zoe@exemple.fr)") << wrong;
@@ -64,7 +64,7 @@ TEST_F(AccountTest, ChecksWhatIsWritten)
     EXPECT_EQ(AccountScreen::confirm_error("a", "b"), "Les deux mots de passe ne correspondent pas.");
 }
 
-TEST_F(AccountTest, AGuestMakesAnAccountAndKeepsAllHeHad)
+TEST_F(AccountTest, AGuestWhoCreatesAnAccountKeepsEverything)
 {
     const auto online = manager->ensure_online_ready_async();
     step(30);
@@ -109,7 +109,7 @@ TEST_F(AccountTest, AGuestMakesAnAccountAndKeepsAllHeHad)
     EXPECT_EQ(manager->get_user_id(), guest);
 }
 
-TEST_F(AccountTest, TheFormStandsBesideTheOtherWaysWhereThereIsRoom)
+TEST_F(AccountTest, TheFormIsBesideTheProvidersOnWideScreens)
 {
     go(AccountScreen::SCENE);
     struct Case {
@@ -150,7 +150,7 @@ TEST_F(AccountTest, ANameHasThreeToTwentyCharacters)
     EXPECT_EQ(again.result(), "");
 }
 
-TEST_F(AccountTest, LoggingOutLeavesNothingOfTheAccountOnTheDevice)
+TEST_F(AccountTest, LoggingOutDeletesTheAccountsDataFromTheDevice)
 {
     const auto online = manager->ensure_online_ready_async();
     step(30);
@@ -185,7 +185,7 @@ TEST_F(AccountTest, LoggingOutLeavesNothingOfTheAccountOnTheDevice)
     EXPECT_NE(manager->get_user_id(), zoe);
 }
 
-TEST_F(AccountTest, TheSettingsDeleteTheAccount)
+TEST_F(AccountTest, TheAccountCanBeDeletedInTheSettings)
 {
     const auto online = manager->ensure_online_ready_async();
     step(30);
@@ -196,7 +196,7 @@ TEST_F(AccountTest, TheSettingsDeleteTheAccount)
     EXPECT_FALSE(network->back_end().part<Accounts>().find(guest));
 }
 
-TEST(LocalProfileWiper, FollowsNoLinkOutOfTheFolder)
+TEST(LocalProfileWiper, DoesNotFollowSymbolicLinks)
 {
     namespace fs = std::filesystem;
     const FreshUserFolder folder;

@@ -52,7 +52,7 @@ struct ProvidersTest : testing::Test {
 
 }
 
-TEST_F(ProvidersTest, LeadAGuestThroughTheBrowserIntoAnAccountThatKeepsAllHeHad)
+TEST_F(ProvidersTest, AGuestWhoSignsInThroughTheBrowserKeepsEverything)
 {
     game.done(game.manager->ensure_authenticated_async());
     const std::string guest = game.manager->get_user_id();
@@ -90,7 +90,7 @@ TEST_F(ProvidersTest, LeadAGuestThroughTheBrowserIntoAnAccountThatKeepsAllHeHad)
         game.manager->is_google_linked() && game.manager->is_apple_linked() && game.manager->is_facebook_linked());
 }
 
-TEST_F(ProvidersTest, TellWhatWentWrongInASentence)
+TEST_F(ProvidersTest, ErrorsAreExplained)
 {
     EXPECT_EQ(secrets::pkce_challenge_from_verifier("dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk"),
         "E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM"); // the example in RFC 7636
@@ -149,7 +149,7 @@ TEST_F(ProvidersTest, TellWhatWentWrongInASentence)
     EXPECT_EQ(game.done(next).error, "Délai dépassé : le code n'a pas été validé à temps.");
 }
 
-TEST_F(ProvidersTest, FacebookIsAskedNoFasterThanItWants)
+TEST_F(ProvidersTest, FacebookIsNotPolledTooFast)
 {
     const auto attempt = facebook->sign_in_async();
     const Json slower = {{"error", {{"message", "slow"}, {"error_subcode", 1349172}}}};
@@ -182,7 +182,7 @@ struct Plugins : NativePlugins {
 
 }
 
-TEST_F(ProvidersTest, APluginAnswersLaterOrNobodyWaitsForItAnyMore)
+TEST_F(ProvidersTest, PluginsCanReplyLateOrNotAtAll)
 {
     EXPECT_FALSE(game.tree.start_service<GameCenterSignIn>().is_available());
     Plugins plugins;
@@ -238,7 +238,7 @@ std::set<std::string> secrets_in(const std::vector<HttpRequest>& requests)
 
 }
 
-TEST_F(ProvidersTest, LeaveNoSecretWhereOthersCouldReadIt)
+TEST_F(ProvidersTest, SecretsAreNotLoggedOrLeftBehind)
 {
     std::string log;
     const LogCapture capture([&](LogLevel, const std::string& line) { log += line + "\n"; });
@@ -276,7 +276,7 @@ TEST_F(ProvidersTest, LeaveNoSecretWhereOthersCouldReadIt)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(Facebook, TellsABackEndWhoseTokenItIs)
+TEST(Facebook, TheBackEndVerifiesTokensWithTheProvider)
 {
     const FreshUserFolder folder;
     std::string fault;
@@ -308,7 +308,7 @@ TEST(Facebook, TellsABackEndWhoseTokenItIs)
     EXPECT_EQ(owner_at_facebook(game, token), "");
 }
 
-TEST(Facebook, IsHeardOutWhenItAnswersInPieces)
+TEST(Facebook, AReplyInSeveralPiecesIsReadCompletely)
 {
     asio::io_context context;
     Tcp::acceptor door(context, Tcp::endpoint(asio::ip::address_v4::loopback(), 0));

@@ -7,8 +7,8 @@
 
 namespace {
 
-struct News : Way {
-    News()
+struct OverlayTest : NavigationStage {
+    OverlayTest()
     {
         tree.provide_service<Network>(tree.start_service<InsideNetwork>());
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
@@ -37,7 +37,7 @@ struct News : Way {
 
 }
 
-TEST_F(News, CoversAGameThatIsTooOld)
+TEST_F(OverlayTest, AnOutdatedGameAsksForAnUpdate)
 {
     open("a");
     config->apply_config({{"platforms", {{"pc", {{"recommended_version", "1.4"}}}}}});
@@ -53,7 +53,7 @@ TEST_F(News, CoversAGameThatIsTooOld)
     EXPECT_FALSE(offers("Mettre à jour")) << "there is no address";
 }
 
-TEST_F(News, ShowsTheMessageOfTheDayAtHome)
+TEST_F(OverlayTest, TheMessageOfTheDayIsShownOnTheHomeScreen)
 {
     const std::int64_t soon = tree.clock().unix_milliseconds() + 60'000;
     config->apply_config({{"motd", {{"enabled", true}, {"title", "Tournoi"}, {"ends_at_ms", soon}}}});

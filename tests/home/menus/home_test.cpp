@@ -15,7 +15,7 @@ struct Home : Desk {
 
 }
 
-TEST_F(Home, RemembersHowThePlayerWantsToPlay)
+TEST_F(Home, RemembersTheSelectedMode)
 {
     EXPECT_EQ(part<Button>("PlayButton").text(), "JOUER · LOCAL");
     choose("ModeTabs", 1);
@@ -29,7 +29,7 @@ TEST_F(Home, RemembersHowThePlayerWantsToPlay)
     EXPECT_EQ(nav->current_scene_path(), ModeSelectVsComputer::SCENE);
 }
 
-TEST_F(Home, LeadsWhereTheButtonSaidWhenItWasPressed)
+TEST_F(Home, TheButtonOpensWhatItShowedWhenPressed)
 {
     tap(part<Button>("PlayButton").center());
     tap(part<SegmentedTabs>("ModeTabs").find<Button>("Tab1")->center());
@@ -38,7 +38,7 @@ TEST_F(Home, LeadsWhereTheButtonSaidWhenItWasPressed)
     EXPECT_EQ(MainMenu::selected_mode, 0);
 }
 
-TEST_F(Home, StaysWhenAScreenDoesNotOpen)
+TEST_F(Home, StaysOpenIfAnotherScreenCannotOpen)
 {
     break_scene(ModeSelectLocal::SCENE);
     press("PlayButton");
@@ -79,7 +79,7 @@ TEST_F(Home, FitsEveryScreen)
     }
 }
 
-TEST_F(Home, TellsOnceOfEachRewardOfTheWheel)
+TEST_F(Home, AnnouncesEachRewardOfTheWheelOnce)
 {
     struct Wheel : WheelNews {
         bool has_free_spin_available() const override { return false; }
@@ -110,7 +110,7 @@ TEST_F(Home, TellsOnceOfEachRewardOfTheWheel)
     EXPECT_FALSE(asks());
 }
 
-TEST_F(Home, TellsWhoElsePlays)
+TEST_F(Home, ShowsPlayersOnlineAndTheLatestWinners)
 {
     auto& chip = tree.current_scene()->add<LiveOnlineChip>();
     const auto text = [&] { return chip.all<Label>().front()->text(); };
@@ -142,7 +142,7 @@ TEST_F(Home, TellsWhoElsePlays)
     EXPECT_FALSE(chip.is_shown());
 }
 
-TEST_F(Home, StaysWhenTheShopIsClosed)
+TEST_F(Home, StaysOpenIfTheShopIsDisabled)
 {
     service<RemoteConfig>().apply_config({{"features", {{"shop", {{"enabled", false}}}}}});
     press("BoutiqueTile");

@@ -27,7 +27,7 @@ struct Editor : Desk {
 
 }
 
-TEST(BoardPosition, TakesWhatMakesSense)
+TEST(BoardPosition, InvalidPositionsAreCorrected)
 {
     const auto position = BoardPosition::from_json(*parse_json(R"({"active_player": 9, "pawns": [
         {"id": 0, "state": 1, "progress": 60}, {"id": 1, "state": 0, "progress": 7}, {"id": 2, "state": 4, "captor_id": 3},
@@ -45,7 +45,7 @@ TEST(BoardPosition, TakesWhatMakesSense)
         EXPECT_FALSE(BoardPosition::from_json(*parse_json(spoilt))) << spoilt;
 }
 
-TEST_F(Editor, KeepsPositionsAndShowsThemAgain)
+TEST_F(Editor, SavesAndLoadsPositions)
 {
     const Pawn walker{.id = 5, .state = PawnState::RING, .progress = 31};
     const Pawn captive{.id = 0, .state = PawnState::CAPTURED, .progress = -1, .captor_id = 1};
@@ -71,7 +71,7 @@ TEST_F(Editor, KeepsPositionsAndShowsThemAgain)
     EXPECT_TRUE(user_folder().exists("positions/" + name().text() + ".json"));
 }
 
-TEST_F(Editor, BeginsAMatchFromTheBoardAsItStands)
+TEST_F(Editor, StartsAMatchFromTheEditedBoard)
 {
     setup->freestyle_variant = "runner";
     push("Charger le préréglage");

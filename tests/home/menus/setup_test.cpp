@@ -37,7 +37,7 @@ struct Setup : Desk {
 
 }
 
-TEST_F(Setup, RulesAreTakenFromAPresetOrPutTogether)
+TEST_F(Setup, RulesComeFromAPresetOrAreCustom)
 {
     go(ModeSelectLocal::SCENE);
     EXPECT_TRUE(setup->rules.is_tamo());
@@ -69,7 +69,7 @@ TEST_F(Setup, RulesAreTakenFromAPresetOrPutTogether)
     EXPECT_EQ(pill("rules"), "Personnalisé") << "custom rules stay custom, even if they match a preset";
 }
 
-TEST_F(Setup, RulesAreRememberedAndVariantsAreNot)
+TEST_F(Setup, RulesAreRememberedButVariantsAreNot)
 {
     setup->playable_variants = {"arsenal", "runner"};
     go(ModeSelectLocal::SCENE);
@@ -137,7 +137,7 @@ TEST_F(Setup, EachTableKeepsItsOwnSeats)
     EXPECT_EQ(pill("players"), "4 joueurs");
 }
 
-TEST_F(Setup, AllWaysIntoAMatchFitTheSmallestPhonesThatLie)
+TEST_F(Setup, AllSetupScreensFitSmallPhonesInLandscape)
 {
     hold({568, 320});
     for (const std::string_view scene :
@@ -149,7 +149,7 @@ TEST_F(Setup, AllWaysIntoAMatchFitTheSmallestPhonesThatLie)
     }
 }
 
-TEST_F(Setup, TheButtonThatBeginsIsWholeOnPhonesThatLie)
+TEST_F(Setup, ThePlayButtonIsCompletelyVisibleInLandscape)
 {
     user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
     scenes::add<Control>(ModeSelectLocal::LOAD_SCENE);
@@ -187,7 +187,7 @@ TEST_F(Setup, ComputerPlayersShareALevelOrHaveTheirOwn)
     EXPECT_TRUE(part("DifficultyTabs").find<Button>("Tab0")->is_disabled());
 }
 
-TEST_F(Setup, SavedMatchesAreOfferedWhereThereAreAny)
+TEST_F(Setup, SavedMatchesAreOfferedIfThereAreAny)
 {
     go(ModeSelectLocal::SCENE);
     EXPECT_FALSE(tree.current_scene()->find("LoadGameButton"));
@@ -202,7 +202,7 @@ TEST_F(Setup, SavedMatchesAreOfferedWhereThereAreAny)
     }
 }
 
-TEST_F(Setup, ANewMatchIsNoneThatWasChosenBeforeAndNeverOpened)
+TEST_F(Setup, ANewMatchDoesNotContinueASaveWhoseLoadingWasInterrupted)
 {
     const auto wait_for = [this](std::string_view scene) {
         for (int frame = 0; frame < 600 && nav->current_scene_path() != scene; frame++)
@@ -223,7 +223,7 @@ TEST_F(Setup, ANewMatchIsNoneThatWasChosenBeforeAndNeverOpened)
     EXPECT_FALSE(service<SaveManager>().is_resumed());
 }
 
-TEST_F(Setup, APillLeadsToWhereItIsSet)
+TEST_F(Setup, APillOpensItsSetting)
 {
     hold({390, 844});
     go(ModeSelectLocal::SCENE);
@@ -238,7 +238,7 @@ TEST_F(Setup, APillLeadsToWhereItIsSet)
     EXPECT_NEAR(place("RulesSection"), 80, 1);
 }
 
-TEST_F(Setup, OwnRulesOpenBeforeThePlayersEyes)
+TEST_F(Setup, OpeningCustomRulesScrollsToThem)
 {
     hold({360, 640});
     go(ModeSelectLocal::SCENE);

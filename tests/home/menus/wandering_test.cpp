@@ -4,7 +4,7 @@
 #include "tests/home/menus/desk.h"
 #include "tools/gallery/workshop/scenario/scenario_setup.h"
 
-TEST_F(Desk, AnyWayThroughTheScreensLeavesNothingBehind)
+TEST_F(Desk, RandomNavigationLeaksNothing)
 {
     scenes::add<LoadGameScreen>(LoadGameScreen::SCENE);
     scenes::add<ScenarioSetup>(ScenarioSetup::SCENE);

@@ -8,7 +8,7 @@
 
 using Metrics = DisplayMetrics;
 
-TEST(Display, ADensityAndAWindowGiveUnits)
+TEST(Display, TheScaleDependsOnDensityAndWindow)
 {
     const Vec2 phone{1080, 2400};
     EXPECT_NEAR(Metrics::compute_scale_factor(phone, 420, Metrics::BASE_SIZE), 3.111, 0.001);
@@ -26,7 +26,7 @@ TEST(Display, ADensityAndAWindowGiveUnits)
     EXPECT_EQ(Metrics::safe_area_insets_px({100, 200}, {}), Sides());
 }
 
-TEST(Display, WithoutTheServiceWidgetsSeeASmallPhone)
+TEST(Display, WithoutTheServiceWidgetsAssumeASmallPhone)
 {
     EXPECT_EQ(Responsive::width_class(), Metrics::COMPACT);
     EXPECT_FALSE(Responsive::is_landscape());
@@ -46,7 +46,7 @@ struct Edges : NativePlugins, NativePlugin {
 
 }
 
-TEST(Display, APluginTellsWhatBarsAndCameraCover)
+TEST(Display, SafeAreasComeFromThePlugin)
 {
     Tree tree;
     Edges edges;
@@ -92,7 +92,7 @@ struct Screen : Stage {
 
 }
 
-TEST_F(Screen, KeepsClearOfTheNotchHoweverOftenItIsTold)
+TEST_F(Screen, RepeatedSafeAreaChangesDoNotAddUp)
 {
     for (int i = 0; i < 3; i++)
         turn({400, 800}, {{0, 30}, {400, 750}});
@@ -110,7 +110,7 @@ TEST_F(Screen, KeepsClearOfTheNotchHoweverOftenItIsTold)
     EXPECT_EQ(content->offsets(), (Sides{40, 20, -10, 0}));
 }
 
-TEST_F(Screen, TellsOnlyOfAnotherSizeClass)
+TEST_F(Screen, AnnouncesOnlyChangesOfTheSizeClass)
 {
     int changes = 0;
     metrics->layout_changed.connect([&] { changes++; });
@@ -125,7 +125,7 @@ TEST_F(Screen, TellsOnlyOfAnotherSizeClass)
     EXPECT_EQ(metrics->viewport_size, Vec2(420, 820));
 }
 
-TEST_F(Screen, WidgetsHearOfATabletThatIsTurned)
+TEST_F(Screen, WidgetsFollowTheRotationOfATablet)
 {
     turn({1200, 900}, {{0, 0}, {1200, 900}});
     bool is_landscape = false;
@@ -135,7 +135,7 @@ TEST_F(Screen, WidgetsHearOfATabletThatIsTurned)
     EXPECT_FALSE(is_landscape);
 }
 
-TEST_F(Screen, ContentStandsBelowItsBar)
+TEST_F(Screen, ContentStartsBelowItsBar)
 {
     struct TallBar : Bar {
         float height() const override { return 56; }
@@ -148,7 +148,7 @@ TEST_F(Screen, ContentStandsBelowItsBar)
     EXPECT_EQ(margin.margins(), (Sides{16, 16, 16, 88}));
 }
 
-TEST_F(Screen, AFieldRisesAboveTheKeyboard)
+TEST_F(Screen, AFieldMovesAboveTheKeyboard)
 {
     device.script().has_screen_keyboard = true;
     auto& avoider = tree.start_service<KeyboardAvoider>();

@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Bars : Way {
+struct Bars : NavigationStage {
     Bars()
     {
         open("a");
@@ -20,7 +20,7 @@ struct Bars : Way {
 
 }
 
-TEST_F(Bars, TheTopBarMakesRoomForNotchAndWallet)
+TEST_F(Bars, TheTopBarGrowsForNotchAndWallet)
 {
     scenes::add(TopBar::WALLET_SCENE, [] {
         auto wallet = std::make_unique<Control>();
@@ -46,7 +46,7 @@ TEST_F(Bars, TheTopBarMakesRoomForNotchAndWallet)
     EXPECT_FALSE(wallet);
 }
 
-TEST_F(Bars, ContentStaysBelowTheBarHoweverThePhoneIsTurned)
+TEST_F(Bars, ContentStaysBelowTheBarAfterRotations)
 {
     scenes::add(TopBar::WALLET_SCENE, [] {
         auto wallet = std::make_unique<Control>();
@@ -77,7 +77,7 @@ TEST_F(Bars, ContentStaysBelowTheBarHoweverThePhoneIsTurned)
     EXPECT_EQ(gap(), 16) << "the wallet has grown";
 }
 
-TEST_F(Bars, TheTopBarGetsItsGroundFromWhatComesUnderIt)
+TEST_F(Bars, TheTopBarGetsABackgroundOnceContentScrollsUnderIt)
 {
     auto& view = tree.current_scene()->add<ScrollView>();
     view.place(anchors::FULL);
@@ -92,7 +92,7 @@ TEST_F(Bars, TheTopBarGetsItsGroundFromWhatComesUnderIt)
     EXPECT_EQ(bar.find<Control>("Surface")->opacity(), 1);
 }
 
-TEST_F(Bars, TheTitleComesBeforeTheNameOfTheWayBack)
+TEST_F(Bars, TheBackButtonLosesItsTextBeforeTheTitleIsCut)
 {
     turn_to({360, 800});
     auto& bar = tree.current_scene()->add<TopBar>("Boutique");
@@ -111,7 +111,7 @@ TEST_F(Bars, TheTitleComesBeforeTheNameOfTheWayBack)
     EXPECT_EQ(button->text(), "Éditeur de club");
 }
 
-TEST_F(Bars, TheWayBackIsTakenBeforeItIsTold)
+TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
 {
     open("a");
     nav->push("b");
@@ -131,7 +131,7 @@ TEST_F(Bars, TheWayBackIsTakenBeforeItIsTold)
     EXPECT_EQ(told, 2);
 }
 
-TEST_F(Bars, ARiseOfWaitingRequestsIsHeardOnce)
+TEST_F(Bars, NewFriendRequestsPlayOneSoundAndUpdateTheBadge)
 {
     struct Requests : WaitingFriendRequests {
         int count() const override { return waiting; }

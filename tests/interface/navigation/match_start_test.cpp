@@ -5,7 +5,7 @@
 
 namespace {
 
-struct MatchStart : Way {
+struct MatchStart : NavigationStage {
     MatchStart()
     {
         scenes::add<LoadingScreen>("scenes/ui/loading_screen", {.gives_way = true});
@@ -16,7 +16,7 @@ struct MatchStart : Way {
 
 }
 
-TEST_F(MatchStart, TheCoverIsLiftedOnceTheMatchIsThere)
+TEST_F(MatchStart, TheTransitionEndsOnceTheMatchIsLoaded)
 {
     int covered = 0, finished = 0;
     transition->screen_covered.connect([&] { covered++; });
@@ -33,7 +33,7 @@ TEST_F(MatchStart, TheCoverIsLiftedOnceTheMatchIsThere)
     EXPECT_EQ(nav->depth(), 1);
 }
 
-TEST_F(MatchStart, AMatchThatCannotBeLoadedEndsAtHomeAndIsTriedAgain)
+TEST_F(MatchStart, AFailedLoadReturnsToTheHomeScreenAndCanBeRepeated)
 {
     bool works = false;
     const auto prepare = [&] { return works ? std::make_shared<int>() : nullptr; };
@@ -48,7 +48,7 @@ TEST_F(MatchStart, AMatchThatCannotBeLoadedEndsAtHomeAndIsTriedAgain)
     EXPECT_EQ(screen(), "scenes/main");
 }
 
-TEST_F(MatchStart, AScreenThatComesInBetweenIsUncoveredToo)
+TEST_F(MatchStart, AScreenOpenedDuringTheTransitionIsUncoveredToo)
 {
     nav->push("scenes/main");
     for (int i = 0; i < 60 && screen() != NavStack::LOADING_SCENE; i++)
@@ -59,7 +59,7 @@ TEST_F(MatchStart, AScreenThatComesInBetweenIsUncoveredToo)
     EXPECT_FALSE(transition->is_busy());
 }
 
-TEST_F(MatchStart, WithoutALoadingScreenThePlayerStaysWhereHeWas)
+TEST_F(MatchStart, WithoutALoadingScreenTheCurrentScreenStays)
 {
     scenes::add("scenes/ui/loading_screen", [] { return std::unique_ptr<Node>(); });
     const Node* shown = tree.current_scene();
@@ -70,7 +70,7 @@ TEST_F(MatchStart, WithoutALoadingScreenThePlayerStaysWhereHeWas)
     EXPECT_FALSE(transition->is_busy() || service<SceneLoader>().has_pending());
 }
 
-TEST_F(MatchStart, TheBoardTakesThePlayerThereWhenItCan)
+TEST_F(MatchStart, TheBoardLaunchesTheMatchItselfIfPossible)
 {
     struct Board : MatchLauncher {
         bool can_launch() const override { return true; }
@@ -85,7 +85,7 @@ TEST_F(MatchStart, TheBoardTakesThePlayerThereWhenItCan)
     EXPECT_TRUE(nav->read_state().busy);
 }
 
-TEST_F(MatchStart, TheRingHoldsAShare)
+TEST_F(MatchStart, TheProgressRingShowsAShare)
 {
     CircularProgress ring;
     ring.set_value(1.5);

@@ -17,11 +17,11 @@ using Paths = std::vector<std::string>;
 
 namespace {
 
-struct Nav : Way { };
+struct Nav : NavigationStage { };
 
 }
 
-TEST_F(Nav, AScreenStandsAtMostTwiceInARow)
+TEST_F(Nav, TheHistoryContainsAScreenAtMostTwiceInARow)
 {
     open("a");
     for (const char* next : {"a", "a", "a", "b"}) {
@@ -62,7 +62,7 @@ TEST_F(Nav, AScreenThatCannotOpenChangesNothing)
     EXPECT_EQ(notices.kinds, "ERRORERRORERRORERRORERRORERROR");
 }
 
-TEST_F(Nav, WhatAScreenIsAskedToShowBelongsToThatVisit)
+TEST_F(Nav, ArgumentsOfAScreenApplyToOneVisit)
 {
     static std::string who, greeting;
     static std::vector<std::string> seen;
@@ -87,7 +87,7 @@ TEST_F(Nav, WhatAScreenIsAskedToShowBelongsToThatVisit)
     EXPECT_EQ(seen, (std::vector<std::string>{"Zoé !", "Zoé", ""}));
 }
 
-TEST_F(Nav, NothingElseHappensWhileAScreenLoads)
+TEST_F(Nav, OtherRequestsAreIgnoredWhileAScreenLoads)
 {
     open("a");
     nav->push("b");
@@ -98,7 +98,7 @@ TEST_F(Nav, NothingElseHappensWhileAScreenLoads)
     EXPECT_EQ(screen(), "b");
 }
 
-TEST_F(Nav, TheSecondOfTwoTapsIsNotForTheScreenThatComesUp)
+TEST_F(Nav, TheSecondTapOfTwoIsIgnoredByTheNewScreen)
 {
     const Vec2 place{600, 400};
     int pressed = 0;
@@ -123,7 +123,7 @@ TEST_F(Nav, TheSecondOfTwoTapsIsNotForTheScreenThatComesUp)
     EXPECT_EQ(tap_twice(), 2) << "several steps back can be taken quickly";
 }
 
-TEST_F(Nav, AListCanBeDraggedAsSoonAsItComesUp)
+TEST_F(Nav, AListCanBeDraggedAsSoonAsItAppears)
 {
     const Vec2 place{600, 400};
     open("a");
@@ -141,7 +141,7 @@ TEST_F(Nav, AListCanBeDraggedAsSoonAsItComesUp)
     release(place - Vec2(0, 60));
 }
 
-TEST_F(Nav, ResolvesBackInItsOrder)
+TEST_F(Nav, ResolvesBackInOrder)
 {
     using Back = NavStack::Back;
     NavStack::BackState state{.depth = 1, .home = true};
@@ -176,7 +176,7 @@ struct Asking : Control, ConfirmsLeaving {
 
 }
 
-TEST_F(Nav, BackClosesWhatIsOnTopFirst)
+TEST_F(Nav, BackFirstClosesDialogs)
 {
     scenes::add<Asking>("asking");
     open("a");
@@ -238,7 +238,7 @@ TEST_F(Nav, TheEscapeKeyClosesADialogAndLeavesNoScreen)
     EXPECT_EQ(screen(), "b");
 }
 
-TEST_F(Nav, DuringAMatchBackAsksTheMatch)
+TEST_F(Nav, DuringAMatchBackIsHandledByTheMatch)
 {
     scenes::add<Control>("scenes/main");
     open("scenes/main");
@@ -253,7 +253,7 @@ TEST_F(Nav, DuringAMatchBackAsksTheMatch)
     EXPECT_EQ(leaves, 1);
 }
 
-TEST_F(Nav, TheDryRunOnlyTellsWhereItWouldLead)
+TEST_F(Nav, SimulatedNavigationOnlyReportsItsTarget)
 {
     scenes::add<Control>("scenes/ui/social/dm_chat_screen", {.name = "Conversation"});
     open("a");
@@ -267,7 +267,7 @@ TEST_F(Nav, TheDryRunOnlyTellsWhereItWouldLead)
     EXPECT_EQ(nav->destination_label(), "");
 }
 
-TEST_F(Nav, FrequentScreensArePreparedBehindTheMainMenu)
+TEST_F(Nav, FrequentScreensArePreloadedInTheMainMenu)
 {
     int made = 0;
     const auto make = [&made] {
@@ -290,7 +290,7 @@ TEST_F(Nav, FrequentScreensArePreparedBehindTheMainMenu)
     EXPECT_EQ(made, 2);
 }
 
-TEST_F(Nav, WalkingAboutLeavesNothingBehind)
+TEST_F(Nav, NavigatingLeaksNothing)
 {
     static constexpr const char* SCREENS[] = {
         "scenes/test/sample", "scenes/test/setup", "scenes/test/dialogs", "scenes/test/effects"};

@@ -4,8 +4,8 @@
 #include "tests/interface/widgets/stage.h"
 
 /// The interface with navigation between screens.
-struct Way : Stage {
-    Way()
+struct NavigationStage : Stage {
+    NavigationStage()
     {
         tree.start_service<SceneLoader>();
         nav = &tree.start_service<NavStack>();

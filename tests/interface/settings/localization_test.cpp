@@ -10,7 +10,7 @@ struct Language : testing::Test {
 
 }
 
-TEST_F(Language, CodesAreReducedToWhatTheGameSpeaks)
+TEST_F(Language, CodesAreReducedToSupportedLanguages)
 {
     for (const auto& [code, expected] : {std::pair("", "fr"), {"EN-gb", "en"}, {" en_US ", "en"}, {"de", "fr"}})
         EXPECT_EQ(Localization::normalize(code), expected) << code;
@@ -20,7 +20,7 @@ TEST_F(Language, CodesAreReducedToWhatTheGameSpeaks)
     EXPECT_EQ(Localization::native_name("xx"), "xx");
 }
 
-TEST_F(Language, ServerTextsAreTranslatedAroundTheirNames)
+TEST_F(Language, ServerTextsAreTranslatedExceptForNames)
 {
     set_locale("en", R"(
 msgid "%s a invité %s. %s attend."

@@ -10,7 +10,7 @@ TEST(PawnMotionStyle, SnapsToTheNearestSpeed)
         EXPECT_EQ(Style::snap_speed(wish), speed) << wish;
 }
 
-TEST(PawnMotionStyle, ReadsAnythingFromTheWire)
+TEST(PawnMotionStyle, ReadsUntrustedInput)
 {
     EXPECT_EQ(Style::from_wire("jump"), Style());
     EXPECT_EQ(Style::from_wire({{"mode", "JUMP"}}), Style());

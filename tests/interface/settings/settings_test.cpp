@@ -43,7 +43,7 @@ TEST_F(Settings, AFirstStartWritesEveryKeyOnce)
     EXPECT_TRUE(user_folder().read("settings.cfg")->starts_with("[gameplay]\ncamera_auto_focus=false\n"));
 }
 
-TEST_F(Settings, KeepsWhatItDoesNotKnow)
+TEST_F(Settings, KeepsUnknownKeys)
 {
     user_folder().write("settings.cfg",
         "[shop]\nlast_offer=\"gems\"\n[gameplay]\nfuture_key=3\n[video]\nlanguage_code=\"EN-gb\"\ngraphics_quality=7\n"
@@ -63,7 +63,7 @@ TEST_F(Settings, KeepsWhatItDoesNotKnow)
     EXPECT_TRUE(file().has("network", "proxy"));
 }
 
-TEST_F(Settings, AFurtherStartChangesNothingAndADamagedFileIsSetAside)
+TEST_F(Settings, ASecondStartChangesNothingAndADamagedFileIsSetAside)
 {
     start();
     const std::string complete = *user_folder().read("settings.cfg");
@@ -76,7 +76,7 @@ TEST_F(Settings, AFurtherStartChangesNothingAndADamagedFileIsSetAside)
     EXPECT_EQ(user_folder().list().size(), 2u) << "the damaged file is kept";
 }
 
-TEST_F(Settings, WhatCannotBeWrittenIsToldOnceAndTriedAgain)
+TEST_F(Settings, FailedWritesAreReportedOnceAndRetried)
 {
     struct : Notices {
         void notify_local(const std::string&, const std::string&, const std::string&) override { told++; }
@@ -108,7 +108,7 @@ TEST_F(Settings, WhatCannotBeWrittenIsToldOnceAndTriedAgain)
     EXPECT_EQ(volume(), 0.4) << "the settings are saved at the end";
 }
 
-TEST_F(Settings, WhatCannotBeReadForAMomentComesIntoForceLater)
+TEST_F(Settings, ATemporarilyUnreadableFileIsAppliedLater)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { });
     user_folder().write("settings.cfg", "[audio]\nmusic_volume=0.1\nsfx_volume=0.1\n[later]\nkept=true\n");
@@ -156,7 +156,7 @@ TEST_F(Settings, ChecksEachValueAndAnnouncesIt)
     EXPECT_EQ(languages, 1);
 }
 
-TEST_F(Settings, ADeviceStartsWithATierThatItCanBear)
+TEST_F(Settings, TheInitialGraphicsQualityDependsOnTheDevice)
 {
     const auto tier = SettingsManager::default_graphics_quality;
     EXPECT_EQ(tier("Linux", "", 2), SettingsManager::HIGH);

@@ -15,7 +15,7 @@
 
 namespace {
 
-struct SettingsScreen : Way {
+struct SettingsScreen : NavigationStage {
     SettingsScreen()
     {
         tree.start_service<GameSetup>();
@@ -71,7 +71,7 @@ private:
 
 }
 
-TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
+TEST_F(SettingsScreen, EachControlChangesItsSettingImmediatelyAndPermanently)
 {
     offer_all();
     SettingsMenu& menu = push();
@@ -131,7 +131,7 @@ TEST_F(SettingsScreen, each_control_sets_its_setting_at_once_and_for_good)
         EXPECT_EQ(file.section(setting->section)[setting->key], setting->stored()) << setting->key;
 }
 
-TEST_F(SettingsScreen, what_nobody_provides_stays_hidden)
+TEST_F(SettingsScreen, SettingsOfMissingFeaturesAreHidden)
 {
     const char* OFFERED[] = {"CommentatorOption", "CommentatorVolumeSlider", "MissionFeedbackCheck",
         "FriendOnlineCheck", "TutorialHintsResetButton", "AccountCaption", "DeleteAccountRow", "LegalSection"};
@@ -145,7 +145,7 @@ TEST_F(SettingsScreen, what_nobody_provides_stays_hidden)
     EXPECT_EQ(device.opened, std::vector<std::string>{"https://example.org/conditions/"});
 }
 
-TEST_F(SettingsScreen, is_a_screen_or_a_dialog_over_the_match)
+TEST_F(SettingsScreen, IsAScreenOrADialogOverTheMatch)
 {
     offer_all();
     SettingsMenu& menu = push();
@@ -174,7 +174,7 @@ TEST_F(SettingsScreen, is_a_screen_or_a_dialog_over_the_match)
     }
 }
 
-TEST_F(SettingsScreen, an_account_is_deleted_to_the_end_whatever_is_on_screen)
+TEST_F(SettingsScreen, DeletingTheAccountContinuesOnOtherScreens)
 {
     offer_all();
     auto* button = push().find<Button>("DeleteAccountButton");
@@ -203,7 +203,7 @@ TEST_F(SettingsScreen, an_account_is_deleted_to_the_end_whatever_is_on_screen)
     EXPECT_TRUE(device.restart_arguments());
 }
 
-TEST_F(SettingsScreen, small_buttons_follow_what_others_change)
+TEST_F(SettingsScreen, TheSmallButtonsFollowTheSettings)
 {
     auto& root = tree.root();
     auto& music = root.add<AudioMuteButton>();

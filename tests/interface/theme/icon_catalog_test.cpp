@@ -2,7 +2,7 @@
 #include "game/interface/theme/icons/icon_catalog.h"
 #include <gtest/gtest.h>
 
-TEST(IconCatalog, TellsIconsFromTexts)
+TEST(IconCatalog, DistinguishesIconsFromTexts)
 {
     std::vector<std::string> log;
     const LogCapture capture([&](LogLevel, const std::string& line) { log.push_back(line); });
@@ -24,7 +24,7 @@ TEST(IconCatalog, TellsIconsFromTexts)
         (std::vector<std::string>{"IconCatalog: icône inconnue '🎲'", "IconCatalog: icône inconnue 'notifcation'"}));
 }
 
-TEST(IconCatalog, TakesWhatRoomsBring)
+TEST(IconCatalog, ModulesCanAddIcons)
 {
     IconCatalog::add_sign("roof", "M 2 12 L 12 2 L 22 12 Z");
     IconCatalog::add_picture("owl", "pictures/widgets/owl.png");

@@ -12,7 +12,7 @@ static const Theme& _theme()
 }
 
 // Checks everything that screens request by name. A missing name would hardly be noticed otherwise.
-TEST(Names, AreAllThere)
+TEST(Names, RequestedNamesExist)
 {
     struct Case {
         bool (*is_known)(const std::string& name);
@@ -73,7 +73,7 @@ TEST(Names, AreAllThere)
             EXPECT_TRUE(one.is_known(name)) << name;
 }
 
-TEST(Names, ThatNobodyKnowsFailATest)
+TEST(Names, UnknownNamesFailTheTest)
 {
     Tree tree;
     tree.start_service<Interface>().set_theme(game_theme());

@@ -11,7 +11,7 @@ static std::size_t _layers(const StyleBoxOrb& orb, const Rect& rect)
     return drawing.meshes.size();
 }
 
-TEST(StyleBoxOrb, ShowsItsLipOnlyWhileItStandsOut)
+TEST(StyleBoxOrb, ShowsItsEdgeOnlyWhileRaised)
 {
     const Rect square{{0, 0}, {40, 40}};
     StyleBoxOrb orb;

@@ -9,7 +9,7 @@ static std::string _choice(const ArsenalMatch& match, AiDifficulty difficulty = 
     return choice ? fmt::format("{} on {}", choice->slot, choice->target) : "";
 }
 
-TEST(ArsenalAi, UsesWhatIsWorthMostAndKeepsTheRest)
+TEST(ArsenalAi, UsesTheMostUsefulItemAndKeepsTheRest)
 {
     struct Case {
         std::initializer_list<Pawn> pawns;
@@ -52,7 +52,7 @@ TEST(ArsenalAi, UsesWhatIsWorthMostAndKeepsTheRest)
     EXPECT_EQ(_choice(match), "");
 }
 
-TEST(ArsenalAi, GoesThroughPortalsThatLeadAheadIntoSafety)
+TEST(ArsenalAi, UsesPortalsThatLeadAheadToSafety)
 {
     struct Case {
         int from, to;
@@ -76,7 +76,7 @@ TEST(ArsenalAi, GoesThroughPortalsThatLeadAheadIntoSafety)
     }
 }
 
-TEST(ArsenalAi, GivesUpTheLeastForABetterItem)
+TEST(ArsenalAi, ReplacesTheLeastUsefulItem)
 {
     struct Case {
         ItemId first, second, found;

@@ -55,7 +55,7 @@ public:
 }
 
 /// LUDO_MATCHES=100000 plays more matches.
-TEST(ArsenalMatches, EndWithAllItemsAndGoOnTheSameFromEverySnapshot)
+TEST(ArsenalMatches, EndAndContinueIdenticallyFromEverySnapshot)
 {
     const char* wanted = std::getenv("LUDO_MATCHES");
     std::set<std::string> used;
@@ -80,7 +80,7 @@ TEST(ArsenalMatches, EndWithAllItemsAndGoOnTheSameFromEverySnapshot)
     EXPECT_EQ(used.size(), ItemCatalog::shared().all().size()) << "every item is used, and no use is refused";
 }
 
-TEST(ArsenalMatches, AreWonByWhoeverUsesItsItems)
+TEST(ArsenalMatches, AreWonByPlayersWhoUseItems)
 {
     int wins = 0;
     for (int match = 0; match < 1000; match++) {

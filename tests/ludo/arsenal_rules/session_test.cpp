@@ -2,7 +2,7 @@
 #include "game/ludo/arsenal_rules/item_effects.h"
 #include "tests/ludo/arsenal_rules/match.h"
 
-TEST(Arsenal, MinesCatchOthersAndStayHidden)
+TEST(Arsenal, MinesHitOpponentsAndStayHidden)
 {
     ArsenalMatch match({on_cell(4, 20), on_cell(8, 20), on_cell(5, 30)});
     EXPECT_EQ(match.use(ItemId::MINE, 30), "invalid_cell") << "another pawn stands there";
@@ -30,7 +30,7 @@ TEST(Arsenal, MinesCatchOthersAndStayHidden)
     EXPECT_TRUE(match.session.objects.mines.empty());
 }
 
-TEST(Arsenal, DevicesActOnceOnWhoeverTheyAreFor)
+TEST(Arsenal, DevicesActOnceOnTheirTargets)
 {
     struct Case {
         ItemId kind;
@@ -69,7 +69,7 @@ TEST(Arsenal, DevicesActOnceOnWhoeverTheyAreFor)
     EXPECT_TRUE(RuleEngine::try_move(*match.pawns.find(0), 1, match.pawns, false, match.rules).legal);
 }
 
-TEST(Arsenal, PortalsAskBeforeTheyTakeAnybodyAlong)
+TEST(Arsenal, PortalsAskBeforeMovingAPawn)
 {
     ArsenalMatch match({on_cell(0, 49), on_cell(4, 49), on_cell(8, 10)});
     EXPECT_EQ(match.use(ItemId::PORTAILS, 30, 44), "portal_gap_too_large");
@@ -88,7 +88,7 @@ TEST(Arsenal, PortalsAskBeforeTheyTakeAnybodyAlong)
     EXPECT_EQ(match.session.resolve_portal(true, match.pawns).reason, "no_portal_pending");
 }
 
-TEST(Arsenal, BoxesFillBagsAndAskWhenTheyAreFull)
+TEST(Arsenal, BoxesFillBagsAndOfferAnExchangeIfFull)
 {
     ArsenalMatch match({on_cell(0, 6)});
     match.session.forced_units = {0, 0.999, 0.5};
@@ -105,7 +105,7 @@ TEST(Arsenal, BoxesFillBagsAndAskWhenTheyAreFull)
     EXPECT_EQ(match.session.resolve_choice("refuse", -1).reason, "no_choice_pending");
 }
 
-TEST(Arsenal, TheReverserPromisesWhatItsDiceWillDo)
+TEST(Arsenal, TheReverserPreviewsTheRealMoves)
 {
     // As the only pawn that can move, it would waste the five by capturing. So both dice are combined, and it passes
     // its victim.
@@ -127,7 +127,7 @@ TEST(Arsenal, TheReverserPromisesWhatItsDiceWillDo)
     EXPECT_FALSE(landings()[0]["capture"]);
 }
 
-TEST(Arsenal, ItemsOnPawnsAndDiceLastAsLongAsTheyShould)
+TEST(Arsenal, EffectsOnPawnsAndDiceLastAsLongAsTheyShould)
 {
     ArsenalMatch match({on_ring(0, 10), on_ring(1, 0), on_cell(4, 8), on_cell(8, 40)});
     EXPECT_EQ(match.use(ItemId::TURBO), "turbo_needs_dice");
@@ -185,7 +185,7 @@ TEST(Arsenal, OffersOnlyItemsThatMakeAMovePossible)
     }
 }
 
-TEST(Arsenal, BelievesNoSettingAndNoSnapshotThatMakesNoSense)
+TEST(Arsenal, CorrectsInvalidSettingsAndSnapshots)
 {
     ArsenalSession session;
     session.configure(*parse_json(R"({"slot_count":1000000,"starting_items":-1,"mine_lifetime_cycles":3,
@@ -211,7 +211,7 @@ TEST(Arsenal, BelievesNoSettingAndNoSnapshotThatMakesNoSense)
     EXPECT_EQ(session.snapshot(), ArsenalSession().snapshot());
 }
 
-TEST(Arsenal, DrawsItemsByTheirWeight)
+TEST(Arsenal, ItemsAreDrawnByTheirWeight)
 {
     const ItemCatalog catalog({{.id = ItemId::MINE}, {.id = ItemId::TURBO, .drop_weight = 0}, {.id = ItemId::GEL}});
     EXPECT_EQ(catalog.item_id_for_unit(0), ItemId::MINE);

@@ -165,7 +165,7 @@ turn_state_changed
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_SELECTION);
 }
 
-TEST(Freestyle, HoldsATurnThatAnItemCouldSave)
+TEST(Freestyle, WaitsIfAnItemCouldMakeAMovePossible)
 {
     ToyTable table({});
     table.roll(3, 2);
@@ -185,7 +185,7 @@ TEST(Freestyle, HoldsATurnThatAnItemCouldSave)
     EXPECT_EQ(table.turns.active_player(), 2);
 }
 
-TEST(Freestyle, IsPlayedToTheEndByComputers)
+TEST(Freestyle, ComputerPlayersFinishAMatch)
 {
     Table table;
     ToySessions sessions;
@@ -203,7 +203,7 @@ TEST(Freestyle, IsPlayedToTheEndByComputers)
     EXPECT_GT(events, 1000);
 }
 
-TEST(Freestyle, CanBeLeftWithinAnyAnnouncement)
+TEST(Freestyle, CanBeLeftDuringAnyEvent)
 {
     bool has_left = true;
     for (int announcement = 0; has_left; announcement++) {
@@ -228,7 +228,7 @@ TEST(Freestyle, CanBeLeftWithinAnyAnnouncement)
     }
 }
 
-TEST(Freestyle, LeavesItToTheServerOnline)
+TEST(Freestyle, TheServerDecidesOnline)
 {
     Table table;
     ToySessions sessions;

@@ -1,6 +1,6 @@
 #include "tests/ludo/match/table.h"
 
-TEST(HandOff, TakesBackTheMovesOfASeatThatIsStillMoving)
+TEST(HandOff, UndoesTheMovesOfASeatThatIsStillMoving)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();
@@ -27,7 +27,7 @@ TEST(HandOff, TakesBackTheMovesOfASeatThatIsStillMoving)
     EXPECT_EQ(turns.state(), TurnState::WAITING_FOR_ROLL);
 }
 
-TEST(HandOff, CommitsATurnThatOnlyWaitedForItsPlayer)
+TEST(HandOff, ConfirmsATurnThatWaitedForItsPlayer)
 {
     Table table;
     table.turns.preferences.validate_moves_enabled = true;
@@ -38,7 +38,7 @@ TEST(HandOff, CommitsATurnThatOnlyWaitedForItsPlayer)
     EXPECT_EQ(table.turns.active_player(), 2);
 }
 
-TEST(HandOff, GivesASeatBackBeforeTheComputerHasActed)
+TEST(HandOff, ASeatCanBeTakenBackBeforeTheComputerHasActed)
 {
     Table table;
     auto& turns = table.turns;
@@ -72,7 +72,7 @@ TEST(HandOff, CannotBeUndoneInAMatchAgainstTheComputer)
     EXPECT_FALSE(table.setup.is_ai(2));
 }
 
-TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
+TEST(HandOff, TheComputerConfirmsAnUnconfirmedWinningMove)
 {
     Table table;
     table.turns.preferences.validate_moves_enabled = true;
@@ -85,7 +85,7 @@ TEST(HandOff, LetsTheComputerPlayTheWinningMoveThatWasNotConfirmed)
     EXPECT_EQ(table.heard_of("game_over"), "game_over [[0]]\n");
 }
 
-TEST(HandOff, HasNoPlaceInARace)
+TEST(HandOff, IsImpossibleInARace)
 {
     Table table;
     table.open(MatchRules::tamo()); // as left by the match before

@@ -41,7 +41,7 @@ static bool _leaves_at(int announcement, bool validates)
     return true;
 }
 
-TEST(Leaving, IsSafeWithinAnyAnnouncement)
+TEST(Leaving, IsSafeDuringAnyEvent)
 {
     for (const bool validates : {false, true})
         for (int announcement = 0; announcement < 500 && _leaves_at(announcement, validates);)

@@ -117,7 +117,7 @@ using enum AiDifficulty;
 static const Json LIVE = Json::parse(R"({"dicePool":[{"id":8,"value":2},{"id":9,"value":5}],"lockedPawnIds":[1],
     "turnState":"WAITING_FOR_SELECTION","finishOrder":[1],"remainingPlayers":[0,2,9],"turnTimerSec":12,"strikes":2})");
 
-TEST(Online, AsksTheServerAndChangesNothingByItself)
+TEST(Online, SendsRequestsAndChangesNothingItself)
 {
     OnlineTable table(3, 0, {on_ring(0, 10), on_ring(1, 12), on_ring(2, 20), on_ring(3, 30)});
     EXPECT_TRUE(table.turns.rules().is_tamo());
@@ -156,7 +156,7 @@ static void _tell(Table& table, const std::vector<Narrator::Message>& messages, 
         }
 }
 
-TEST(Online, GoesAsTheServerTellsIt)
+TEST(Online, FollowsTheServer)
 {
     for (int seed = 0; seed < 10; seed++) {
         Table server;
@@ -178,7 +178,7 @@ TEST(Online, GoesAsTheServerTellsIt)
     }
 }
 
-TEST(Online, ShowsAtOnceWhatThePlayerHasMissed)
+TEST(Online, ShowsMissedMovesImmediately)
 {
     for (int seed = 0; seed < 10; seed++) {
         SCOPED_TRACE(seed);
@@ -209,7 +209,7 @@ TEST(Online, ShowsAtOnceWhatThePlayerHasMissed)
     }
 }
 
-TEST(Online, CatchesUpAgainWhenTheLineBreaksOnceMore)
+TEST(Online, CatchesUpAfterASecondInterruption)
 {
     Table server;
     Narrator told(server);
@@ -229,7 +229,7 @@ TEST(Online, CatchesUpAgainWhenTheLineBreaksOnceMore)
     EXPECT_EQ(board.shown, table.match.board.all_pawns);
 }
 
-TEST(Online, CatchesUpInNoMatchButItsOwn)
+TEST(Online, IgnoresSnapshotsOfOtherMatches)
 {
     Table server;
     Narrator told(server);
@@ -284,7 +284,7 @@ turn_validated
     EXPECT_FALSE(table.turns.is_validation_active());
 }
 
-TEST(Online, TakesBackATurnThatTheServerDidNotConfirm)
+TEST(Online, UndoesATurnThatTheServerDidNotConfirm)
 {
     {
         DeferredTurn table;
@@ -306,7 +306,7 @@ TEST(Online, TakesBackATurnThatTheServerDidNotConfirm)
     EXPECT_EQ(table.heard_of("move_undone pawn_captured").find("pawn_captured"), std::string::npos);
 }
 
-TEST(Online, LetsThePlayerChooseAgainWhenTheServerRefusesAMove)
+TEST(Online, ThePlayerChoosesAgainIfTheServerRefusesAMove)
 {
     OnlineTable table(2, 0, {on_ring(0, 10)});
     table.turns.apply_server_roll(
@@ -333,7 +333,7 @@ TEST(Online, AnnouncesTheNextTurnWheneverAPlayerLeaves)
     }
 }
 
-TEST(Online, OffersNoPawnAnyMoreOnceTheServerHasPlayed)
+TEST(Online, OffersNoPawnsOnceTheServerHasMoved)
 {
     struct : SlowBoard {
         bool has_offer = false;
@@ -348,7 +348,7 @@ TEST(Online, OffersNoPawnAnyMoreOnceTheServerHasPlayed)
     EXPECT_FALSE(board.has_offer);
 }
 
-TEST(Online, LetsPlayersPassWhereSomebodyWhoHasLeftBarredTheWay)
+TEST(Online, ABarrierDisappearsWhenItsPlayerLeaves)
 {
     OnlineTable table(3, 0,
         {on_ring(0, 10), on_ring(1, 30), on_ring(4, 1), on_ring(5, 1), on_ring(6, 40),
@@ -364,7 +364,7 @@ TEST(Online, LetsPlayersPassWhereSomebodyWhoHasLeftBarredTheWay)
     EXPECT_TRUE(table.referee.sent.ends_with("select 5 0\n"));
 }
 
-TEST(Online, CanBeLeftWithinAnyAnnouncement)
+TEST(Online, CanBeLeftDuringAnyEvent)
 {
     bool has_left = true;
     for (int announcement = 0; has_left; announcement++) {

@@ -1,6 +1,6 @@
 #include "tests/ludo/match/table.h"
 
-TEST(Presentation, IsBusyOnceForABurstAndShowsItInOrder)
+TEST(Presentation, ShowsSeveralEventsInOrderAsOneBusyPeriod)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();
@@ -34,7 +34,7 @@ TEST(Presentation, NamesNoRingCellForABarrierInAHomeLane)
         "barrier_formed [{\"id\":0,\"player\":0,\"state\":2,\"progress\":52,\"captor_id\":-1},-1]\n");
 }
 
-TEST(Presentation, GoesOnWhenWhatItWaitsForIsGone)
+TEST(Presentation, ContinuesIfTheBoardIsDestroyed)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();
@@ -50,7 +50,7 @@ TEST(Presentation, GoesOnWhenWhatItWaitsForIsGone)
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_REROLL);
 }
 
-TEST(Presentation, OfAMatchThatWasLeftDoesNotReachTheNext)
+TEST(Presentation, DoesNotContinueInTheNextMatch)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();

@@ -50,7 +50,7 @@ static void _press_something(Table& table, SlowBoard& board, Random& random)
     }
 }
 
-TEST(RestlessPlayers, NeitherFreezeAMatchNorBreakIt)
+TEST(RestlessPlayers, CannotFreezeOrBreakAMatch)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();

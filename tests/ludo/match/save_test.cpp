@@ -28,7 +28,7 @@ static std::vector<std::string> _open_chosen(Table& table)
     return warnings;
 }
 
-TEST(Saves, GoOnAsIfNothingHadHappened)
+TEST(Saves, ContinueUnchanged)
 {
     const FreshUserFolder fresh;
     for (int round = 0; round < 40; round++) {
@@ -99,7 +99,7 @@ vide-2 | vide-2 |
     EXPECT_TRUE(saves.is_dirty());
 }
 
-TEST(Saves, TakeThePlaceOfTheirOwnNameOnly)
+TEST(Saves, ReplaceOnlySavesOfTheSameName)
 {
     const FreshUserFolder fresh;
     Table table;
@@ -127,7 +127,7 @@ aaaaaaaaaaaa aaaaaaaaaaaa
     EXPECT_EQ(saves.consume_pending_load()->active_player, 2);
 }
 
-TEST(Saves, BeginAnewTheTurnThatWasUnderWay)
+TEST(Saves, RestartTheInterruptedTurn)
 {
     const FreshUserFolder fresh;
     Table table;
@@ -153,7 +153,7 @@ TEST(Saves, AreOnlyMadeOfAMatchThatHasBegun)
     EXPECT_FALSE(service<SaveManager>().current_game()) << "this is still the previous match";
 }
 
-TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
+TEST(Saves, RememberSeatsThatTheComputerPlaysTemporarily)
 {
     const FreshUserFolder fresh;
     const auto load_after_hand_off = [](Table& table, int seat) {
@@ -180,7 +180,7 @@ TEST(Saves, RememberWhoseSeatTheComputerOnlyKeeps)
     EXPECT_TRUE(alone.setup.is_local_player(0) && alone.setup.is_ai(2)) << "the next match has its own seats";
 }
 
-TEST(Saves, MakeSenseOfOldAndBrokenFiles)
+TEST(Saves, ReadOldAndDamagedFiles)
 {
     const FreshUserFolder fresh;
     Table table;

@@ -20,7 +20,7 @@ TEST(Setup, KnowsWhoPlaysASeat)
         EXPECT_FALSE(setup.is_local_seat(nobody) || setup.is_remote(nobody) || setup.counts_for_local_profile(nobody));
 }
 
-TEST(Setup, LetsMovesWaitOnlineOnlyInPrivateMatchesWhoseServerAllowsIt)
+TEST(Setup, OnlineMovesAreConfirmedOnlyInPrivateMatchesIfTheServerAllowsIt)
 {
     GameSetup setup;
     EXPECT_TRUE(setup.allows_move_validation());

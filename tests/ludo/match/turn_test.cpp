@@ -1,6 +1,6 @@
 #include "tests/ludo/match/table.h"
 
-TEST(Dice, AreStagedOnce)
+TEST(Dice, ForcedDiceApplyToOneRoll)
 {
     DiceSystem dice;
     dice.set_forced_value(4);
@@ -62,7 +62,7 @@ turn_state_changed
 )");
 }
 
-TEST(Turn, GathersDiceOverDoubleSixesAndBustsOnTheThird)
+TEST(Turn, DoubleSixesAddDiceAndTheThirdEndsTheTurn)
 {
     Table table;
     table.open(MatchRules::tamo());
@@ -88,7 +88,7 @@ turn_ended [0,2]
 )");
 }
 
-TEST(Turn, GivesTheBonusRollOfASixAfterTheMoveOrWithoutOne)
+TEST(Turn, ASixGivesABonusRollWithOrWithoutAMove)
 {
     Table table;
     table.open(MatchRules::classic());
@@ -110,7 +110,7 @@ TEST(Turn, GivesTheBonusRollOfASixAfterTheMoveOrWithoutOne)
         "player_finished_ranked [0,1]\nvictory [0]\nmatch_context_ended [[0],-1,0,0,0]\ngame_over [[0]]\n");
 }
 
-TEST(Turn, AsksOnlyWhereThereIsAChoice)
+TEST(Turn, AsksOnlyIfThereIsAChoice)
 {
     Table table;
     table.open(MatchRules::classic());
@@ -169,7 +169,7 @@ TEST(Turn, LocksAPawnThatHasCaptured)
     EXPECT_EQ(table.turns.turn_dice().values(), (DieValues{2, 1}));
 }
 
-TEST(Turn, LetsTheComputerPlayOnlyWhenAndWhatItMay)
+TEST(Turn, TheComputerCanPlayOnlyItsOwnTurnsAndLegalMoves)
 {
     Table table;
     const auto open = [&] { table.open(MatchRules::tamo(), 2, {on_ring(0, 5), on_ring(1, 9), on_ring(8, 5)}); };
@@ -187,7 +187,7 @@ TEST(Turn, LetsTheComputerPlayOnlyWhenAndWhatItMay)
     EXPECT_EQ(table.pawn(0).progress, 8);
 }
 
-TEST(Turn, BreaksAGateWithBothSixes)
+TEST(Turn, ADoubleSixBreaksAGate)
 {
     Table table;
     table.open(MatchRules::tamo(), 2, {on_ring(8, 26), on_ring(9, 26), on_ring(10, 26)});
@@ -202,7 +202,7 @@ TEST(Turn, BreaksAGateWithBothSixes)
         EXPECT_EQ(table.pawn(victim).captor_id, 0) << victim;
 }
 
-TEST(Turn, RanksEveryoneAndFreesTheHostagesOfWhoFinishes)
+TEST(Turn, RanksAllSeatsAndFreesTheHostagesOfThoseThatFinish)
 {
     Table table;
     MatchRules rules = MatchRules::tamo();
@@ -224,7 +224,7 @@ turn_ended [0,1]
         "player_finished_ranked [2,2]\ngame_over [[0,2,1]]\n");
 }
 
-TEST(Turn, RanksWhoIsHomeWhenTheMatchBegins)
+TEST(Turn, RanksSeatsThatStartFinished)
 {
     Table table;
     const auto all_home = [](std::initializer_list<int> seats) {
@@ -251,7 +251,7 @@ TEST(Turn, RanksWhoIsHomeWhenTheMatchBegins)
     EXPECT_EQ(table.turns.active_player(), 1);
 }
 
-TEST(Turn, ChangesTheWinFormatAtASafePoint)
+TEST(Turn, ChangesTheWinFormatBetweenTurns)
 {
     Table table;
     table.open(MatchRules::tamo(), 3, {on_ring(0, 10), on_ring(1, 20)});

@@ -91,7 +91,7 @@ private:
 
 }
 
-TEST(Undo, LeavesNoTraceOfAnyMove)
+TEST(Undo, RestoresEverything)
 {
     Table table;
     table.turns.preferences.validate_moves_enabled = true;
@@ -110,7 +110,7 @@ TEST(Undo, LeavesNoTraceOfAnyMove)
     EXPECT_GT(undone, 1000);
 }
 
-TEST(Undo, OffersThePlacesWhereAPawnHasStoodAndTakesSeveralMovesBackAtOnce)
+TEST(Undo, OffersThePreviousCellsOfAPawnAndUndoesSeveralMoves)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();

@@ -34,7 +34,7 @@ static bool _is_sound(const PawnList& pawns, const Seats& playing)
     });
 }
 
-TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
+TEST(WholeMatch, EndsWithTheRightRankingAndIsRepeatable)
 {
     Tree tree;
     open_match(tree);
@@ -59,7 +59,7 @@ TEST(WholeMatch, EndsWithAFullOrFirstWinnerRankingAndGoesTheSameWayOnEveryRun)
     EXPECT_EQ(signature, 4978169991352412064u);
 }
 
-TEST(WholeMatch, EndsWithTheArsenalToo)
+TEST(WholeMatch, EndsWithItemsToo)
 {
     Tree tree;
     open_match(tree);

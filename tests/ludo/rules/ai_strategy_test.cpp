@@ -8,7 +8,7 @@ static std::optional<AiCandidate> choose(AiDifficulty difficulty, const PawnList
     return AiStrategy::choose_die_and_pawn(difficulty, 0, pawns, pool, {}, false, TAMO_RULES, random);
 }
 
-TEST(AiStrategy, WeighsWhatAMoveBrings)
+TEST(AiStrategy, PrefersUsefulMoves)
 {
     const auto best = [](AiDifficulty difficulty, const PawnList& pawns, const DicePool& pool) {
         const auto choice = choose(difficulty, pawns, pool);
@@ -25,7 +25,7 @@ TEST(AiStrategy, WeighsWhatAMoveBrings)
     EXPECT_EQ(best(AiDifficulty::HEURISTIC, risk, {{5, 4}}), std::pair(1, 5));
 }
 
-TEST(AiStrategy, ScoresAsWritten)
+TEST(AiStrategy, ScoresMovesByTheFormula)
 {
     const PawnList pawns{on_ring(0, 10), on_cell(8, 14), on_cell(9, 12)};
     const AiCandidate capture = *choose(AiDifficulty::HEURISTIC, pawns, {{1, 4}});
@@ -44,7 +44,7 @@ TEST(AiStrategy, ScoresAsWritten)
     EXPECT_EQ(risk({on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "the pawn doesn't exist";
 }
 
-TEST(AiStrategy, IsBetterTheHarderItIs)
+TEST(AiStrategy, HarderLevelsWinMoreOften)
 {
     // By chance alone, there would be 500 wins, and more than 550 only once in a thousand runs.
     EXPECT_GT(SeededGame::wins_in_thousand(AiDifficulty::GREEDY, AiDifficulty::RANDOM), 750);

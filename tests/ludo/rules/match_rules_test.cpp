@@ -22,7 +22,7 @@ TEST(MatchRules, ReadWhatTheyCanAndKeepTheTamoRulesForTheRest)
     EXPECT_TRUE(rules.safe_squares_enabled);
 }
 
-TEST(MatchRules, KeepAGameOfOneDieConsistent)
+TEST(MatchRules, AreConsistentWithOneDie)
 {
     const MatchRules one = read(R"({"dice_count":1})");
     EXPECT_EQ(one.reroll_rule, RerollRule::ON_SIX);
@@ -36,7 +36,7 @@ TEST(MatchRules, KeepAGameOfOneDieConsistent)
     EXPECT_FALSE(back.normalized().merge_wasted_dice) << "a removed rule doesn't come back";
 }
 
-TEST(MatchRules, TravelAsADictionaryWithoutTheirHook)
+TEST(MatchRules, AreSentWithoutTheirHook)
 {
     const MoveModifiers hook;
     MatchRules rules = MatchRules::classic();
@@ -50,7 +50,7 @@ TEST(MatchRules, TravelAsADictionaryWithoutTheirHook)
     EXPECT_TRUE(rules.duplicate_rules().equals(rules));
 }
 
-TEST(PlayerPalette, NamesSeatsAndNobodyElse)
+TEST(PlayerPalette, NamesOnlySeats)
 {
     const PlayerPalette& palette = PlayerPalette::shared();
     EXPECT_EQ(palette.player_name(2), "Rouge");
@@ -60,7 +60,7 @@ TEST(PlayerPalette, NamesSeatsAndNobodyElse)
     EXPECT_EQ(palette.light(-1), palette.dark(7));
 }
 
-TEST(PlayerPalette, TakesOtherNamesAndColoursForAllSeatsAtOnce)
+TEST(PlayerPalette, CanReplaceTheNamesAndColorsOfAllSeats)
 {
     PlayerPalette palette;
     Record("palette", {{"player_names", {"Un", "Deux", "Trois", "Quatre"}}, {"main_colors", {"#000000"}}})

@@ -22,7 +22,7 @@ static const MatchRules LASTING_GATES = house([](MatchRules& rules) { rules.gate
 
 // In each position, the first pawn moves.
 
-TEST(Moves, AreRefusedWithTheirReasonAndTheBarrierInTheWay)
+TEST(Moves, RefusalsNameTheReasonAndTheBarrier)
 {
     struct Case {
         const char* what;
@@ -75,7 +75,7 @@ TEST(Moves, AreRefusedWithTheirReasonAndTheBarrierInTheWay)
     }
 }
 
-TEST(Moves, LeadWhereTheRulesSay)
+TEST(Moves, FollowTheRules)
 {
     enum { CAPTURES = 1, JOINS = 2, COMES_HOME = 4, FINISHES = 8, BREAKS_GATE = 16 };
     struct Case {
@@ -209,7 +209,7 @@ TEST(Moves, FollowTheHookOfAVariant)
     EXPECT_EQ(go(4, 1).new_progress, 47);
 }
 
-TEST(Board, AnswersForPlacesThatDoNotExist)
+TEST(Board, SurvivesCellsThatDoNotExist)
 {
     EXPECT_EQ(RuleEngine::get_ring_index({0, 9, PawnState::RING, 3}), -1);
     EXPECT_EQ(RuleEngine::get_start_tile_index(4), -1);
@@ -220,7 +220,7 @@ TEST(Board, AnswersForPlacesThatDoNotExist)
     EXPECT_FALSE(BoardConfig::is_start_ring_index(-13));
 }
 
-TEST(Board, KnowsWhoStandsTogether)
+TEST(Board, FindsPawnsOnTheSameCell)
 {
     const PawnList pawns{on_cell(0, 14), on_cell(4, 14), on_cell(8, 14), on_cell(9, 14), on_cell(5, 14), in_lane(1, 53),
         in_lane(2, 53), in_yard(3), at_centre(12), at_centre(13)};
@@ -236,7 +236,7 @@ TEST(Board, KnowsWhoStandsTogether)
     EXPECT_EQ(RuleEngine::get_home_entry_ring_index(1), 12);
 }
 
-TEST(Board, SurvivesRecordsThatMakeNoSense)
+TEST(Board, SurvivesInvalidRecords)
 {
     Random random(7);
     const int numbers[] = {-2147483647 - 1, -13, -1, 0, 1, 2, 3, 4, 7, 26, 50, 53, 56, 57, 400, 2147483647};

@@ -11,7 +11,7 @@ static std::string told(PawnList pawns, int die, bool double_six = false)
     return RuleFacts::describe_result(RuleEngine::apply_move(pawns[0], die, pawns, double_six), mover);
 }
 
-TEST(RuleFacts, FillTheNumbersOfTheRulesIntoTexts)
+TEST(RuleFacts, TextsContainTheNumbersOfTheRules)
 {
     EXPECT_EQ(
         RuleFacts::format("{PAWNS} pions, {RING_STEPS} cases, {six}, {AUTRE}"), "4 pions, 51 cases, {six}, {AUTRE}");
@@ -22,7 +22,7 @@ TEST(RuleFacts, FillTheNumbersOfTheRulesIntoTexts)
     EXPECT_EQ(RuleFacts::place_text("ailleurs"), "");
 }
 
-TEST(RuleFacts, SayWhyAMoveIsRefused)
+TEST(RuleFacts, ExplainWhyAMoveIsRefused)
 {
     EXPECT_EQ(told({in_yard(0)}, 4), "Il faut un 6 pour sortir un pion de la Maison.");
     EXPECT_EQ(told({in_lane(0, 54)}, 4), "Le compte dépasse le centre : il faut tomber pile dessus.");
@@ -30,7 +30,7 @@ TEST(RuleFacts, SayWhyAMoveIsRefused)
         EXPECT_EQ(RuleFacts::reason_text(not_the_players_fault), "Ce coup n'est pas autorisé.");
 }
 
-TEST(RuleFacts, PromiseNoDoubleSixThatWouldOpenNothing)
+TEST(RuleFacts, MentionTheDoubleSixOnlyIfItBreaksBarriers)
 {
     const auto mentions_it = [](const std::string& text) { return text.find("double 6") != text.npos; };
     for (const MatchRules& rules : {MatchRules{.start_squares_protected = true, .gate_break_on_double_six = true},
@@ -43,7 +43,7 @@ TEST(RuleFacts, PromiseNoDoubleSixThatWouldOpenNothing)
     EXPECT_TRUE(mentions_it(RuleFacts::reason_text("start_tile_blocked_by_enemy_barrier")));
 }
 
-TEST(RuleFacts, SayWhatAMoveDid)
+TEST(RuleFacts, DescribeMoves)
 {
     EXPECT_EQ(told({on_ring(0, 3)}, 4), "Le déplacement est autorisé.");
     EXPECT_EQ(told({in_yard(0), on_cell(8, 0)}, 6),

@@ -19,7 +19,7 @@ static std::uint64_t signature_of(const MatchRules& rules)
 }
 
 // If a commit changes one of these numbers, it changes how Ludo is played. Its message must say so, and why.
-TEST(Signature, OfTheRules)
+TEST(Signature, OfSeededMatchesIsUnchanged)
 {
     MatchRules crowded = MatchRules::tamo();
     crowded.barriers_enabled = false;

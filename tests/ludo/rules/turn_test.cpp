@@ -7,7 +7,7 @@ static const MatchRules CLASSIC = MatchRules::classic();
 /// Blue's pawn 0 can capture with the two, and is then locked. Its other pawns need a six.
 static const PawnList LURE{on_ring(0, 10), in_yard(1), in_yard(2), in_yard(3), on_cell(8, 12)};
 
-TEST(DicePool, TellsWhatCanBePlayed)
+TEST(DicePool, KnowsWhichDiceCanBePlayed)
 {
     const DicePool pool{{7, 2}, {8, 6}, {9, 2}};
     EXPECT_EQ(RuleEngine::get_selectable_pawn_ids(0, LURE, pool), (Ids{0, 1, 2, 3}));
@@ -20,7 +20,7 @@ TEST(DicePool, TellsWhatCanBePlayed)
     EXPECT_FALSE(RuleEngine::has_any_legal_move(1, LURE, {6}));
 }
 
-TEST(DicePool, NamesTheDiceThatAMoveWastes)
+TEST(DicePool, ListsTheDiceThatAMoveWastes)
 {
     EXPECT_EQ(RuleEngine::find_wasted_die_ids(0, LURE, 0, 2, {{1, 4}, {2, 6}, {3, 5}}), (Ids{1, 3}));
     EXPECT_EQ(RuleEngine::find_wasted_die_id(0, LURE, 0, 2, {{1, 4}}), 1);
@@ -31,7 +31,7 @@ TEST(DicePool, NamesTheDiceThatAMoveWastes)
     EXPECT_EQ(RuleEngine::find_wasted_die_ids(0, all_home, 0, 6, {{1, 3}}), Ids{});
 }
 
-TEST(Planner, FoldsDiceThatWouldBeWasted)
+TEST(Planner, CombinesDiceThatWouldBeWasted)
 {
     const DicePool pool{{0, 2}, {1, 4}};
     const DieChoicePlan lured = PawnMovePlanner::plan_die_choice(0, LURE[0], pool[0], LURE, pool);
@@ -58,7 +58,7 @@ TEST(Planner, FoldsDiceThatWouldBeWasted)
     EXPECT_EQ(alone.die_ids, Ids{0});
 }
 
-TEST(Planner, KnowsWhatASixIsFor)
+TEST(Planner, FindsTheBestUseOfASix)
 {
     const auto plan = [](const PawnList& pawns, const Ids& locked = {}) {
         const SixChoice choice = PawnMovePlanner::plan_six(0, pawns, locked);
@@ -72,7 +72,7 @@ TEST(Planner, KnowsWhatASixIsFor)
     EXPECT_EQ(plan({on_ring(0, 10), held_by(2, 1)}), std::pair(SixPlan::NONE, -1));
 }
 
-TEST(Planner, SeesWhichPawnsAreAlike)
+TEST(Planner, GroupsInterchangeablePawns)
 {
     const PawnList pawns{in_yard(4), in_yard(5), on_ring(6, 3), held_by(0, 8), held_by(0, 9), held_by(1, 10)};
     const auto groups = PawnMovePlanner::group_interchangeable({5, 4, 6, 9, 10, 8, 14}, pawns);
@@ -82,7 +82,7 @@ TEST(Planner, SeesWhichPawnsAreAlike)
     EXPECT_EQ(PawnMovePlanner::sole_option({5, 6}, pawns), -1);
 }
 
-TEST(Planner, OffersEachLandingOnceByTheFewestDice)
+TEST(Planner, OffersEachTargetCellOnceWithTheFewestDice)
 {
     const auto landings = [](const PawnList& pawns, const DicePool& pool) {
         std::string all;
@@ -109,7 +109,7 @@ TEST(Planner, OffersEachLandingOnceByTheFewestDice)
     EXPECT_EQ(PawnMovePlanner::find_landing(all, PawnState::RING, 18), nullptr);
 }
 
-TEST(Rolls, AreRolledAgainAndBust)
+TEST(Rolls, GiveRerollsUntilTheTurnIsLost)
 {
     MatchRules one_six;
     one_six.reroll_rule = RerollRule::ON_SIX;
@@ -150,7 +150,7 @@ TEST(Finish, FreesTheHostagesOfOneSeat)
     EXPECT_TRUE(RuleEngine::release_captives_of(1, pawns).empty());
 }
 
-TEST(Scenario, SaysWhatIsWrong)
+TEST(Scenario, ExplainsWhatIsWrong)
 {
     const auto verdict = [](PawnState state, int progress, int captor = -1) {
         return RuleEngine::validate_scenario_pawn({0, 0, state, progress, captor});

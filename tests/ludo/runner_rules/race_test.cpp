@@ -21,7 +21,7 @@ TEST(Races, EndWithAFullRankingAtAGoodPace)
 }
 
 /// The signature only changes with the rules or the computer players.
-TEST(Races, GoTheSameWayWithTheSameSeed)
+TEST(Races, AreRepeatable)
 {
     std::uint64_t signature = 0;
     for (std::uint64_t seed = 0; seed < 20; seed++)

@@ -47,7 +47,7 @@ struct Race {
 
 }
 
-TEST(RunnerConfig, IsSoundWhateverComesIn)
+TEST(RunnerConfig, CorrectsInvalidValues)
 {
     const RunnerConfig usual;
     EXPECT_EQ(RunnerSession::parse_config({{"wave_speed", 30}, {"cycle_ms", 9000}}), usual);
@@ -99,7 +99,7 @@ TEST(RunnerSession, RefusesWithAReasonAndChangesNothing)
     EXPECT_EQ(race.session.snapshot(), before);
 }
 
-TEST(RunnerSession, MinesSendPawnsHomeUnlessTheyHaveAShieldOrLaidThem)
+TEST(RunnerSession, MinesSendOpponentsWithoutAShieldHome)
 {
     Race race;
     race.put(0, 8);
@@ -124,7 +124,7 @@ TEST(RunnerSession, MinesSendPawnsHomeUnlessTheyHaveAShieldOrLaidThem)
     EXPECT_EQ(race.progress(8), 21);
 }
 
-TEST(RunnerSession, AFourthMineTakesTheOldestAway)
+TEST(RunnerSession, AFourthMineReplacesTheOldest)
 {
     Race race;
     race.session.dice = {1, 1, 1, 1};
@@ -136,7 +136,7 @@ TEST(RunnerSession, AFourthMineTakesTheOldestAway)
     EXPECT_EQ(race.session.mine_at(16), nullptr);
 }
 
-TEST(RunnerSession, BonusesAreForTheFirstWhoLandsThere)
+TEST(RunnerSession, BonusesGoToTheFirstPawnThatLandsThere)
 {
     Race race;
     race.put(0, 3);
@@ -161,7 +161,7 @@ TEST(RunnerSession, BonusesAreForTheFirstWhoLandsThere)
     EXPECT_EQ(race.session.dice_for(0).size(), 4);
 }
 
-TEST(RunnerSession, WavesSweepWhoIsTooSlow)
+TEST(RunnerSession, WavesSendSlowPawnsHome)
 {
     Race race({{"bonus_every", 0}});
     for (int cycle = 1; cycle <= 3; cycle++)
@@ -183,7 +183,7 @@ TEST(RunnerSession, WavesSweepWhoIsTooSlow)
     EXPECT_EQ(race.session.waves[0], 0);
 }
 
-TEST(RunnerSession, IsDecidedWhenOneIsLeft)
+TEST(RunnerSession, EndsWhenOnePlayerIsLeft)
 {
     Race race;
     for (const int pawn : {0, 1, 2})
@@ -201,7 +201,7 @@ TEST(RunnerSession, IsDecidedWhenOneIsLeft)
     EXPECT_EQ(left.session.finish_order, Seats{2});
 }
 
-TEST(RunnerSession, IsTheSameAfterTheWayThroughAMessage)
+TEST(RunnerSession, SurvivesConversionToAMessage)
 {
     Race race;
     race.put(0, 3);
@@ -252,7 +252,7 @@ TEST(RunnerAi, WeighsMovesMinesAndWaiting)
     EXPECT_DOUBLE_EQ(RunnerAi::score_move(onto_mine, race.pawns), -93);
 }
 
-TEST(RunnerAi, BreaksThroughAWallThatNoDieGetsOver)
+TEST(RunnerAi, BreaksAWallThatNoDieCanPass)
 {
     Race race;
     for (const int pawn : {1, 2, 3})

@@ -3,7 +3,7 @@
 
 static constexpr std::int64_t DAY_MS = 86'400'000;
 
-TEST_F(Cinema, ChoosesByWeightAndNeverTheSameTwice)
+TEST_F(Cinema, ChoosesByWeightAndNeverRepeatsTheLast)
 {
     publish({poster("a", {{"weight", 3}}), poster("b"), poster("never", {{"weight", 0}})});
     std::string last;
@@ -19,7 +19,7 @@ TEST_F(Cinema, ChoosesByWeightAndNeverTheSameTwice)
     EXPECT_EQ(ads->select_campaign()->campaign_id, "a");
 }
 
-TEST_F(Cinema, KeepsToTheLimitsOfTheDayButHasOneForWhoeverAsks)
+TEST_F(Cinema, RespectsDailyLimitsUnlessThePlayerAsks)
 {
     tree.clock().set_unix_milliseconds(DAY_MS * 20'000 + DAY_MS / 2);
     publish({poster("a", {{"daily_cap", 1}}), poster("b")});
@@ -47,7 +47,7 @@ TEST_F(Cinema, KeepsToTheLimitsOfTheDayButHasOneForWhoeverAsks)
     EXPECT_TRUE(HouseAdManager::is_builtin(ads->select_campaign_for_request()));
 }
 
-TEST_F(Cinema, ShowsEachOnlyWhereItIsMeantToBeSeen)
+TEST_F(Cinema, ShowsCampaignsOnlyToTheirAudience)
 {
     site->files["/ads/country"] = R"({"country": " sn "})";
     tree.clock().set_unix_milliseconds(tree.clock().unix_milliseconds() + 8 * DAY_MS);
@@ -73,7 +73,7 @@ TEST_F(Cinema, ShowsEachOnlyWhereItIsMeantToBeSeen)
     EXPECT_TRUE(ads->get_event_banner_campaigns("").empty());
 }
 
-TEST_F(Cinema, NeverKeepsMoreThanItMayAndTouchesNothingElse)
+TEST_F(Cinema, TheCacheIsLimitedAndDeletesOnlyItsOwnFiles)
 {
     user_folder().write("saves/match.json", "{}");
     user_folder().write("house_ads_media/stray.png", "x");
@@ -102,7 +102,7 @@ TEST_F(Cinema, NeverKeepsMoreThanItMayAndTouchesNothingElse)
     EXPECT_TRUE(user_folder().exists("saves/match.json"));
 }
 
-TEST_F(Cinema, TakesNothingThatIsBrokenHugeOrNotWhatItSays)
+TEST_F(Cinema, RefusesInvalidFiles)
 {
     Json huge = poster("huge"), letter = poster("letter"), gone = poster("gone");
     site->files["/ads/media/huge.png"] = "\x89PNG" + std::string(5'000'000, ' ');
@@ -130,7 +130,7 @@ TEST_F(Cinema, TakesNothingThatIsBrokenHugeOrNotWhatItSays)
     EXPECT_TRUE(ads->get_campaign("a"));
 }
 
-TEST_F(Cinema, TellsHowOftenEachWasSeenUntilSomebodyHearsIt)
+TEST_F(Cinema, ReportsImpressionsUntilTheyAreReceived)
 {
     tree.clock().set_unix_milliseconds(DAY_MS * 20'000 + DAY_MS / 2);
     publish({poster("a")});
@@ -166,7 +166,7 @@ TEST_F(Cinema, TellsHowOftenEachWasSeenUntilSomebodyHearsIt)
     EXPECT_EQ(text_in(state, "device_id")[14], '4');
 }
 
-TEST(VideoGuard, ShowsNoFilmThatEndsTheGame)
+TEST(VideoGuard, SkipsFilmsThatCrashedTheGame)
 {
     const FreshUserFolder folder;
     const LogCapture unheard([](LogLevel, const std::string&) { });

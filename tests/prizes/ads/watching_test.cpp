@@ -16,7 +16,7 @@
 #include "tests/engine/film/made_film.h"
 #include "tests/prizes/ads/cinema.h"
 
-TEST_F(Cinema, PaysCoinsForWhatWasWatchedToItsEnd)
+TEST_F(Cinema, PaysCoinsForCompletelyWatchedAdvertisements)
 {
     go(MainMenu::SCENE);
     publish({poster("a", {{"click_url", "https://example.com"}})});
@@ -48,7 +48,7 @@ TEST_F(Cinema, PaysCoinsForWhatWasWatchedToItsEnd)
 }
 
 /// The reward is paid once, as soon as the connection is back.
-TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
+TEST_F(Cinema, PaysIfTheConnectionWasLostAtTheEnd)
 {
     go(MainMenu::SCENE);
     const LogCapture unheard([](LogLevel, const std::string&) { });
@@ -78,7 +78,7 @@ TEST_F(Cinema, PaysWhatWasWatchedWhenTheLineWasCutAtItsEnd)
 }
 
 /// The connection itself was not lost, so no signal reports that it is back.
-TEST_F(Cinema, PaysWhatWasWatchedSoonAfterAHiccup)
+TEST_F(Cinema, PaysSoonAfterAFailedRequest)
 {
     go(MainMenu::SCENE);
     const LogCapture unheard([](LogLevel, const std::string&) { });
@@ -97,7 +97,7 @@ TEST_F(Cinema, PaysWhatWasWatchedSoonAfterAHiccup)
     }
 }
 
-TEST_F(Cinema, OffersNoCoinsThatWontCome)
+TEST_F(Cinema, OffersNoCoinsOnceTheDailyLimitIsReached)
 {
     go(MainMenu::SCENE);
     for (int i = 0; i < 9; i++) {
@@ -113,7 +113,7 @@ TEST_F(Cinema, OffersNoCoinsThatWontCome)
     EXPECT_EQ(notices.told.back(), "À demain ! Tu as vu toutes les pubs du jour.");
 }
 
-TEST_F(Cinema, HasNobodyWatchForCoinsThatCannotCome)
+TEST_F(Cinema, ShowsNothingOfflineIfCoinsCannotBePaid)
 {
     service<NetworkManager>().disconnect_all();
     network->refused_sockets = 100;
@@ -124,7 +124,7 @@ TEST_F(Cinema, HasNobodyWatchForCoinsThatCannotCome)
     EXPECT_TRUE(notices.told[0].starts_with("Pas de connexion"));
 }
 
-TEST_F(Cinema, ShowsItsOwnPictureWhereACampaignFails)
+TEST_F(Cinema, ShowsABuiltInPictureIfACampaignFails)
 {
     Json broken = poster("broken"), film = reel(MadeFilm{.frames = 9}.make().substr(0, 4000));
     publish({broken, film});
@@ -142,7 +142,7 @@ TEST_F(Cinema, ShowsItsOwnPictureWhereACampaignFails)
     }
 }
 
-TEST_F(Cinema, PlaysFilmsWithTheirSoundInPlaceOfTheMusic)
+TEST_F(Cinema, MusicPausesDuringFilmsWithSound)
 {
     open_sound(tree);
     auto& audio = service<AudioManager>();
@@ -165,7 +165,7 @@ TEST_F(Cinema, PlaysFilmsWithTheirSoundInPlaceOfTheMusic)
     EXPECT_NEAR(double(ads->get_stats("reel").watch_ms), 2000, 50);
 }
 
-TEST_F(Cinema, BringsEnergyBack)
+TEST_F(Cinema, RewardsEnergy)
 {
     auto& energy = service<EnergyManager>();
     energy.consume_for_match("a match");
@@ -182,7 +182,7 @@ TEST_F(Cinema, BringsEnergyBack)
     EXPECT_TRUE(panel.is_visible());
 }
 
-TEST_F(Cinema, BringsEnergyAlsoToWhoeverTurnsHisPhone)
+TEST_F(Cinema, RewardsEnergyEvenIfThePhoneIsRotated)
 {
     open_shop(tree);
     hold({390, 844});
@@ -201,7 +201,7 @@ TEST_F(Cinema, BringsEnergyAlsoToWhoeverTurnsHisPhone)
     EXPECT_EQ(energy.get_energy(), before + 1);
 }
 
-TEST_F(Cinema, DoublesWhatAMatchHasBrought)
+TEST_F(Cinema, DoublesTheRewardOfAMatch)
 {
     const MatchFacts match{
         .id = "m", .players = {{.user_id = service<NetworkManager>().get_user_id(), .place = 1, .turns = 20}}};
@@ -225,7 +225,7 @@ TEST_F(Cinema, DoublesWhatAMatchHasBrought)
     EXPECT_EQ(service<EconomyManager>().get_coins(), before + 40);
 }
 
-TEST_F(Cinema, HelpsWhoeverLacksCoinsInTheShop)
+TEST_F(Cinema, IsOfferedInTheShopIfCoinsAreMissing)
 {
     open_shop(tree);
     hold({390, 844});
@@ -249,7 +249,7 @@ TEST_F(Cinema, HelpsWhoeverLacksCoinsInTheShop)
     EXPECT_TRUE(view().is_presenting());
 }
 
-TEST_F(Cinema, OffersOneOfTheNetworkWhereItHasNone)
+TEST_F(Cinema, UsesTheAdvertisingNetworkWithoutOwnCampaigns)
 {
     ads->builtin_texture_path.clear();
     const LogCapture unheard([](LogLevel, const std::string&) { });
@@ -274,7 +274,7 @@ TEST_F(Cinema, OffersOneOfTheNetworkWhereItHasNone)
     EXPECT_EQ(service<EconomyManager>().get_coins(), before + 20);
 }
 
-TEST_F(Cinema, LetsGoOfThePlayerWhenTheScreenChanges)
+TEST_F(Cinema, ClosesWhenTheScreenChanges)
 {
     const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
     step(30);
@@ -331,7 +331,7 @@ TEST_F(Studio, PaysForALongFilm)
     EXPECT_TRUE(network.is_ready()) << "the next video is loaded";
 }
 
-TEST_F(Studio, GivesUpOnANetworkWithoutFilms)
+TEST_F(Studio, GivesUpIfTheNetworkHasNoFilms)
 {
     network.fails = true;
     auto& broker = this->broker();

@@ -47,7 +47,7 @@ struct Banner : Stage {
 
 }
 
-TEST_F(Banner, FollowsTheFingerToTheNextPicture)
+TEST_F(Banner, CanBeSwipedToTheNextPicture)
 {
     drag({-55, 0});
     EXPECT_EQ(swipes, "") << "the drag is too short for such a wide banner";
@@ -71,7 +71,7 @@ TEST_F(Banner, FollowsTheFingerToTheNextPicture)
     EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(Banner, TellsATapFromADrag)
+TEST_F(Banner, DistinguishesTapsFromSwipes)
 {
     drag({3, 4});
     EXPECT_EQ(clicks, 0) << "the banner has no link";

@@ -28,8 +28,8 @@ struct FairNotices : Notices {
 };
 
 /// A player on the Saturday of a weekend cup.
-struct Fair : Desk {
-    Fair()
+struct EventScreensTest : Desk {
+    EventScreensTest()
     {
         for (Clock* clock : {&tree.clock(), &network->back_end().clock})
             clock->set_unix_milliseconds((SATURDAY + 15 * 3600) * 1000);
@@ -69,7 +69,7 @@ struct Fair : Desk {
 
 }
 
-TEST_F(Fair, PaysWhatIsReachedOnItsPage)
+TEST_F(EventScreensTest, RewardsCanBeClaimedOnTheEventsPage)
 {
     win();
     go(EventsScreen::SCENE);
@@ -97,7 +97,7 @@ TEST_F(Fair, PaysWhatIsReachedOnItsPage)
     EXPECT_TRUE(shows("— 6 pts · 2 victoire(s)")) << "the leaderboard shows the new score, too\n" << seen();
 }
 
-TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
+TEST_F(EventScreensTest, AMatchForAnEventShowsItsArena)
 {
     EventDetailScreen::pending_event_id = CUP;
     go(EventDetailScreen::SCENE);
@@ -109,7 +109,7 @@ TEST_F(Fair, LeadsToMatchesWithItsArenaAroundTheBoard)
     EXPECT_FALSE(service<EventManager>().start_event_match("weekend_cup_20270115")) << "that cup takes place next week";
 }
 
-TEST_F(Fair, ShowsEachRewardOnce)
+TEST_F(EventScreensTest, ShowsEachRewardOnce)
 {
     Json fair{{"id", "fair"}, {"display_name", "Foire"}, {"starts_at", 1}, {"ends_at", 9'000'000'000}};
     for (const int points : {3, 6})
@@ -126,7 +126,7 @@ TEST_F(Fair, ShowsEachRewardOnce)
     }
 }
 
-TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)
+TEST_F(EventScreensTest, AnEventStartsWhileItsScreenIsOpen)
 {
     static constexpr char NEXT_CUP[] = "weekend_cup_20270115";
     const std::int64_t starts_at = service<EventManager>().get_event(NEXT_CUP)->starts_at;
@@ -141,7 +141,7 @@ TEST_F(Fair, BeginsUnderTheEyesOfThoseWhoWait)
     EXPECT_FALSE(action.is_disabled());
 }
 
-TEST_F(Fair, IsKnownWithoutANetwork)
+TEST_F(EventScreensTest, EventsAreCachedForOfflineUse)
 {
     auto& events = service<EventManager>();
     events.fetch_leaderboard_async(CUP);
@@ -161,7 +161,7 @@ TEST_F(Fair, IsKnownWithoutANetwork)
     EXPECT_EQ(anew.get_ineligibility_reasons("nothing"), std::vector<std::string>{"Événement inconnu."});
 }
 
-TEST(EventParser, TakesWhatItCanRead)
+TEST(EventParser, SkipsInvalidEntries)
 {
     const auto read = [](Json more) {
         Json event{{"id", "a"}, {"starts_at", 1000}, {"ends_at", 2000}};
@@ -206,7 +206,7 @@ TEST(EventParser, TakesWhatItCanRead)
         EXPECT_EQ(EventCatalog::format_countdown(seconds), text);
 }
 
-TEST_F(Fair, AsksForNewsWhenATournamentBeginsOnlyWhereThePlayerIsInIt)
+TEST_F(EventScreensTest, RefreshesAtTheStartOnlyForTournamentsOfThePlayer)
 {
     int asked = 0;
     Object ear;

@@ -103,7 +103,7 @@ struct MissionsGame : testing::Test {
 
 }
 
-TEST_F(MissionsGame, CountWhatThePlayerDoesInMatchesOfTheirKind)
+TEST_F(MissionsGame, CountOnlyMatchesOfTheirKind)
 {
     go_online();
     begin(OnlineMatchType::RANKED);
@@ -127,7 +127,7 @@ TEST_F(MissionsGame, CountWhatThePlayerDoesInMatchesOfTheirKind)
     EXPECT_EQ(count("weekly_computer"), 1);
 }
 
-TEST_F(MissionsGame, CountTheComputerByItsWeakestPlayer)
+TEST_F(MissionsGame, TheWeakestComputerPlayerDecidesTheDifficulty)
 {
     setup.ai_difficulties = {
         AiDifficulty::RANDOM, AiDifficulty::GREEDY, AiDifficulty::HEURISTIC, AiDifficulty::HEURISTIC};
@@ -143,7 +143,7 @@ TEST_F(MissionsGame, CountTheComputerByItsWeakestPlayer)
     EXPECT_EQ(count("computer_10"), 2) << "the computer has finished the match on its own";
 }
 
-TEST_F(MissionsGame, CountNothingThatIsUndone)
+TEST_F(MissionsGame, UndoneMovesDoNotCount)
 {
     begin(OnlineMatchType::PRIVATE);
     game.events.pawn_spawned.emit(shown(1, 7));
@@ -157,7 +157,7 @@ TEST_F(MissionsGame, CountNothingThatIsUndone)
     EXPECT_EQ(count("daily_spawn"), 1);
 }
 
-TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
+TEST_F(MissionsGame, GoalsForOneMatchAreResetWithTheNext)
 {
     go_online();
     begin(OnlineMatchType::QUICK);
@@ -182,7 +182,7 @@ TEST_F(MissionsGame, WhatOneMatchMustBringBeginsAnewWithTheNext)
     EXPECT_EQ(count("flawless"), 0);
 }
 
-TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
+TEST_F(MissionsGame, AreResetDailyAndWeekly)
 {
     go_online();
     begin(OnlineMatchType::QUICK);
@@ -200,7 +200,7 @@ TEST_F(MissionsGame, BeginAnewWithTheirDayAndWeek)
     EXPECT_EQ(count("season_play_10"), 2);
 }
 
-TEST_F(MissionsGame, ADayBeginsOnceThoughTheDeviceHasSleptOverMidnight)
+TEST_F(MissionsGame, ADayBeginsOnceEvenIfTheDeviceSleptOverMidnight)
 {
     go_online();
     set_time(24 + 8); // the timers stood still while the device slept
@@ -215,7 +215,7 @@ TEST_F(MissionsGame, ADayBeginsOnceThoughTheDeviceHasSleptOverMidnight)
     EXPECT_TRUE(missions->is_claimable("daily_play"));
 }
 
-TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
+TEST_F(MissionsGame, BadLuckLowersTheGoal)
 {
     const auto target = [&] {
         for (const auto& progress : missions->get_active_missions())
@@ -234,7 +234,7 @@ TEST_F(MissionsGame, LuckThatKeepsAwayMakesTheGoalSmaller)
     EXPECT_EQ(target(), 99);
 }
 
-TEST_F(MissionsGame, WhoIsStuckIsOfferedAnEasierOne)
+TEST_F(MissionsGame, AnEasierMissionIsOfferedToStuckPlayers)
 {
     game.tree.run_for(20);
     start();
@@ -248,7 +248,7 @@ TEST_F(MissionsGame, WhoIsStuckIsOfferedAnEasierOne)
     EXPECT_EQ(missions->get_suggested_alternative("season_capture_150"), "");
 }
 
-TEST_F(MissionsGame, AreCountedWithAllThatTheDeviceHasEverSeen)
+TEST_F(MissionsGame, CountersContinueAfterARestart)
 {
     const auto restart = [&] {
         service<MissionEventTracker>().queue_free();
@@ -272,7 +272,7 @@ TEST_F(MissionsGame, AreCountedWithAllThatTheDeviceHasEverSeen)
     EXPECT_EQ(service<MissionEventTracker>().get_stat("captures"), 1);
 }
 
-TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
+TEST_F(MissionsGame, ArePaidOnceDespiteConnectionErrors)
 {
     auto& pass = game.tree.start_service<BattlePassManager>();
     EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
@@ -299,7 +299,7 @@ TEST_F(MissionsGame, ArePaidOnceWhateverTheLineDoes)
     EXPECT_TRUE(missions->is_claimable("daily_computer"));
 }
 
-TEST_F(MissionsGame, ShowNothingAsWonThatIsNotPaid)
+TEST_F(MissionsGame, RewardsAreShownOnlyOncePaid)
 {
     go_online();
     const auto matches_left = [&](const char* id) {
@@ -342,7 +342,7 @@ TEST_F(MissionsGame, ShowNothingAsWonThatIsNotPaid)
     EXPECT_EQ(matches_left("daily_capture"), 1) << "yesterday's match no longer counts";
 }
 
-TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
+TEST_F(MissionsGame, AreKeptForEachPlayer)
 {
     play_computer();
     EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
@@ -367,7 +367,7 @@ TEST_F(MissionsGame, OfEachPlayerWaitUntilHeIsBack)
     EXPECT_TRUE(missions->is_claimable("daily_computer"));
 }
 
-TEST_F(MissionsGame, OfSomebodyWhoHasSignedOutAreNotWrittenAfterwards)
+TEST_F(MissionsGame, AreNotSavedAfterSigningOut)
 {
     EXPECT_TRUE(game.done(game.manager->signup_email_async("zoe@example.com", "12345678")).ok);
     play_computer();
@@ -378,7 +378,7 @@ TEST_F(MissionsGame, OfSomebodyWhoHasSignedOutAreNotWrittenAfterwards)
     EXPECT_FALSE(user_folder().exists("missions.json"));
 }
 
-TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
+TEST_F(MissionsGame, ThePassClaimsReachedTiersAndKeepsThreeWishes)
 {
     auto& pass = game.tree.start_service<BattlePassManager>();
     EXPECT_TRUE(game.done(game.manager->ensure_online_ready_async()));
@@ -419,7 +419,7 @@ TEST_F(MissionsGame, TheirPassTakesWhatIsReachedAndKeepsThreeWishes)
     EXPECT_EQ(pass.get_prestige_state().level, 1);
 }
 
-TEST(MissionEventTracker, CountsWhatWasDoneAtTheTable)
+TEST(MissionEventTracker, CountsActionsInMatches)
 {
     int captures = 0;
     for (const char* variant : {"", "arsenal"}) {

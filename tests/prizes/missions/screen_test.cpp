@@ -53,7 +53,7 @@ struct Rewards : Desk {
 
 }
 
-TEST_F(Rewards, AreTakenFromTheirRowWhichThenGoesToTheEnd)
+TEST_F(Rewards, AreClaimedInTheirRowWhichThenMovesToTheEnd)
 {
     go(MissionsScreen::SCENE);
     MissionRow& row = *rows().at(7);
@@ -76,7 +76,7 @@ TEST_F(Rewards, AreTakenFromTheirRowWhichThenGoesToTheEnd)
     EXPECT_EQ(tree.current_scene()->find<Button>("CoinPill")->text(), "106");
 }
 
-TEST_F(Rewards, ThatCannotBeTakenStayAndSayWhy)
+TEST_F(Rewards, StayAndExplainWhyClaimingFailed)
 {
     go(MissionsScreen::SCENE);
     MissionRow& other = *rows().at(2);
@@ -95,7 +95,7 @@ TEST_F(Rewards, ThatCannotBeTakenStayAndSayWhy)
     EXPECT_TRUE(row.find<Button>("ClaimButton")->is_shown());
 }
 
-TEST_F(Rewards, ThatWaitElsewhereStandAboveTheMissions)
+TEST_F(Rewards, GiftsAreListedAboveTheMissions)
 {
     const std::string player = service<NetworkManager>().get_user_id();
     auto& books = network->back_end().part<Economy>();
@@ -125,7 +125,7 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
 // In a match
 // -----------------------------------------------------------------------------------------------------------
 
-TEST(MissionFeedback, IsWorthAWordHalfwayAndNearlyAtTheEnd)
+TEST(MissionFeedback, AppearsHalfwayAndShortlyBeforeTheEnd)
 {
     using Thresholds = std::vector<int>;
     for (const auto& [target, thresholds] :
@@ -141,7 +141,7 @@ TEST(MissionFeedback, IsWorthAWordHalfwayAndNearlyAtTheEnd)
     EXPECT_EQ(headline(8, 8), "PLUS QUE 2");
 }
 
-TEST_F(Rewards, AreToldOneAtATimeTheMostImportantFirst)
+TEST_F(Rewards, AreAnnouncedOneAtATimeMostImportantFirst)
 {
     setup->mode = GameSetup::ONLINE;
     const int active = service<TurnManager>().active_player();

@@ -91,7 +91,7 @@ static void _compare(const Kind& kind, double tolerance = 0.1)
     EXPECT_NEAR(mean.looks, plan.looks, plan.looks * tolerance) << name;
 }
 
-TEST(Season, BringsWhatItShould)
+TEST(Season, PaysAsPlanned)
 {
     const char* wanted = std::getenv("LUDO_SEASON");
     if (!wanted)
@@ -101,7 +101,7 @@ TEST(Season, BringsWhatItShould)
             _compare(kind);
 }
 
-TEST(Season, PaysForMatchesThatArePlayedOnline)
+TEST(Season, PaysForOnlineMatches)
 {
     SeasonPlayer player({}, 1);
     player.live(1);

@@ -70,7 +70,7 @@ struct Pass : Desk {
 
 }
 
-TEST_F(Pass, ShowsWhereThePlayerIs)
+TEST_F(Pass, ScrollsToTheCurrentTier)
 {
     go(BattlePassDoor::SCENE);
     EXPECT_TRUE(says("Palier 0 sur 30 · 0 / 60 XP"));
@@ -87,7 +87,7 @@ TEST_F(Pass, ShowsWhereThePlayerIs)
     EXPECT_TRUE(says("PRESTIGE 0"));
 }
 
-TEST_F(Pass, ATileTellsWhatCanBeDoneWithIt)
+TEST_F(Pass, ATileShowsItsState)
 {
     earn({.xp = 240});
     go(BattlePassDoor::SCENE);
@@ -108,7 +108,7 @@ TEST_F(Pass, ATileTellsWhatCanBeDoneWithIt)
     EXPECT_EQ(heard.all, Told{"Palier 3 réclamé: +20 pièces"});
 }
 
-TEST_F(Pass, BothRewardsOfATierAreTakenAtATime)
+TEST_F(Pass, BothRewardsOfATierCanBeClaimed)
 {
     earn({.gems = 500, .xp = 2270});
     service<BattlePassManager>().unlock_premium_async();
@@ -121,7 +121,7 @@ TEST_F(Pass, BothRewardsOfATierAreTakenAtATime)
     EXPECT_EQ(heard.all, (Told{"Palier 14 réclamé: +30 pièces", "Palier 14 réclamé: +30 pièces"}));
 }
 
-TEST_F(Pass, WhatWasTakenElsewhereLeavesTheCounterFree)
+TEST_F(Pass, ARewardClaimedOnAnotherDeviceIsNotAnnouncedAgain)
 {
     earn({.xp = 140});
     go(BattlePassDoor::SCENE);
@@ -134,7 +134,7 @@ TEST_F(Pass, WhatWasTakenElsewhereLeavesTheCounterFree)
     EXPECT_EQ(shown_coins(), "120");
 }
 
-TEST_F(Pass, ThatCannotBeAskedLeavesAllAsItWas)
+TEST_F(Pass, AFailedRequestChangesNothing)
 {
     earn({.xp = 240});
     go(BattlePassDoor::SCENE);
@@ -150,7 +150,7 @@ TEST_F(Pass, ThatCannotBeAskedLeavesAllAsItWas)
     EXPECT_EQ(shown_coins(), "120");
 }
 
-TEST_F(Pass, RevealsWhatIsRareOneAfterTheOther)
+TEST_F(Pass, RevealsRareRewardsOneByOne)
 {
     earn({.xp = 1320});
     go(BattlePassDoor::SCENE);
@@ -171,7 +171,7 @@ TEST_F(Pass, RevealsWhatIsRareOneAfterTheOther)
     EXPECT_EQ(service<PlayerCustomizationManager>().get_equipped_id("die"), "die_menthe");
 }
 
-TEST_F(Pass, AllIsTakenAtOnce)
+TEST_F(Pass, AllRewardsCanBeClaimedTogether)
 {
     earn({.xp = 1120});
     go(BattlePassDoor::SCENE);
@@ -217,7 +217,7 @@ TEST_F(Pass, PremiumIsBoughtForGems)
     EXPECT_EQ(tile(1, true).state(), RewardTile::LOCKED);
 }
 
-TEST_F(Pass, GoesOnBehindItsLastTier)
+TEST_F(Pass, ContinuesAfterTheLastTier)
 {
     earn({.xp = 8470 + 1250});
     go(BattlePassDoor::SCENE);
@@ -228,7 +228,7 @@ TEST_F(Pass, GoesOnBehindItsLastTier)
     EXPECT_TRUE(says("Encore 250 XP pour le lot suivant (+40 pièces)"));
 }
 
-TEST(HexTierBadge, ShowsTheWayBehindAndBefore)
+TEST(HexTierBadge, ShowsTheTiersAroundTheCurrentOne)
 {
     using Hexagon = HexTierBadge::Hexagon;
     const auto tiers = [](float width, int tier) {

@@ -86,7 +86,7 @@ TEST_F(StakeTablesModalTest, ShowsWhatThePlayerCanAfford)
     }
 }
 
-TEST_F(StakeTablesModalTest, AnswersWithTheTableOrNone)
+TEST_F(StakeTablesModalTest, ReturnsTheChosenTableOrNone)
 {
     back_end().database.run("INSERT INTO played_results (user_id, mode, result, place, times) "
                             "VALUES ($1, 'quick', 'WIN', 1, 20)",

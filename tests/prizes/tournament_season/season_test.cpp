@@ -185,7 +185,7 @@ private:
 
 }
 
-TEST(TournamentSeason, EachEndsWithOnePodiumAndEveryCoinAccountedFor)
+TEST(TournamentSeason, EveryTournamentHasOnePodiumAndBalancedAccounts)
 {
     const char* wanted = std::getenv("LUDO_TOURNAMENTS");
     constexpr int AT_ONCE = 50;

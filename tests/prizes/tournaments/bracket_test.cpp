@@ -79,7 +79,7 @@ struct TournamentTable : MatchTable {
 
 }
 
-TEST(Bracket, IsPlayedToItsEndByThoseWhoMeetThroughACode)
+TEST(Bracket, CanBePlayedToTheEndByPlayersWhoJoinWithACode)
 {
     TournamentTable t;
     InviteLink::web_host = "ludo.example";

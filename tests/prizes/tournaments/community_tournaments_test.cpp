@@ -15,8 +15,8 @@ using Tournaments = CommunityTournaments;
 
 namespace {
 
-struct ToldTournaments : testing::Test {
-    ToldTournaments()
+struct TournamentServiceTest : testing::Test {
+    TournamentServiceTest()
     {
         tree.provide_service<BackendTransport>(back_end);
         tree.start_service<Worker>(0);
@@ -48,7 +48,7 @@ struct ToldTournaments : testing::Test {
 
 }
 
-TEST_F(ToldTournaments, TellTheDeviceWhenAPlayerComesIn)
+TEST_F(TournamentServiceTest, SendTheDeviceWhenJoining)
 {
     back_end.replies["rpc_community_tournament_join"] = {{"ok", true}, {"event_id", "cup"}, {"entry_fee", 50}};
     const auto by_code = tournaments->join_async("ABC234");
@@ -60,7 +60,7 @@ TEST_F(ToldTournaments, TellTheDeviceWhenAPlayerComesIn)
     EXPECT_EQ(asked(), (Json{{"event_id", "cup"}, {"device", "phone"}}));
 }
 
-TEST_F(ToldTournaments, AreAmongTheEventsBeforeTheirFounderGoesThere)
+TEST_F(TournamentServiceTest, ANewTournamentIsListedBeforeItsPageOpens)
 {
     // An older request for the list is still running. Its reply doesn't contain the new tournament.
     back_end.replies["rpc_events_list"] = {{"ok", true}, {"events", Json::array()}};
@@ -78,7 +78,7 @@ TEST_F(ToldTournaments, AreAmongTheEventsBeforeTheirFounderGoesThere)
     EXPECT_TRUE(events->get_event("cup"));
 }
 
-TEST_F(ToldTournaments, AskNothingWithoutASession)
+TEST_F(TournamentServiceTest, SendNothingWithoutASession)
 {
     back_end.has_session = false;
     const auto left = tournaments->leave_async("cup");
@@ -89,7 +89,7 @@ TEST_F(ToldTournaments, AskNothingWithoutASession)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST(SponsorBanners, AreCutFromAnyPicture)
+TEST(SponsorBanners, AreCroppedFromAnyPicture)
 {
     struct Case {
         int width, height;
@@ -109,7 +109,7 @@ TEST(SponsorBanners, AreCutFromAnyPicture)
     EXPECT_EQ(Tournaments::prepare_sponsor_banner("no picture at all").error, "unsupported_format");
 }
 
-TEST_F(ToldTournaments, FetchEachBannerOnce)
+TEST_F(TournamentServiceTest, FetchEachBannerOnce)
 {
     const std::string file = encode_webp(Image(300, 100));
     back_end.replies["rpc_community_sponsor_banner"] = {{"ok", true}, {"ref", "b2"}, {"banner", to_base64(file)}};

@@ -25,7 +25,7 @@ struct OrganisingTournaments : ToldPage { };
 
 }
 
-TEST_F(JoiningTournaments, LeadsToWhatALinkNames)
+TEST_F(JoiningTournaments, ALinkOpensItsTournament)
 {
     find({{"member_count", 5}, {"max_players", 32}, {"stake", {{"entry_fee", 50}}}});
     EXPECT_EQ(TournamentJoinDoor::pending_code, "") << "the code is only used once";
@@ -49,7 +49,7 @@ TEST_F(JoiningTournaments, LeadsToWhatALinkNames)
     EXPECT_FALSE(sees("Coupe"));
 }
 
-TEST_F(JoiningTournaments, OffersOnlyWhatCanBeDone)
+TEST_F(JoiningTournaments, OffersOnlyPossibleActions)
 {
     const auto offer = [&](const Json& community, const char* status = "ACTIVE") {
         find(community, status);
@@ -75,7 +75,7 @@ static Json _profile(const char* level)
     return profile;
 }
 
-TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
+TEST_F(OrganisingTournaments, ShowsOnlyFieldsOfTheChosenFormat)
 {
     back_end.replies["rpc_community_tournament_profile"] = _profile("ORGANIZER");
     back_end.replies["rpc_community_tournament_create"] = {
@@ -113,7 +113,7 @@ TEST_F(OrganisingTournaments, AskOnlyForWhatTheFormatNeeds)
         << "a repeated call has the same reference, as the first reply may have been lost";
 }
 
-TEST_F(OrganisingTournaments, BeginAmongFriends)
+TEST_F(OrganisingTournaments, NewOrganisersCanOnlyInviteFriends)
 {
     back_end.has_session = false;
     go<CommunityTournamentCreateScreen>(TournamentCreateDoor::SCENE);
@@ -137,7 +137,7 @@ TEST_F(OrganisingTournaments, BeginAmongFriends)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-TEST_F(OrganisingTournaments, TellHowEachOneStands)
+TEST_F(OrganisingTournaments, ShowsTheStateOfEachTournament)
 {
     using Screen = CommunityMyTournamentsScreen;
     EXPECT_EQ(Screen::organized_row_text({.display_name = "Coupe",
@@ -162,7 +162,7 @@ TEST_F(OrganisingTournaments, TellHowEachOneStands)
         "décide.");
 }
 
-TEST_F(OrganisingTournaments, SendFormsOnceTheyAreComplete)
+TEST_F(OrganisingTournaments, IncompleteFormsAreNotSent)
 {
     back_end.replies["rpc_community_tournament_mine"] = {{"ok", true},
         {"organized", {{{"event_id", "cup"}, {"display_name", "Coupe"}, {"can_propose_sponsor", true}}}},
@@ -197,7 +197,7 @@ TEST_F(OrganisingTournaments, SendFormsOnceTheyAreComplete)
     EXPECT_FALSE(part("SponsorForm")->is_shown()) << "the form closes, and the page is updated";
 }
 
-TEST_F(OrganisingTournaments, StandInTheLightWhileTheyRun)
+TEST_F(OrganisingTournaments, RunningTournamentsComeFirstWithOnePrimaryButton)
 {
     const std::int64_t now = tree.clock().unix_seconds();
     events->apply_remote_list(
@@ -227,7 +227,7 @@ TEST_F(OrganisingTournaments, StandInTheLightWhileTheyRun)
     EXPECT_EQ(gold(), "PartnerSend ");
 }
 
-TEST(PartnerApplication, CountsFollowersHoweverTheyAreWritten)
+TEST(PartnerApplication, AcceptsFollowerCountsInAnySpelling)
 {
     const auto count = [](const char* text) { return PartnerApplicationForm::values("", text, "", "", "").followers; };
     for (const auto& [text, number] : std::initializer_list<std::pair<const char*, int>>{{"1 200", 1200},

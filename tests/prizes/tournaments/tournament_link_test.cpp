@@ -3,7 +3,7 @@
 #include "game/prizes/tournaments/tournament_link.h"
 #include <gtest/gtest.h>
 
-TEST(TournamentLink, IsFoundInWhateverIsPasted)
+TEST(TournamentLink, IsFoundInPastedText)
 {
     InviteLink::web_host = "ludo.example";
     static constexpr std::tuple<const char*, const char*, bool> TEXTS[] = {
@@ -30,7 +30,7 @@ TEST(TournamentLink, IsFoundInWhateverIsPasted)
     InviteLink::web_host.clear();
 }
 
-TEST(CommunityTournaments, ReadCodesHoweverTheyAreTyped)
+TEST(CommunityTournaments, AcceptCodesInAnySpelling)
 {
     static constexpr std::pair<const char*, const char*> CODES[] = {
         {"abc-234", "ABC234"},

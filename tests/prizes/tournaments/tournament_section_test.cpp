@@ -33,7 +33,7 @@ struct TournamentOnItsPage : ToldPage {
 
 }
 
-TEST_F(TournamentOnItsPage, OffersWhatEachOneCanDo)
+TEST_F(TournamentOnItsPage, OffersTheActionsOfEachRole)
 {
     show({{"invite_code", "ABC234"}, {"visibility", "PUBLIC"}, {"member_count", 12}, {"max_players", 32}});
     EXPECT_TRUE(sees("12 / 32 inscrits · ouvert à tous"));
@@ -50,7 +50,7 @@ TEST_F(TournamentOnItsPage, OffersWhatEachOneCanDo)
     EXPECT_TRUE(sees("Ce tournoi a été retiré par Tamo Ludo.\nOrganisé"));
 }
 
-TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
+TEST_F(TournamentOnItsPage, IsUpdatedWhenOtherPlayersJoin)
 {
     show({{"member_count", 1}, {"max_players", 32}});
     back_end.replies["rpc_events_list"]["events"][0]["community"]["member_count"] = 2;
@@ -64,7 +64,7 @@ TEST_F(TournamentOnItsPage, TellsWhoHasComeMeanwhile)
     }
 }
 
-TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
+TEST_F(TournamentOnItsPage, MembersCanCheckIn)
 {
     const auto phase = [&](bool checked_in) {
         back_end.replies["rpc_community_bracket"] = {
@@ -105,7 +105,7 @@ TEST_F(TournamentOnItsPage, LetsMembersCheckIn)
     EXPECT_EQ(notices, "C'est noté !: Tu joues ce tournoi. Reviens à l'heure du premier tour.\n");
 }
 
-TEST_F(TournamentOnItsPage, CancelsAfterASecondPress)
+TEST_F(TournamentOnItsPage, CancellingNeedsASecondPress)
 {
     show({{"is_organizer", true}});
     press("CancelButton");
@@ -117,7 +117,7 @@ TEST_F(TournamentOnItsPage, CancelsAfterASecondPress)
     EXPECT_EQ(notices, "Tournoi annulé: Le classement reste visible quelques jours.\n");
 }
 
-TEST_F(TournamentOnItsPage, AsksWhoeverWouldLoseHisFee)
+TEST_F(TournamentOnItsPage, AsksBeforeTheFeeIsLost)
 {
     show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});
     const Vec2 place = button("LeaveButton").center();
@@ -129,7 +129,7 @@ TEST_F(TournamentOnItsPage, AsksWhoeverWouldLoseHisFee)
     EXPECT_EQ(sent("rpc_community_tournament_leave"), (Json{{"event_id", "cup"}}));
 }
 
-TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)
+TEST_F(TournamentOnItsPage, MembersCanLeaveEvenIfTheFirstReplyIsLost)
 {
     show({{"visibility", "PUBLIC"}, {"is_member", true}});
     back_end.replies["rpc_community_tournament_leave"] = {{"ok", false}, {"error", "not_found"}};
@@ -145,7 +145,7 @@ TEST_F(TournamentOnItsPage, LetsMembersLeaveThoughTheFirstAnswerGotLost)
     EXPECT_FALSE(part("LeaveButton"));
 }
 
-TEST_F(TournamentOnItsPage, ShowsThePodiumOnceItStands)
+TEST_F(TournamentOnItsPage, ShowsThePodiumAtTheEnd)
 {
     show({{"is_member", true}}, 5);
     Json over = back_end.replies["rpc_events_list"];
@@ -155,7 +155,7 @@ TEST_F(TournamentOnItsPage, ShowsThePodiumOnceItStands)
     EXPECT_TRUE(sees("1. Champion de tournoi")) << seen();
 }
 
-TEST_F(TournamentOnItsPage, DoesOneThingAtATime)
+TEST_F(TournamentOnItsPage, SendsOneRequestAtATime)
 {
     TournamentSection& section = show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});
     EXPECT_EQ(section.join_button_text(), "M'inscrire (50 pièces)");
@@ -200,7 +200,7 @@ TEST_F(TournamentOnItsPage, InvitesWithAPicture)
     EXPECT_EQ(TournamentShareCard::save(Image(), "ABC234"), "");
 }
 
-TEST(TournamentShareCard, SaysWhatItKnows)
+TEST(TournamentShareCard, ShowsAllKnownDetails)
 {
     Tree tree;
     tree.clock().set_zone_minutes(60);

@@ -9,7 +9,7 @@ static std::string _all(const std::vector<std::string>& lines)
     return fmt::format("{}", fmt::join(lines, " | "));
 }
 
-TEST(CommunityTournaments, SayWhatIsAtStake)
+TEST(CommunityTournaments, DescribeThePrizes)
 {
     TournamentStake stake{.entry_fee = 50, .pot = 1000, .prizes = {450, 270, 180, 99}};
     EXPECT_EQ(Tournaments::stake_summary_text(stake), "Droit d'entrée : 50 pièces · cagnotte 1\u00a0000 pièces");
@@ -32,7 +32,7 @@ TEST(CommunityTournaments, SayWhatIsAtStake)
     EXPECT_NE(Tournaments::stake_rules_text(6).find("(50 %, 30 %, 20 %), moins 10 % pour"), std::string::npos);
 }
 
-TEST(CommunityTournaments, TellEachPlayerWhatToDoInARound)
+TEST(CommunityTournaments, DescribeWhatToDoInARound)
 {
     Tree tree;
     tree.clock().set_zone_minutes(60);
@@ -76,7 +76,7 @@ TEST(CommunityTournaments, TellEachPlayerWhatToDoInARound)
     EXPECT_EQ(lines(), "Suisse · tours de 30 min | Tableau terminé. | 1. Awa · 2. Max · 3. ?");
 }
 
-TEST(CommunityTournaments, SayWhyAPlayerCannotOrganise)
+TEST(CommunityTournaments, ExplainWhyAPlayerCannotOrganise)
 {
     OrganizerProfile profile;
     EXPECT_EQ(_all(Tournaments::blocking_reasons(profile)),
@@ -98,7 +98,7 @@ TEST(CommunityTournaments, SayWhyAPlayerCannotOrganise)
     EXPECT_EQ(Tournaments::error_text("insufficient_funds"), "Tu n'as pas assez de pièces pour le droit d'entrée.");
 }
 
-TEST(CommunityTournaments, TellOrganisersWhatTheyGet)
+TEST(CommunityTournaments, DescribeTheOrganisersReward)
 {
     Tree tree;
     tree.clock().set_zone_minutes(0);
@@ -126,7 +126,7 @@ TEST(CommunityTournaments, TellOrganisersWhatTheyGet)
         "Ta demande n'a pas été retenue. Motif : trop jeune. Nouvelle demande possible à partir du 02/01/1970.");
 }
 
-TEST(CommunityTournaments, InviteInAFewLines)
+TEST(CommunityTournaments, InvitationsAreShort)
 {
     EXPECT_EQ(Tournaments::share_text("Chez Mamie", "ABC234", "https://x/?c=ABC234"),
         "Rejoins mon tournoi « Chez Mamie » sur Tamo Ludo !\nhttps://x/?c=ABC234\nCode : ABC234");

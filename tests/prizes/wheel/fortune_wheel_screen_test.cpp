@@ -35,8 +35,8 @@ std::shared_ptr<BackEnd> make_back_end()
 }
 
 /// A player at the wheel, with two spins.
-struct BeforeWheel : Desk {
-    BeforeWheel() : Desk(make_back_end())
+struct WheelScreenTest : Desk {
+    WheelScreenTest() : Desk(make_back_end())
     {
         for (const auto open : {open_economy, open_nameplate, open_looks, open_shop, open_season, open_wheel})
             open(tree);
@@ -86,7 +86,7 @@ struct BeforeWheel : Desk {
 
 }
 
-TEST_F(BeforeWheel, StopsOnWhatWasWon)
+TEST_F(WheelScreenTest, TheWheelStopsOnThePrize)
 {
     wheel().debug_grant_spins_async(30);
     step(30);
@@ -111,7 +111,7 @@ TEST_F(BeforeWheel, StopsOnWhatWasWon)
 }
 
 /// The player can't go back while the wheel is turning. If the game ends then, the prize is shown again, once.
-TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
+TEST_F(WheelScreenTest, UnseenPrizesAreShownLater)
 {
     wheel().debug_force_next = "EPIC";
     button("TOURNER")->press();
@@ -137,7 +137,7 @@ TEST_F(BeforeWheel, BringsBackWhatNobodySaw)
     EXPECT_TRUE(button("BONNE CHANCE !"));
 }
 
-TEST_F(BeforeWheel, GetsASpinForAVideo)
+TEST_F(WheelScreenTest, AVideoGivesASpin)
 {
     back_end().part<FortuneWheel>().reset(service<NetworkManager>().get_user_id());
     films.length = 1; // shorter than the back end requires
@@ -150,7 +150,7 @@ TEST_F(BeforeWheel, GetsASpinForAVideo)
     EXPECT_TRUE(button("Vidéos du jour épuisées")->is_disabled());
 }
 
-TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
+TEST_F(WheelScreenTest, ExplainsWhyTheWheelCannotBeSpun)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost connections
     network->set_cut(true);
@@ -168,7 +168,7 @@ TEST_F(BeforeWheel, TellsWhyItDoesNotTurn)
     EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));
 }
 
-TEST_F(BeforeWheel, GivesTheReasonForWhichItIsSwitchedOff)
+TEST_F(WheelScreenTest, ShowsWhyTheWheelIsDisabled)
 {
     back_end().part<Configuration>().switch_off("fortune_wheel", "La roue prend l'air.");
     const auto spun = wheel().spin_async();
@@ -177,7 +177,7 @@ TEST_F(BeforeWheel, GivesTheReasonForWhichItIsSwitchedOff)
     EXPECT_EQ(wheel().error_message(spun.result().error), "La roue prend l'air.");
 }
 
-TEST_F(BeforeWheel, BringsAPrizeWhoseAnswersGotLost)
+TEST_F(WheelScreenTest, APrizeArrivesEvenIfRepliesAreLost)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost replies
     Object ear;

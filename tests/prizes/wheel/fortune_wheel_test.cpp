@@ -8,8 +8,8 @@
 
 namespace {
 
-struct WheelGame : testing::Test {
-    WheelGame()
+struct WheelManagerTest : testing::Test {
+    WheelManagerTest()
     {
         constexpr std::int64_t DAY = 24 * 3600'000;
         Clock& clock = game.tree.clock();
@@ -59,7 +59,7 @@ struct WheelGame : testing::Test {
 }
 
 /// Wherever the connection breaks, the player sees the result once, and is paid once.
-TEST_F(WheelGame, ASpinSurvivesEveryCut)
+TEST_F(WheelManagerTest, ASpinSurvivesEveryInterruption)
 {
     game.done(wheel->debug_grant_spins_async(20));
     leave_one_look();
@@ -103,7 +103,7 @@ TEST_F(WheelGame, ASpinSurvivesEveryCut)
     }
 }
 
-TEST_F(WheelGame, APrizeIsPaidAtOnceInSpiteOfAHiccup)
+TEST_F(WheelManagerTest, APrizeIsPaidSoonAfterAFailedRequest)
 {
     leave_one_look();
     const std::string id = spin("JACKPOT").transaction_id;
@@ -114,7 +114,7 @@ TEST_F(WheelGame, APrizeIsPaidAtOnceInSpiteOfAHiccup)
     EXPECT_EQ(pending(), 0);
 }
 
-TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
+TEST_F(WheelManagerTest, ALookIsGrantedOnceEvenOffline)
 {
     leave_one_look();
     const std::string first = spin("JACKPOT").transaction_id, second = spin("JACKPOT").transaction_id;
@@ -125,7 +125,7 @@ TEST_F(WheelGame, TheSameLookComesOnceAlsoWithoutALine)
     EXPECT_EQ(wheel->finalize(second).reward.quantity, 50);
 }
 
-TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
+TEST_F(WheelManagerTest, AWatchedVideoGivesItsSpinAfterReconnecting)
 {
     const int before = wheel->get_wheel()->total_spins();
     const auto begun = game.done(wheel->begin_ad_spin_async());
@@ -144,7 +144,7 @@ TEST_F(WheelGame, AWatchedVideoBringsItsSpinOnceTheLineIsBack)
     }
 }
 
-TEST_F(WheelGame, IsThereAgainAfterAHiccup)
+TEST_F(WheelManagerTest, IsAvailableAgainAfterAFailedRequest)
 {
     game.network.answers = {{503}};
     EXPECT_FALSE(game.done(wheel->refresh_async()));
@@ -159,7 +159,7 @@ TEST_F(WheelGame, IsThereAgainAfterAHiccup)
     EXPECT_FALSE(game.manager->is_authenticated()) << "no guest account is created after signing out";
 }
 
-TEST_F(WheelGame, EnergyIsPaidOnThisDeviceOnce)
+TEST_F(WheelManagerTest, EnergyIsAddedOnce)
 {
     game.done(wheel->debug_grant_spins_async(200));
     auto& energy = service<EnergyManager>();

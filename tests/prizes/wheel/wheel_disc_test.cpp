@@ -15,7 +15,7 @@ void expect_near(const std::vector<float>& found, const std::vector<float>& want
 
 }
 
-TEST(WheelDisc, SlicesAreAsWideAsTheyAreProbableAndNeverTooNarrow)
+TEST(WheelDisc, TheWidthOfSlicesFollowsTheirProbability)
 {
     const auto sweeps = [](const std::vector<double>& probabilities) {
         return Wheel::compute_sweeps(probabilities, Wheel::MIN_SWEEP_DEG);
@@ -28,7 +28,7 @@ TEST(WheelDisc, SlicesAreAsWideAsTheyAreProbableAndNeverTooNarrow)
     EXPECT_NEAR(sweeps(std::vector(26, 1.0)).front(), 360 / 26.0, 0.01);
 }
 
-TEST(WheelDisc, FindsASliceByItsAngleAndTheOtherWayRound)
+TEST(WheelDisc, ConvertsBetweenSlicesAndAngles)
 {
     const std::vector<float> sweeps{90, 180, 90};
     for (const auto& [angle, index] : {std::pair(90.0, 1), {89.9, 0}, {-10.0, 2}, {720.0, 0}, {359.99, 2}})
@@ -39,7 +39,7 @@ TEST(WheelDisc, FindsASliceByItsAngleAndTheOtherWayRound)
     EXPECT_EQ(Wheel::landing_angle(sweeps, 3, 0.5), 0);
 }
 
-TEST(WheelDisc, ReadsWhateverItIsTold)
+TEST(WheelDisc, ReadsInvalidData)
 {
     const auto wheel = Wheel::from_dict({{"rotationLength", -3}, {"jackpot", Json::object()},
         {"pity", {{"targetRarity", "legendary"}}}, {"spins", {1, 2}},
@@ -58,7 +58,7 @@ TEST(WheelDisc, ReadsWhateverItIsTold)
     EXPECT_EQ(Wheel::from_dict(Json::object()).pity_target, Rarity::EPIC);
 }
 
-TEST(WheelSpin, StopsExactlyWhereItShallWithoutAJolt)
+TEST(WheelSpin, StopsSmoothlyAtItsTarget)
 {
     for (const double target : {0.0, 100.0, 359.0})
         for (const auto& [least, power] : {std::pair(3.0, 2.6), {5.4, 3.6}}) {
@@ -83,7 +83,7 @@ TEST(WheelSpin, StopsExactlyWhereItShallWithoutAJolt)
         }
 }
 
-TEST(WheelSpin, MayLandOnceItHasSpedUp)
+TEST(WheelSpin, CanLandOnceAtFullSpeed)
 {
     WheelSpinAnimator wheel;
     wheel.start(0);

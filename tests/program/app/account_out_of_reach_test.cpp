@@ -9,7 +9,7 @@
 #include "game/interface/navigation/nav_stack.h"
 #include "tests/program/app/whole_game.h"
 
-TEST(AccountOutOfReach, IsNotAskedForButTriedAgain)
+TEST(AccountOutOfReach, OfflineScreensOfferARetryInsteadOfSigningIn)
 {
     WholeGame game;
     game.done(service<NetworkManager>().signup_email_async("zoe@example.com", "12345678"));
@@ -45,7 +45,7 @@ TEST(AccountOutOfReach, IsNotAskedForButTriedAgain)
 }
 
 /// Guests can be in clubs, too. An account wouldn't help them here.
-TEST(AccountOutOfReach, GuestsReadInClubsThatTheNetworkIsMissing)
+TEST(AccountOutOfReach, GuestsSeeInClubsThatTheyAreOffline)
 {
     WholeGame game;
     InsideNetwork& network = game.network();

@@ -13,7 +13,7 @@
 #include "tests/program/app/whole_game.h"
 #include "tests/server/client.h"
 
-TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
+TEST(PlayerChanged, NothingOfThePreviousPlayerIsLeft)
 {
     WholeGame game;
     auto& manager = service<NetworkManager>();
@@ -86,12 +86,12 @@ TEST(PlayerChanged, LeavesNothingOfTheFormerOne)
     game.done(manager.login_email_async("ines@example.com", "12345678"));
     game.done(manager.ensure_online_ready_async());
     game.run(3);
-    expect_nothing("Inès is here");
+    expect_nothing("Inès is signed in");
 
     game.done(manager.set_display_name_async("Inès Durand"));
     traces = {manager.get_user_id(), "Inès Durand", "ines@example.com"};
     game.sent.clear();
     game.done(manager.logout_async());
     game.run(3);
-    expect_nothing("nobody is here");
+    expect_nothing("nobody is signed in");
 }

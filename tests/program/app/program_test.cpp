@@ -30,7 +30,7 @@ static Outcome run(const std::string& arguments)
     return run_line(LUDO_PROGRAM " " + arguments);
 }
 
-TEST(Program, WritesWhatAPlayerWouldSee)
+TEST(Program, SavesAPictureOfTheGame)
 {
     const FreshUserFolder folder;
     const std::string file = user_folder().path_of("new folder/a.png").string();
@@ -49,7 +49,7 @@ TEST(Program, WritesWhatAPlayerWouldSee)
     EXPECT_EQ(std::memcmp(picture.at(5, 5), touched.at(5, 5), 4), 0);
 }
 
-TEST(Program, WritesNumberedPictures)
+TEST(Program, SavesNumberedPictures)
 {
     const FreshUserFolder folder;
     const std::string place = user_folder().path_of("film").string();
@@ -59,7 +59,7 @@ TEST(Program, WritesNumberedPictures)
     EXPECT_EQ(files[0].name, "00001.png");
 }
 
-TEST(Program, EndsInOrderWhenTheSystemAsks)
+TEST(Program, ShutsDownCleanlyOnASignal)
 {
     const FreshUserFolder folder;
     const std::string place = user_folder().path_of("").string();
@@ -70,7 +70,7 @@ TEST(Program, EndsInOrderWhenTheSystemAsks)
     EXPECT_EQ(ended.code, 0) << ended.said;
 }
 
-TEST(Program, SaysInOneSentenceWhatItCannotDo)
+TEST(Program, ExplainsErrorsInOneSentence)
 {
     for (const auto& [arguments, sentence] : {
              std::pair("--picture a.png --scene scenes/nowhere", "ludo: there is no scene scenes/nowhere"),

@@ -5,7 +5,7 @@
 #include "game/prizes/missions/mission_event_tracker.h"
 #include "tests/program/app/whole_game.h"
 
-TEST(SignOut, LeavesNothingThatTheGameWritesAsItEnds)
+TEST(SignOut, DataOfThePlayerIsNotSavedAgainAtTheEnd)
 {
     const FreshUserFolder folder;
     ScriptedDevice device;

@@ -16,7 +16,7 @@ static HouseAdCampaign _campaign(const Json& changes)
     return HouseAdCampaign::from_dict(entry);
 }
 
-TEST(Campaigns, TellWhatIsWrongWithThem)
+TEST(Campaigns, ExplainWhatIsWrong)
 {
     const struct {
         Json changes;
@@ -58,7 +58,7 @@ TEST(Campaigns, TellWhatIsWrongWithThem)
     EXPECT_EQ(faults, std::vector<std::string>{"reward_amount must be greater than 0, but is 0"});
 }
 
-TEST(Campaigns, HaveTheirTime)
+TEST(Campaigns, RunDuringTheirPeriod)
 {
     const struct {
         Json written;
@@ -73,7 +73,7 @@ TEST(Campaigns, HaveTheirTime)
         EXPECT_EQ(campaign.is_in_window(now), is_in) << now;
 }
 
-TEST(Campaigns, AreTakenFromAnyListAndOnceEach)
+TEST(Campaigns, AreReadFromAnyListWithoutDuplicates)
 {
     for (const char* const nothing : {"", "  ", "[]", "{}", "{\"campaigns\": 3}", "12", "nonsense", "[1, \"a\"]"})
         EXPECT_TRUE(house_ad_manifest::parse(nothing).empty()) << nothing;
@@ -89,7 +89,7 @@ TEST(Campaigns, AreTakenFromAnyListAndOnceEach)
     EXPECT_EQ(accepted[0].weight, 7);
 }
 
-TEST(Campaigns, SurviveWhateverTheirListHolds)
+TEST(Campaigns, SurviveInvalidLists)
 {
     const std::string list =
         R"({"campaigns": [{"campaign_id": "é", "media_url": "/ads/media/x.png", "reward_amount": 20,
@@ -109,7 +109,7 @@ TEST(Campaigns, SurviveWhateverTheirListHolds)
     EXPECT_TRUE(house_ad_manifest::parse(std::string(1'000'000, '[')).empty());
 }
 
-TEST(Campaigns, KnowAFilmByItsFirstBytesAndItsPrint)
+TEST(Campaigns, CheckTheFormatAndHashOfFilms)
 {
     std::string head = "OggS" + std::string(24, '\0') + "\x80theora" + std::string(7, '\0');
     EXPECT_TRUE(HouseAdVideoFile::looks_like_ogg_theora(head));
@@ -135,7 +135,7 @@ TEST(Campaigns, KnowAFilmByItsFirstBytesAndItsPrint)
     EXPECT_FALSE(HouseAdVideoFile::file_matches_hash(letter.parent_path() / "nothing", hash));
 }
 
-TEST(Campaigns, NeverGiveAwayOtherFolders)
+TEST(Campaigns, CannotReadOtherFolders)
 {
     for (const char* const name : {"", "  ", ".", "..", "../saves", "a/b", "a\\b", "/tmp"}) {
         HouseAdConfig config;

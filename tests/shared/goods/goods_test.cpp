@@ -4,7 +4,7 @@
 #include "game/shared/goods/shop_item_definition.h"
 #include <gtest/gtest.h>
 
-TEST(Goods, RarityTellsTheNearestForAnyNumber)
+TEST(Goods, UnknownRaritiesBecomeTheNearest)
 {
     EXPECT_EQ(Rarity::display_name(-1), "Commun");
     EXPECT_EQ(Rarity::display_name(9), "Mythique");
@@ -16,7 +16,7 @@ TEST(Goods, RarityTellsTheNearestForAnyNumber)
         EXPECT_EQ(Rarity::from_key(unknown), Rarity::COMMON) << unknown;
 }
 
-TEST(Goods, AYardIsSoldByItsOfferAtTheSamePrice)
+TEST(Goods, AYardHasThePriceOfItsOffer)
 {
     const Good* yard = find_good("yard_marelle");
     const ShopItemDefinition* offer = ShopCatalog::shared().find("offer_marelle");
@@ -29,7 +29,7 @@ TEST(Goods, AYardIsSoldByItsOfferAtTheSamePrice)
     EXPECT_FALSE(ShopCatalog::shared().find("offer_feu")) << "it belongs to the season pass";
 }
 
-TEST(Goods, WhatIsNotSoldHasNoPrice)
+TEST(Goods, ItemsThatAreNotSoldHaveNoPrice)
 {
     const ShopItemDefinition* tortoise = ShopCatalog::shared().find("skin_tortue");
     ASSERT_TRUE(tortoise);
@@ -41,7 +41,7 @@ TEST(Goods, WhatIsNotSoldHasNoPrice)
     EXPECT_FALSE(find_good(""));
 }
 
-TEST(Goods, ArePreviewedByTheirIdAlone)
+TEST(Goods, CanBePreviewedByTheirId)
 {
     for (const auto& [id, kind] : {std::pair("yard_marelle", "Skin de yard"), {"skin_tortue", "Skin de pion"},
              {"capture_hammer_basic", "Émote de capture"}, {"victory_confetti", "Émote de victoire"}}) {
@@ -55,7 +55,7 @@ TEST(Goods, ArePreviewedByTheirIdAlone)
     EXPECT_EQ(CosmeticPreviewPayload::for_die("die_ardoise")->kind_label(), "Skin de dés");
 }
 
-TEST(Goods, RecordsThatCannotBeAreTold)
+TEST(Goods, InvalidRecordsAreLogged)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { });
     const auto faults = [](auto definition, Json fields) {
@@ -78,7 +78,7 @@ TEST(Goods, RecordsThatCannotBeAreTold)
         << "a mission within one match needs a condition";
 }
 
-TEST(Goods, AnItemOfThePlateCanBeHadUpToBothEndsOfItsTime)
+TEST(Goods, PlateItemsAreAvailableDuringTheirPeriod)
 {
     CosmeticItemDefinition item;
     item.season_id = "season_01";

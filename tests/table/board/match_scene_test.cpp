@@ -22,7 +22,7 @@ static void _expect_tidy_board(const BoardTable& table)
     }
 }
 
-TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
+TEST(MatchScene, ShowsWholeMatches)
 {
     BoardTable table;
     table.setup->rules.win_format = WinFormat::FULL_RANKING;
@@ -51,7 +51,7 @@ TEST(MatchScene, PlaysWholeMatchesThroughTheirPresentation)
     }
 }
 
-TEST(MatchScene, ShowsAtOnceWhereEverybodyStandsByNow)
+TEST(MatchScene, ShowsTheCurrentStateImmediately)
 {
     BoardTable table;
     for (std::uint64_t seed = 1; seed <= 12; seed++) {
@@ -88,7 +88,7 @@ TEST(MatchScene, CanBeLeftAtAnyMoment)
     EXPECT_FALSE(table.turns().is_presenting());
 }
 
-TEST(MatchScene, HasAPlaceForTheInterface)
+TEST(MatchScene, HasALayerForTheInterface)
 {
     BoardTable table;
     table.open();
@@ -97,7 +97,7 @@ TEST(MatchScene, HasAPlaceForTheInterface)
     EXPECT_GT(Layer::of(layer->add<Control>()), 0);
 }
 
-TEST(MatchScene, AsksThePlayerToRollAndThenRests)
+TEST(MatchScene, NeedsNoFramesWhileWaitingForARoll)
 {
     BoardTable table;
     table.setup->player_types[0] = GameSetup::HUMAN;
@@ -117,7 +117,7 @@ TEST(MatchScene, AsksThePlayerToRollAndThenRests)
     EXPECT_FALSE(is_lit());
 }
 
-TEST(MatchScene, ShowsAnOnlineMatchFromOnesOwnSide)
+TEST(MatchScene, ShowsAnOnlineMatchFromTheOwnSeat)
 {
     BoardTable table;
     table.setup->mode = GameSetup::ONLINE;
@@ -132,7 +132,7 @@ TEST(MatchScene, ShowsAnOnlineMatchFromOnesOwnSide)
     }
 }
 
-TEST(MatchScene, ShowsTheDiceOfATurnThatIsUnderWay)
+TEST(MatchScene, ShowsTheDiceOfACurrentTurn)
 {
     BoardTable table;
     table.setup->mode = GameSetup::ONLINE;
@@ -144,7 +144,7 @@ TEST(MatchScene, ShowsTheDiceOfATurnThatIsUnderWay)
     EXPECT_EQ(dice->shown_values(), (DieValues{4, 2}));
 }
 
-TEST(MatchScene, GoesOnWithASavedGame)
+TEST(MatchScene, ContinuesASavedMatch)
 {
     const FreshUserFolder folder;
     BoardTable table;

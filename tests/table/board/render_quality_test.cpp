@@ -11,7 +11,7 @@ struct Quality : Stage { };
 
 }
 
-TEST_F(Quality, ATierChangesTheWorldAtOnceAndBack)
+TEST_F(Quality, TheGraphicsQualityAppliesImmediately)
 {
     const auto& pawns = tree.start_service<PawnLooks>();
     auto& view = tree.start_service<WorldView>();

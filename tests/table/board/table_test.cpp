@@ -11,7 +11,7 @@ TEST(LudoBoardLayout, IsOneRingWithALaneForEachSeat)
     EXPECT_EQ(Layout::cell_of(0, 1000), Layout::cell_of(0, BoardConfig::FINISH_PROGRESS));
 }
 
-TEST(BoardManager, KnowsWhereEveryPawnBelongs)
+TEST(BoardManager, KnowsThePositionOfEveryPawn)
 {
     BoardTable table;
     table.open({{9, -1, CAPTURED, -1, 0}, {0, -1, FINI, 56}, {1, -1, RING, 0}});
@@ -42,7 +42,7 @@ TEST(BoardManager, KnowsWhereEveryPawnBelongs)
     EXPECT_EQ(anchor.at("YardOverlay"), nullptr);
 }
 
-TEST(Prison, HasRoomForAllWhoCanBeCaught)
+TEST(Prison, HasSpaceForAllPossibleHostages)
 {
     constexpr float PAWN_WIDTH = 0.146f;
     for (int count = 1; count <= 12; count++)
@@ -55,7 +55,7 @@ TEST(Prison, HasRoomForAllWhoCanBeCaught)
         }
 }
 
-TEST(BoardSafeMarkers, MarkWhatTheRulesOfTheMatchProtect)
+TEST(BoardSafeMarkers, MarkTheCellsThatTheRulesProtect)
 {
     BoardTable table;
     table.open();

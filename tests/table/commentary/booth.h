@@ -14,7 +14,7 @@
 #include "game/table/commentary/commentator.h"
 #include "tests/interface/widgets/stage.h"
 
-/// A match with its board and the commentator. Every line is compared with what the board shows.
+/// A match with its board and the commentator, whose lines are recorded.
 struct Booth : Stage {
     Booth()
     {

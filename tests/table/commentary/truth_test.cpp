@@ -99,7 +99,7 @@ private:
 
 using Commentary = Booth;
 
-TEST_F(Commentary, WhateverIsSaidIsTrue)
+TEST_F(Commentary, EveryLineIsTrue)
 {
     setup->mode = GameSetup::VS_COMPUTER;
     setup->player_types.fill(GameSetup::AI);

@@ -43,7 +43,7 @@ ShownPawn pawn(int id)
 
 // Comic words ---------------------------------------------------------------------------------------------------------
 
-TEST_F(Feedback, CapturesAreStampedWithWordsThatNeverRepeat)
+TEST_F(Feedback, ComicWordsAreNotRepeated)
 {
     auto& layer = screen<ComicPopLayer>();
     step();
@@ -64,7 +64,7 @@ TEST_F(Feedback, CapturesAreStampedWithWordsThatNeverRepeat)
     EXPECT_GT(tree.idle_time(), 0);
 }
 
-TEST_F(Feedback, AWordHidesNoCapture)
+TEST_F(Feedback, ComicWordsDoNotCoverTheCapture)
 {
     service<ScenarioState>().set_pending({{0, -1, RING, 13}, {4, -1, RING, 13}, {9, -1, RING, 33}}, 0);
     auto scene = std::make_unique<MatchScene>();
@@ -105,7 +105,7 @@ struct Talkers : Node, MatchPeople, VoiceNotices {
 
 }
 
-TEST_F(Feedback, NoticesTellWhatHappensBesideTheGame)
+TEST_F(Feedback, NoticesAnnounceWhatPlayersDoBesidesMoving)
 {
     auto& talkers = tree.root().add<Talkers>();
     tree.provide_service<MatchPeople>(talkers);
@@ -143,7 +143,7 @@ TEST_F(Feedback, NoticesTellWhatHappensBesideTheGame)
 
 // Rewards -------------------------------------------------------------------------------------------------------------
 
-TEST_F(Feedback, TokensBringAllOfARewardInShares)
+TEST_F(Feedback, FlyingTokensAddUpToTheReward)
 {
     auto& spawner = screen<RewardFxSpawner>();
     step();

@@ -81,7 +81,7 @@ TEST_F(ByTouch, AWholeMatchCanBePlayed)
             }
 }
 
-TEST_F(ByTouch, RestlessHandsBreakNothing)
+TEST_F(ByTouch, RandomTouchesBreakNothing)
 {
     Random random(7);
     for (int round = 0; round < 12; round++) {

@@ -14,7 +14,7 @@ static std::vector<int> _values(const std::vector<DieButton*>& dice)
     return values;
 }
 
-TEST_F(DiceControls, ShowTheDiceOfATurnOnceTheyLie)
+TEST_F(DiceControls, ShowTheDiceOnceTheyHaveLanded)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     match->dice().set_forced_pair(3, 5);
@@ -37,7 +37,7 @@ TEST_F(DiceControls, ShowTheDiceOfATurnOnceTheyLie)
     EXPECT_TRUE(dice().empty());
 }
 
-TEST_F(DiceControls, KeepTwoTurnsApartWhenTheServerIsAhead)
+TEST_F(DiceControls, ShowTurnsSeparatelyIfTheServerIsAhead)
 {
     setup->mode = GameSetup::ONLINE;
     setup->local_seat = 0;
@@ -70,7 +70,7 @@ TEST_F(DiceControls, KeepTwoTurnsApartWhenTheServerIsAhead)
     EXPECT_EQ(_values(dice()), (std::vector{6, 1})) << "one die is left to play";
 }
 
-TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
+TEST_F(DiceControls, APressSurvivesOtherEvents)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     roll(3, 5);
@@ -83,7 +83,7 @@ TEST_F(DiceControls, KeepAPressThroughWhateverHappensMeanwhile)
     EXPECT_EQ(turns().dice_pool().size(), 1);
 }
 
-TEST_F(DiceControls, LetATapThroughThatRollsAgain)
+TEST_F(DiceControls, LetTapsThroughDuringAReroll)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     roll(6, 6);
@@ -93,7 +93,7 @@ TEST_F(DiceControls, LetATapThroughThatRollsAgain)
     EXPECT_TRUE(turns().is_presenting());
 }
 
-TEST_F(DiceControls, KeepTheirSizeUnderAMouseThatLayThere)
+TEST_F(DiceControls, DoNotGrowUnderARestingMouse)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     const auto point_at = [this](Vec2 place) {
@@ -128,7 +128,7 @@ TEST_F(DiceControls, FitTheScreen)
     }
 }
 
-TEST(DicePieMenu, KnowsItsBranchesByTheirDirection)
+TEST(DicePieMenu, FindsADieByDirection)
 {
     for (const int count : {1, 2, 3, 4, 6})
         for (int i = 0; i < count; i++)
@@ -140,7 +140,7 @@ TEST(DicePieMenu, KnowsItsBranchesByTheirDirection)
     EXPECT_EQ(DicePieMenu::radius_for_viewport({1080, 1920}), 96);
 }
 
-TEST_F(DiceControls, CanBeChosenAroundThePawn)
+TEST_F(DiceControls, CanBeShownAroundThePawn)
 {
     settings->pie_menu_enabled = true;
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
@@ -170,7 +170,7 @@ TEST_F(DiceControls, CanBeChosenAroundThePawn)
     EXPECT_EQ(turns().dice_pool()[0].value, 3);
 }
 
-TEST_F(DiceControls, TellOnceThatARollCanBeRead)
+TEST_F(DiceControls, AnnounceAReadableRollOnce)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     std::vector<int> revealed;
@@ -190,7 +190,7 @@ TEST_F(DiceControls, TellOnceThatARollCanBeRead)
     EXPECT_FALSE(part<Control>("DieA").is_shown());
 }
 
-TEST_F(DiceControls, FlyToTheirSlotsOnceTheyCanBeRead)
+TEST_F(DiceControls, MoveToTheirSlotsOnceReadable)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     const auto flying = [this] { return part<Control>("DiceRollAnimator").all<RewardToken>(); };

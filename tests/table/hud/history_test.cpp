@@ -11,7 +11,7 @@ struct History : HudTable {
 
 }
 
-TEST_F(History, TellsEachTurnOnceItHasBeenSeen)
+TEST_F(History, AddsATurnOnceItWasShown)
 {
     settings->validate_moves_enabled = true;
     open({{0, -1, RING, 10}, {1, -1, RING, 30}});
@@ -34,7 +34,7 @@ TEST_F(History, TellsEachTurnOnceItHasBeenSeen)
     EXPECT_EQ(entries()[0].detail(), "Pion #0 avance de 1\nPion #0 avance de 3");
 }
 
-TEST_F(History, LosesNoTurnWhenTheServerIsAhead)
+TEST_F(History, ContainsAllTurnsEvenIfTheServerIsAhead)
 {
     setup->mode = GameSetup::ONLINE;
     setup->local_seat = 0;
@@ -51,7 +51,7 @@ TEST_F(History, LosesNoTurnWhenTheServerIsAhead)
     EXPECT_EQ(told, "Rouge — 1 et 2\nBleu — 1 et 2\nRouge — 1 et 2\nBleu — 1 et 2\n");
 }
 
-TEST_F(History, KeepsTheLastTwentyTurnsAndTheVeryLastOne)
+TEST_F(History, ShowsTheLastTwentyTurnsIncludingTheLatest)
 {
     open();
     auto& events = service<GameEvents>();
@@ -70,7 +70,7 @@ TEST_F(History, KeepsTheLastTwentyTurnsAndTheVeryLastOne)
     EXPECT_EQ(entries()[0].detail(), "Bust (trois six)");
 }
 
-TEST_F(History, StaysAsThePlayerLeftIt)
+TEST_F(History, StaysOpenOrClosedAsThePlayerLeftIt)
 {
     hold({1280, 720});
     open();

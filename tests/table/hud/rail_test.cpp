@@ -26,7 +26,7 @@ struct FakeMissions : MatchMissions {
 
 using Rail = HudTable;
 
-TEST_F(Rail, HoldsWhatThisMatchHas)
+TEST_F(Rail, ShowsOnlyButtonsOfThisMatch)
 {
     open();
     EXPECT_FALSE(part<Button>("ChatButton").is_shown());
@@ -34,7 +34,7 @@ TEST_F(Rail, HoldsWhatThisMatchHas)
     EXPECT_FALSE(part<Button>("RailHandle").is_shown());
 }
 
-TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
+TEST_F(Rail, IsBelowTheSeatsOnTheSmallestPhone)
 {
     hold({568, 320});
     open();
@@ -44,7 +44,7 @@ TEST_F(Rail, StandsBelowTheSeatsOfTheSmallestPhone)
     EXPECT_LE(rail.end().y, 320);
 }
 
-TEST_F(Rail, StandsBelowWhatSeatsHave)
+TEST_F(Rail, IsBelowTheItemsOfTheSeats)
 {
     FakeChat chat;
     tree.provide_service<MatchChat>(chat);
@@ -62,7 +62,7 @@ TEST_F(Rail, StandsBelowWhatSeatsHave)
     }
 }
 
-TEST_F(Rail, RetiresWhenNobodyUsesIt)
+TEST_F(Rail, HidesWhenUnused)
 {
     FakeChat chat;
     tree.provide_service<MatchChat>(chat);
@@ -137,7 +137,7 @@ TEST_F(Rail, ComesBackAtOnce)
     EXPECT_TRUE(turns().can_local_player_roll());
 }
 
-TEST_F(Rail, StaysAwayWhenThePhoneIsTurned)
+TEST_F(Rail, StaysHiddenAfterARotation)
 {
     FakeChat chat;
     FakeMissions missions;

@@ -36,7 +36,7 @@ TEST(SeatScreenLayout, GivesEachSeatTheBandOnItsSide)
     EXPECT_TRUE(SeatScreenLayout::resolve({}, YARDS, wide, {}, true).empty());
 }
 
-TEST(SeatScreenLayout, KeepsTheLargestPartThatNothingCovers)
+TEST(SeatScreenLayout, ReturnsTheLargestUncoveredPart)
 {
     const Rect band{{0, 0}, {400, 100}};
     EXPECT_EQ(SeatScreenLayout::cut(band, {{0, 0}, {400, 30}}), (Rect{{0, 30}, {400, 70}}));
@@ -47,7 +47,7 @@ TEST(SeatScreenLayout, KeepsTheLargestPartThatNothingCovers)
 
 using Plates = HudTable;
 
-TEST_F(Plates, KeepWhatSeatsHaveClearOfThrownDice)
+TEST_F(Plates, ThrownDiceDoNotCoverTheItemsOfSeats)
 {
     constexpr float HALF_A_DIE = 12;
     for (const Vec2 window : {Vec2{390, 738}, {390, 844}, {360, 640}}) {
@@ -74,7 +74,7 @@ TEST_F(Plates, KeepWhatSeatsHaveClearOfThrownDice)
 
 using SharedTable = HudTable;
 
-TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
+TEST_F(SharedTable, TheDiceMoveToTheCurrentPlayer)
 {
     seat(4);
     open();
@@ -95,7 +95,7 @@ TEST_F(SharedTable, BringsTheDiceToWhoeverPlays)
     EXPECT_EQ(hud->dice_tray_global_rect(), dock.interface_rect());
 }
 
-TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
+TEST_F(SharedTable, TheDiceToRollStayVisible)
 {
     seat(4);
     for (const Vec2 window : {Vec2{320, 640}, {390, 844}, {844, 390}, {768, 1024}, {1280, 720}})
@@ -120,7 +120,7 @@ TEST_F(SharedTable, LeavesTheDiceThatAreToBeRolledInSight)
         }
 }
 
-TEST_F(SharedTable, BringsTheDiceOfWhoRollsAtOnceToHisYard)
+TEST_F(SharedTable, TheDiceMoveImmediatelyToTheRollingPlayersYard)
 {
     seat(4);
     std::vector<Rect> places;
@@ -135,7 +135,7 @@ TEST_F(SharedTable, BringsTheDiceOfWhoRollsAtOnceToHisYard)
     EXPECT_EQ(places[0], places[1]);
 }
 
-TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
+TEST_F(SharedTable, TheUndoButtonDoesNotCoverTheRemainingDice)
 {
     seat(4);
     settings->validate_moves_enabled = true;
@@ -157,7 +157,7 @@ TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceThatAreLeft)
 }
 
 /// If the board was tilted, its yards are near the middle of the space beside it.
-TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceBesideATiltedBoard)
+TEST_F(SharedTable, TheUndoButtonDoesNotCoverDiceBesideATiltedBoard)
 {
     seat(4);
     settings->validate_moves_enabled = true;
@@ -177,7 +177,7 @@ TEST_F(SharedTable, KeepsTheUndoButtonOffTheDiceBesideATiltedBoard)
     EXPECT_GE(dice.position.x, 172);
 }
 
-TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
+TEST_F(SharedTable, TheDiceStayInTheBarIfSeatsHaveNoSpace)
 {
     seat(2);
     hold({320, 480});
@@ -189,7 +189,7 @@ TEST_F(SharedTable, KeepsTheDiceInTheBarWhereSeatsHaveNoRoom)
     }
 }
 
-TEST_F(SharedTable, OpensPanelsWhereNoDiceLie)
+TEST_F(SharedTable, PanelsDoNotCoverDice)
 {
     seat(4);
     for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {1280, 720}})
@@ -209,7 +209,7 @@ TEST_F(SharedTable, OpensPanelsWhereNoDiceLie)
         }
 }
 
-TEST_F(SharedTable, KeepsTheTextBesideTheDiceWhenThePhoneIsTurned)
+TEST_F(SharedTable, TheTextStaysBesideTheDiceAfterARotation)
 {
     seat(4);
     hold({390, 844});
@@ -222,7 +222,7 @@ TEST_F(SharedTable, KeepsTheTextBesideTheDiceWhenThePhoneIsTurned)
 
 using YourTurn = HudTable;
 
-TEST_F(YourTurn, StaysInSightWhateverIsTold)
+TEST_F(YourTurn, IsNotCoveredByNotices)
 {
     open_feedback(tree);
     for (const Vec2 window : {Vec2{390, 844}, {360, 640}, {844, 390}, {1280, 720}}) {
@@ -244,7 +244,7 @@ TEST_F(YourTurn, StaysInSightWhateverIsTold)
     }
 }
 
-TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
+TEST_F(YourTurn, IsAnnouncedToPeopleWhoMustRoll)
 {
     EXPECT_TRUE(YourTurnOverlay::announces_seat(0));
     EXPECT_FALSE(YourTurnOverlay::announces_seat(1));
@@ -267,7 +267,7 @@ TEST_F(YourTurn, IsAnnouncedToPeopleWhoAreToRoll)
 
 using SeatReveal = HudTable;
 
-TEST_F(SeatReveal, TellsThePlayersColourUntilATap)
+TEST_F(SeatReveal, ShowsThePlayersColorUntilATap)
 {
     auto& modal = tree.root().add<SeatRevealModal>();
     int closings = 0;

@@ -6,7 +6,7 @@ using enum PawnState;
 
 using PlayerHUDTest = HudTable;
 
-TEST_F(PlayerHUDTest, TellsWhatToDoInEachStateOfTheTurn)
+TEST_F(PlayerHUDTest, ExplainsWhatToDoInEachState)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     EXPECT_EQ(part<Label>("TurnLabel").text(), "Au tour de Bleu");
@@ -32,7 +32,7 @@ TEST_F(PlayerHUDTest, TellsWhatToDoInEachStateOfTheTurn)
     EXPECT_EQ(helper(), "Choisis un pion à déplacer");
 }
 
-TEST_F(PlayerHUDTest, NamesTheNextSeatOnceTheBoardHasShownTheLastMove)
+TEST_F(PlayerHUDTest, NamesTheNextSeatAfterTheLastMoveWasShown)
 {
     open();
     match->dice().set_forced_pair(1, 2);
@@ -44,7 +44,7 @@ TEST_F(PlayerHUDTest, NamesTheNextSeatOnceTheBoardHasShownTheLastMove)
     EXPECT_EQ(helper(), "L'IA réfléchit…");
 }
 
-TEST_F(PlayerHUDTest, FollowsAChangeOfLanguageAtOnce)
+TEST_F(PlayerHUDTest, FollowsAChangeOfLanguage)
 {
     open();
     settings->language_code = "en";
@@ -52,7 +52,7 @@ TEST_F(PlayerHUDTest, FollowsAChangeOfLanguageAtOnce)
     EXPECT_EQ(part<Label>("TurnLabel").text(), "Blue to play");
 }
 
-TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
+TEST_F(PlayerHUDTest, DoesNotCoverTheBoard)
 {
     open();
     for (const Vec2 window : {Vec2{390, 844}, {844, 390}, {768, 1024}, {1280, 720}}) {
@@ -67,7 +67,7 @@ TEST_F(PlayerHUDTest, LeavesTheBoardItsRoom)
 
 static constexpr Vec2 SCREENS[] = {{390, 844}, {360, 640}, {844, 390}, {667, 375}, {740, 360}, {1280, 720}};
 
-TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
+TEST_F(PlayerHUDTest, TheTurnTextIsNotCovered)
 {
     for (const int people : {1, 4})
         for (const Vec2 window : SCREENS) {
@@ -95,7 +95,7 @@ TEST_F(PlayerHUDTest, SaysWhoseTurnItIsWithNothingOverIt)
         }
 }
 
-TEST_F(PlayerHUDTest, LeavesThrownDiceInSightOnTheSmallestPhone)
+TEST_F(PlayerHUDTest, ThrownDiceAreVisibleOnTheSmallestPhone)
 {
     for (const Vec2 window : {Vec2{320, 640}, {640, 320}}) {
         hold(window);
@@ -111,7 +111,7 @@ TEST_F(PlayerHUDTest, LeavesThrownDiceInSightOnTheSmallestPhone)
     }
 }
 
-TEST_F(PlayerHUDTest, StandsBesideTheDiceWhenAWindowBecomesLower)
+TEST_F(PlayerHUDTest, TheTextDoesNotCoverTheDiceInALowWindow)
 {
     open();
     hold({360, 640});
@@ -144,7 +144,7 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
         }
 }
 
-TEST_F(PlayerHUDTest, TellsWhoseConnectionIsGone)
+TEST_F(PlayerHUDTest, ShowsWhoLostTheConnection)
 {
     setup->mode = GameSetup::ONLINE;
     setup->local_seat = 0;
@@ -171,7 +171,7 @@ TEST_F(PlayerHUDTest, TellsWhoseConnectionIsGone)
     EXPECT_FALSE(hud->chip(2).is_away());
 }
 
-TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
+TEST_F(PlayerHUDTest, TemporaryControlsDoNotMoveTheBoard)
 {
     settings->validate_moves_enabled = true;
     for (const int people : {1, 4})
@@ -194,7 +194,7 @@ TEST_F(PlayerHUDTest, MovesTheBoardForNothingThatComesAndGoes)
         }
 }
 
-TEST_F(PlayerHUDTest, GivesTheBoardItsRoomBackWheneverTheDeviceIsTurned)
+TEST_F(PlayerHUDTest, TheBoardHasItsSizeAfterEachRotation)
 {
     hold({768, 1024});
     open();
@@ -212,7 +212,7 @@ TEST_F(PlayerHUDTest, GivesTheBoardItsRoomBackWheneverTheDeviceIsTurned)
     }
 }
 
-TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
+TEST_F(PlayerHUDTest, ExplainsWhyAMoveIsImpossible)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
     const auto& note = part<TurnNote>("TurnNote");
@@ -232,14 +232,14 @@ TEST_F(PlayerHUDTest, SaysWhyAMoveCannotBe)
     EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu : il faut un 6");
 }
 
-TEST_F(PlayerHUDTest, ExplainsMovesThatArePlayedForThePlayer)
+TEST_F(PlayerHUDTest, ExplainsAutomaticMoves)
 {
     open({{0, -1, RING, 20}});
     roll(1, 2);
     EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Bleu n'a qu'un coup possible : il est joué.");
 }
 
-TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
+TEST_F(PlayerHUDTest, AnnouncesUnusedDiceOnce)
 {
     for (const bool confirms : {false, true}) {
         settings->validate_moves_enabled = confirms;
@@ -255,7 +255,7 @@ TEST_F(PlayerHUDTest, TellsOnceWhichDiceAreLeftOver)
     EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
 }
 
-TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
+TEST_F(PlayerHUDTest, MovesCanBeUndoneAndConfirmed)
 {
     settings->validate_moves_enabled = true;
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
@@ -287,7 +287,7 @@ TEST_F(PlayerHUDTest, LetsMovesBeUndoneAndConfirmed)
     EXPECT_FALSE(undo.is_shown());
 }
 
-TEST_F(PlayerHUDTest, SaysThatNothingCouldBePlayedAfterTooManySixes)
+TEST_F(PlayerHUDTest, ExplainsATurnLostByTooManySixes)
 {
     settings->validate_moves_enabled = true;
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});
@@ -296,7 +296,7 @@ TEST_F(PlayerHUDTest, SaysThatNothingCouldBePlayedAfterTooManySixes)
     EXPECT_EQ(helper(), "Aucun coup possible : valide pour passer");
 }
 
-TEST_F(PlayerHUDTest, HurriesComputerPlayersAtATap)
+TEST_F(PlayerHUDTest, ATapSpeedsComputerPlayersUp)
 {
     open();
     const auto wait_for_turn = [this](int taps) {
@@ -334,7 +334,7 @@ TEST_F(PlayerHUDTest, NeverSlowsComputerPlayersDownAtAnotherTap)
     EXPECT_GE(tree.time_scale, pace);
 }
 
-TEST_F(PlayerHUDTest, RollsNothingForTapsThatWereMeantToHurry)
+TEST_F(PlayerHUDTest, TapsThatSpeedUpAnimationsDoNotRoll)
 {
     open();
     roll(1, 2);
@@ -368,7 +368,7 @@ struct OnlineTurn : HudTable {
 
 }
 
-TEST_F(OnlineTurn, ExplainsARollOnceItsOwnDiceLie)
+TEST_F(OnlineTurn, ExplainsARollOnceItsDiceHaveLanded)
 {
     setup->player_count = 2;
     open({{0, -1, RING, 20}});
@@ -389,7 +389,7 @@ TEST_F(OnlineTurn, ExplainsARollOnceItsOwnDiceLie)
     EXPECT_TRUE(lie);
 }
 
-TEST_F(OnlineTurn, SpeaksOfNoRollWhilePawnsGoHome)
+TEST_F(OnlineTurn, MentionsNoRollWhilePawnsAreMoving)
 {
     setup->player_count = 4;
     open();

@@ -50,7 +50,7 @@ struct Plates : Stage {
 
 }
 
-TEST_F(Plates, NameWhoPlays)
+TEST_F(Plates, ShowTheNameOfThePlayer)
 {
     setup->mode = GameSetup::LOCAL;
     EXPECT_EQ(name_of(1), "Vert");
@@ -68,7 +68,7 @@ TEST_F(Plates, NameWhoPlays)
     EXPECT_EQ(name_of(2), "Rouge") << "a colour used as a name has no club";
 }
 
-TEST_F(Plates, ShowWhatIsWorn)
+TEST_F(Plates, ShowEquippedItems)
 {
     const float plain = 4, framed = 8;
     const auto margin = [this] { return plate->theme_box("panel").margin.left; };
@@ -90,7 +90,7 @@ TEST_F(Plates, ShowWhatIsWorn)
     EXPECT_EQ(margin(), plain);
 }
 
-TEST_F(Plates, TellHowRareSomethingIs)
+TEST_F(Plates, ShowTheRarityOfItems)
 {
     auto& frame = tree.root().add<RarityFrame>();
     for (const auto& [rarity, width] : {std::pair<int, float>(Rarity::COMMON, 1), {Rarity::SUPER_RARE, 2}, {99, 3}}) {
@@ -99,7 +99,7 @@ TEST_F(Plates, TellHowRareSomethingIs)
     }
 }
 
-TEST_F(Plates, FitTheirRoom)
+TEST_F(Plates, FitTheirSpace)
 {
     Looks looks;
     tree.provide_service<PlateLooks>(looks);
@@ -114,7 +114,7 @@ TEST_F(Plates, FitTheirRoom)
     EXPECT_LT(height, 22);
 }
 
-TEST_F(Plates, HaveAPictureOfAllTheyCanWear)
+TEST_F(Plates, EveryPlateItemHasAPicture)
 {
     for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all()) {
         if (item.is_empty_choice())

@@ -3,7 +3,7 @@
 #include "game/table/pause/ai_handoff_modal.h"
 #include "tests/table/pause/paused_match.h"
 
-TEST_F(PausedMatch, the_menu_leaves_a_strip_of_the_board_and_closes_with_a_tap_there)
+TEST_F(PausedMatch, TheMenuClosesWithATapOnTheBoardBesideIt)
 {
     open();
     for (const auto& [window, width] :
@@ -23,7 +23,7 @@ TEST_F(PausedMatch, the_menu_leaves_a_strip_of_the_board_and_closes_with_a_tap_t
     }
 }
 
-TEST_F(PausedMatch, the_escape_key_goes_back_step_by_step)
+TEST_F(PausedMatch, TheEscapeKeyGoesBackStepByStep)
 {
     open();
     choose("SettingsButton");
@@ -40,7 +40,7 @@ TEST_F(PausedMatch, the_escape_key_goes_back_step_by_step)
     EXPECT_EQ(tree.current_scene(), match);
 }
 
-TEST_F(PausedMatch, motion_rows_step_through_their_settings)
+TEST_F(PausedMatch, MotionRowsStepThroughTheirSettings)
 {
     open();
     settings->pawn_motion_speed = 3;
@@ -61,7 +61,7 @@ TEST_F(PausedMatch, motion_rows_step_through_their_settings)
     EXPECT_EQ(row("MotionModeButton").size().y, row("MotionSpeedButton").size().y) << "the text fits on one line";
 }
 
-TEST_F(PausedMatch, the_win_format_changes_now_or_after_the_turn_and_can_stay)
+TEST_F(PausedMatch, TheWinFormatChangesNowOrAfterTheTurn)
 {
     open();
     choose("WinFormatButton");
@@ -82,7 +82,7 @@ TEST_F(PausedMatch, the_win_format_changes_now_or_after_the_turn_and_can_stay)
     EXPECT_EQ(turns().rules().win_format, WinFormat::FULL_RANKING);
 }
 
-TEST_F(PausedMatch, keys_play_nothing_behind_a_question)
+TEST_F(PausedMatch, KeysDoNothingBehindAQuestion)
 {
     hold({1280, 720});
     open({{0, -1, PawnState::RING, 3}, {1, -1, PawnState::RING, 9}});
@@ -100,7 +100,7 @@ TEST_F(PausedMatch, keys_play_nothing_behind_a_question)
     }
 }
 
-TEST_F(PausedMatch, a_seat_goes_to_the_computer_and_back)
+TEST_F(PausedMatch, ASeatCanBeHandedToTheComputerAndBack)
 {
     seat(2);
     open();

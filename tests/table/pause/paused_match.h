@@ -26,11 +26,12 @@ struct PausedMatch : HudTable {
         row(row_name).press();
         step(20);
     }
-    /// Returns the topmost dialog. Ends the test if there is none.
+    /// Returns the topmost dialog. The test fails and ends if there is none.
     ModalBase& dialog() const
     {
         ModalBase* found = nav->topmost_popup();
-        EXPECT_TRUE(found);
+        if (!found)
+            throw std::runtime_error("no dialog is open");
         return *found;
     }
     std::string question() const

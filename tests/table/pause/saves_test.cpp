@@ -61,7 +61,7 @@ struct Saves : PausedMatch {
 
 }
 
-TEST_F(Saves, a_match_is_saved_left_taken_up_again_and_won_by_keys_alone)
+TEST_F(Saves, AMatchCanBeSavedContinuedAndWonWithTheKeyboard)
 {
     for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390)}) {
         play_computers();
@@ -99,7 +99,7 @@ TEST_F(Saves, a_match_is_saved_left_taken_up_again_and_won_by_keys_alone)
     }
 }
 
-TEST_F(Saves, a_closed_window_costs_no_match_unasked)
+TEST_F(Saves, ClosingTheWindowAsksBeforeAMatchIsLost)
 {
     play_computers();
     open(nearly_won());
@@ -132,7 +132,7 @@ TEST_F(Saves, a_closed_window_costs_no_match_unasked)
     EXPECT_FALSE(dialog().content_box()->all<Label>().front()->is_shown()) << "a match that is over can't be lost";
 }
 
-TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)
+TEST_F(Saves, AMatchEndedByTheSystemCanBeContinued)
 {
     play_computers();
     open(nearly_won());
@@ -155,7 +155,7 @@ TEST_F(Saves, a_match_that_the_system_ends_unseen_can_go_on)
     EXPECT_EQ(saves.list_saves().size(), 1u) << "the interrupted match has been finished";
 }
 
-TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_again_and_none_when_it_is_over)
+TEST_F(Saves, AnInterruptedMatchHasOneSaveUntilItIsOver)
 {
     play_computers();
     open(nearly_won());
@@ -179,7 +179,7 @@ TEST_F(Saves, an_interrupted_match_leaves_one_save_however_often_it_is_taken_up_
     EXPECT_TRUE(saves.list_saves().empty());
 }
 
-TEST_F(Saves, whoever_quits_unsaved_keeps_the_save_that_he_went_on_from)
+TEST_F(Saves, QuittingWithoutSavingKeepsThePreviousSave)
 {
     play_computers();
     open(nearly_won());
@@ -207,7 +207,7 @@ TEST_F(Saves, whoever_quits_unsaved_keeps_the_save_that_he_went_on_from)
     EXPECT_EQ(saves.list_saves().size(), 1u);
 }
 
-TEST_F(Saves, matches_interrupted_in_the_same_minute_are_all_kept)
+TEST_F(Saves, MatchesInterruptedInTheSameMinuteAreAllKept)
 {
     for (std::size_t matches = 1; matches <= 3; matches++) {
         play_computers();
@@ -220,7 +220,7 @@ TEST_F(Saves, matches_interrupted_in_the_same_minute_are_all_kept)
     }
 }
 
-TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
+TEST_F(Saves, EverySavedMatchIsRestoredExactly)
 {
     const std::pair<const char*, std::function<void()>> STATES[] = {
         {"a new match", [this] { open(); }},
@@ -264,7 +264,7 @@ TEST_F(Saves, every_match_that_can_be_saved_comes_back_as_it_stood)
     }
 }
 
-TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_dialog)
+TEST_F(Saves, AnInterruptedTurnRestartsAndTheMatchCanContinueBehindTheDialog)
 {
     open(nearly_won(), 1);
     const Json before = as_it_stands();
@@ -293,7 +293,7 @@ TEST_F(Saves, a_turn_under_way_begins_anew_and_the_match_may_go_on_behind_the_di
     EXPECT_EQ(as_it_stands(), turn_start);
 }
 
-TEST_F(Saves, a_save_that_fails_keeps_the_match_and_the_dialog)
+TEST_F(Saves, AFailedSaveKeepsTheMatchAndTheDialogOpen)
 {
     open(nearly_won());
     service<GameEvents>().turn_ended.emit(3, 0);
@@ -310,7 +310,7 @@ TEST_F(Saves, a_save_that_fails_keeps_the_match_and_the_dialog)
     EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
 }
 
-TEST_F(Saves, an_older_save_can_be_replaced_or_deleted_and_damaged_files_are_left_alone)
+TEST_F(Saves, SavesCanBeReplacedOrDeletedAndDamagedFilesAreKept)
 {
     open(nearly_won());
     auto& manager = service<SaveManager>();

@@ -37,7 +37,7 @@ TEST(Rulebook, PlaysEachExampleAsItsAuthorExpects)
     }
 }
 
-TEST(Rulebook, HoldsTogether)
+TEST(Rulebook, IsConsistent)
 {
     EXPECT_EQ(book().categories.size(), 14u);
     EXPECT_EQ(book().entries.size(), 104u);
@@ -64,7 +64,7 @@ TEST(Rulebook, HoldsTogether)
     EXPECT_EQ(faults, "");
 }
 
-TEST(Rulebook, SpeaksEnglishToo)
+TEST(Rulebook, IsTranslated)
 {
     set_locale("en",
         *assets::read("translations/en/game_rulebook.po") + "\n" + *assets::read("translations/en/game_rules.po"));
@@ -103,7 +103,7 @@ TEST(Rulebook, ResolvesTopics)
         EXPECT_EQ(names(unknown), "- -") << unknown;
 }
 
-TEST(Rulebook, IsSearchedAsPlayersType)
+TEST(Rulebook, SearchToleratesSpelling)
 {
     const auto first = [](std::string_view query) {
         const auto results = book().search(query);
@@ -141,7 +141,7 @@ static std::vector<Json> verdicts(
     return all;
 }
 
-TEST(RulebookSimulator, GoesOnAfterStepsThatMakeNoSense)
+TEST(RulebookSimulator, SkipsInvalidSteps)
 {
     const auto all = verdicts(R"([{"do": "move", "pawn": 9, "die": 3}, {"do": "move", "pawn": 0, "die": 5},
         {"do": "combined", "pawn": 0, "dice": [3]}, {"do": "combined", "pawn": 0, "dice": [3, 3]},
@@ -152,7 +152,7 @@ TEST(RulebookSimulator, GoesOnAfterStepsThatMakeNoSense)
     EXPECT_EQ(all[7]["new_progress"], 13);
 }
 
-TEST(RulebookSimulator, PlaysByTheRulesThatItIsGiven)
+TEST(RulebookSimulator, FollowsTheGivenRules)
 {
     const PawnList pawns{{0, 0, PawnState::RING, 10}, {8, 2, PawnState::RING, 39}}; // red is on blue's cell 13
     const char* capture = R"([{"do": "move", "pawn": 0, "die": 3}])";

@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Reader : Way {
+struct Reader : NavigationStage {
     Reader()
     {
         open_rulebook(tree);
@@ -40,7 +40,7 @@ struct Reader : Way {
 
 }
 
-TEST_F(Reader, OpensTheEntryThatIsAskedFor)
+TEST_F(Reader, OpensTheRequestedEntry)
 {
     RulebookScreen& book = open_book();
     EXPECT_EQ(book.current_page(), RulebookScreen::HOME);
@@ -56,7 +56,7 @@ TEST_F(Reader, OpensTheEntryThatIsAskedFor)
     EXPECT_TRUE(dynamic_cast<QuestionView*>(book.page().show_entry("q_bonus"))->is_open());
 }
 
-TEST_F(Reader, RemembersHowFarAPageWasRead)
+TEST_F(Reader, RemembersTheScrollPositionOfAPage)
 {
     RulebookScreen& book = open_book();
     book.open_page("des");
@@ -70,7 +70,7 @@ TEST_F(Reader, RemembersHowFarAPageWasRead)
     EXPECT_EQ(scroll_of(book).offset().y, 300);
 }
 
-TEST_F(Reader, SearchesWhileThePlayerTypesAndGoesBackAfterwards)
+TEST_F(Reader, SearchesWhileTypingAndReturnsAfterwards)
 {
     RulebookScreen& book = open_book();
     book.open_page("des");
@@ -88,7 +88,7 @@ TEST_F(Reader, SearchesWhileThePlayerTypesAndGoesBackAfterwards)
     EXPECT_EQ(book.current_page(), "barrieres");
 }
 
-TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
+TEST_F(Reader, StaysAboveTheScreenUntilClosed)
 {
     auto& help = service<RulebookHelp>();
     auto& world = tree.start_service<WorldView>();
@@ -129,7 +129,7 @@ TEST_F(Reader, LiesOverTheScreenUntilItIsClosed)
     EXPECT_FALSE(help.current()) << "an invitation or a link has opened another screen";
 }
 
-TEST_F(Reader, TheFirstPageFitsAPhoneThatIsTurned)
+TEST_F(Reader, TheFirstPageFitsAfterARotation)
 {
     turn_to({844, 390});
     const RulebookScreen& book = open_book();
@@ -153,7 +153,7 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
     }
 }
 
-TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
+TEST_F(Reader, AnExampleIsVisibleInBothOrientations)
 {
     RulebookScreen& book = open_book();
     book.open_topic("sortie"); // shows whole boards and parts of one
@@ -175,7 +175,7 @@ TEST_F(Reader, AnExamplePlaysInSightHoweverThePhoneIsHeld)
     }
 }
 
-TEST_F(Reader, TheWholeMapCanBeSeenOnAPhoneThatLies)
+TEST_F(Reader, TheWholeMapIsVisibleInLandscape)
 {
     RulebookScreen& book = open_book();
     book.open_topic("plateau");
@@ -185,7 +185,7 @@ TEST_F(Reader, TheWholeMapCanBeSeenOnAPhoneThatLies)
     }
 }
 
-TEST_F(Reader, WhoTurnsThePhoneReadsOnWhereHeWas)
+TEST_F(Reader, ARotationKeepsTheScrollPosition)
 {
     RulebookScreen& book = open_book();
     book.open_topic("trois_double_six");
@@ -197,7 +197,7 @@ TEST_F(Reader, WhoTurnsThePhoneReadsOnWhereHeWas)
     }
 }
 
-TEST_F(Reader, TellsWhatTheMatchPlaysByInstead)
+TEST_F(Reader, ShowsRulesThatDifferInThisMatch)
 {
     open_match(tree);
     auto& match = tree.root().add<HeadlessMatch>();
@@ -224,7 +224,7 @@ TEST_F(Reader, TellsWhatTheMatchPlaysByInstead)
     EXPECT_TRUE(told(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
 }
 
-TEST_F(Reader, WidePagesHaveTheirListBesideThem)
+TEST_F(Reader, WidePagesHaveTheListBesideThem)
 {
     RulebookScreen& book = open_book();
     TextField* field = book.all<TextField>()[0];

@@ -39,7 +39,7 @@ TEST(RuleBoardLayout, FitsTheStripIntoThePage)
     EXPECT_EQ(layout.cell, RuleBoardLayout::MIN_CELL) << "the board is cut off rather than drawn too small";
 }
 
-TEST_F(Views, AnExamplePlaysAtAReadingPace)
+TEST_F(Views, AnExampleIsSlowEnoughToRead)
 {
     auto& view = show<RuleExampleView>(example("capture_simple"));
     view.play();
@@ -56,7 +56,7 @@ TEST_F(Views, AnExamplePlaysAtAReadingPace)
     EXPECT_EQ(view.current_index(), 0);
 }
 
-TEST_F(Views, AnExampleIsSlowerWhenItIsPlayedAgain)
+TEST_F(Views, ARepeatedExampleIsSlower)
 {
     auto& view = show<RuleExampleView>(example("deux_des_meme_pion"));
     const auto seconds_to_play = [&] {
@@ -71,7 +71,7 @@ TEST_F(Views, AnExampleIsSlowerWhenItIsPlayedAgain)
     EXPECT_NEAR(seconds_to_play(), first, 0.11) << "it takes as long as the first time";
 }
 
-TEST_F(Views, WhatStandsBelowAnExampleStaysInItsPlace)
+TEST_F(Views, ContentBelowAnExampleDoesNotMove)
 {
     auto& view = show<RuleExampleView>(example("barriere_couloir"));
     const float height = view.height_for(360);
@@ -82,7 +82,7 @@ TEST_F(Views, WhatStandsBelowAnExampleStaysInItsPlace)
     }
 }
 
-TEST_F(Views, TheOneWhoStepsThroughAnExampleIsNotDisturbed)
+TEST_F(Views, SteppingThroughAnExampleStopsItsPlayback)
 {
     auto& view = show<RuleExampleView>(example("tour_complet"));
     view.play();
@@ -98,7 +98,7 @@ TEST_F(Views, TheOneWhoStepsThroughAnExampleIsNotDisturbed)
     EXPECT_TRUE(again.is_disabled());
 }
 
-TEST_F(Views, TheMapTellsWhatIsTouched)
+TEST_F(Views, TheMapExplainsTheTouchedCell)
 {
     auto& map = show<BoardOverviewView>();
     EXPECT_EQ(map.size().y, 360);
@@ -126,7 +126,7 @@ TEST_F(Views, TheMapTellsWhatIsTouched)
     EXPECT_EQ(map.selected(), (BoardOverviewView::Zone{"maison", 2}));
 }
 
-TEST_F(Views, WhatIsSaidOfAPlaceCanBeSeenWithTheMap)
+TEST_F(Views, TheExplanationOfACellIsVisibleWithTheMap)
 {
     const RulebookEntry entry{.place = "maison"};
     auto& map = show<BoardMap>(std::vector{&entry});
@@ -156,7 +156,7 @@ TEST_F(Views, APawnTravelsThroughEachZoneOnce)
     EXPECT_FALSE(map.is_journey_running());
 }
 
-TEST_F(Views, TheStepsOfATurnLightUpInTheirTurn)
+TEST_F(Views, TheStepsOfATurnAreHighlightedInOrder)
 {
     const RulebookEntry step{.title = "Lance les dés"};
     auto& turn = show<TurnCycleView>(std::vector{&step, &step});

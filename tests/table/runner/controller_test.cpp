@@ -64,7 +64,7 @@ struct Raceway {
 
 }
 
-TEST(RunnerController, KeepsTheTimeOfCyclesOffline)
+TEST(RunnerController, RunsTheCyclesOffline)
 {
     Raceway raceway(false, {}, {{"placed_mines", false}, {"early_close", false}});
     raceway.tree.run_for(1.1);
@@ -80,7 +80,7 @@ TEST(RunnerController, KeepsTheTimeOfCyclesOffline)
     EXPECT_EQ(raceway.news(), "open 2\n");
 }
 
-TEST(RunnerController, SkipsOnlyWhatComputersStillPlay)
+TEST(RunnerController, TheRestCanBeSkippedIfOnlyComputersPlay)
 {
     for (const bool has_computer : {false, true}) {
         Raceway way(false, has_computer ? Seats{2} : Seats());
@@ -92,7 +92,7 @@ TEST(RunnerController, SkipsOnlyWhatComputersStillPlay)
     }
 }
 
-TEST(RunnerController, ShowsTheMovesOfOnePawnInTurnAndThoseOfTwoTogether)
+TEST(RunnerController, ShowsMovesOfOnePawnInOrderAndOfSeveralTogether)
 {
     Raceway raceway(false);
     raceway.put(0, 2);
@@ -111,7 +111,7 @@ TEST(RunnerController, ShowsTheMovesOfOnePawnInTurnAndThoseOfTwoTogether)
     EXPECT_EQ(raceway.board.get_pawn_by_id(0)->progress, 5);
 }
 
-TEST(RunnerController, EndsTheRaceOnceItsLastMoveWasSeen)
+TEST(RunnerController, EndsTheRaceAfterItsLastMoveWasShown)
 {
     Raceway raceway(false);
     for (const int pawn : {0, 1, 2})
@@ -129,7 +129,7 @@ TEST(RunnerController, EndsTheRaceOnceItsLastMoveWasSeen)
     EXPECT_EQ(raceway.news(), "victory 0\ngame over\n");
 }
 
-TEST(RunnerController, TellsInTheEndHowManyPawnsThePlayerHasLost)
+TEST(RunnerController, CountsTheLostPawnsOfThePlayer)
 {
     Raceway raceway(true);
     int lost = -1;
@@ -146,7 +146,7 @@ TEST(RunnerController, TellsInTheEndHowManyPawnsThePlayerHasLost)
     EXPECT_EQ(lost, 1);
 }
 
-TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
+TEST(RunnerController, OnlineMovesAreShownImmediatelyAndUndoneIfRefused)
 {
     Raceway raceway(true);
     auto& race = raceway.race;
@@ -188,7 +188,7 @@ TEST(RunnerController, MovesAtOnceOnlineAndGoesBackWhenRefused)
     EXPECT_EQ(raceway.news(), "close 1\n");
 }
 
-TEST(RunnerController, ShowsAtOnceWhatThePlayerHasMissed)
+TEST(RunnerController, ShowsMissedMovesImmediately)
 {
     Raceway raceway(true);
     raceway.put(0, 2);
@@ -204,7 +204,7 @@ TEST(RunnerController, ShowsAtOnceWhatThePlayerHasMissed)
         << "the movement that had begun is finished, then the current state is shown directly";
 }
 
-TEST(RunnerController, TellsWhyADieCanMoveNothing)
+TEST(RunnerController, ExplainsWhyADieIsUseless)
 {
     struct {
         std::vector<int> progress;

@@ -51,7 +51,7 @@ struct RaceByHand : HudTable {
 
 }
 
-TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
+TEST_F(RaceByHand, TappingADieAndThenAPawnOrCellPlays)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
     const auto still = match->pawns().get_pawn_body(0)->visual_pivot.global_position();
@@ -78,7 +78,7 @@ TEST_F(RaceByHand, ADieAndThenItsPawnOrItsPlace)
     EXPECT_EQ(state(3), RunnerDieTile::SELECTED);
 }
 
-TEST_F(RaceByHand, ADieThatChoseItselfIsNeitherLostNorPlayedByAHurriedThumb)
+TEST_F(RaceByHand, AnAutomaticallySelectedDieIsNotPlayedByAccident)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
     race->session.used[0] = {1, 2};
@@ -102,7 +102,7 @@ TEST_F(RaceByHand, ADieThatChoseItselfIsNeitherLostNorPlayedByAHurriedThumb)
     EXPECT_EQ(state(3), RunnerDieTile::READY);
 }
 
-TEST_F(RaceByHand, APawnAndThenWhereItGoes)
+TEST_F(RaceByHand, TappingAPawnAndThenACellPlays)
 {
     open({2, 2, 4, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
     tap(pawn(0));
@@ -124,7 +124,7 @@ TEST_F(RaceByHand, APawnAndThenWhereItGoes)
     EXPECT_EQ(progress(1), 32) << "the pawn was dropped there";
 }
 
-TEST_F(RaceByHand, ButtonsOverALitCellPlayNothing)
+TEST_F(RaceByHand, ButtonsAboveAHighlightedCellPlayNothing)
 {
     open({2, 3, 3, 5});
     tap(die(0));
@@ -171,7 +171,7 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     EXPECT_EQ(state(2), RunnerDieTile::USED);
 }
 
-TEST_F(RaceByHand, OnlineADieWaitsForItsAnswer)
+TEST_F(RaceByHand, OnlineADieWaitsForTheReply)
 {
     struct Server final : MatchServer {
         std::string last_action;
@@ -225,7 +225,7 @@ TEST_F(RaceByHand, EveryLossIsExplained)
     EXPECT_EQ(console->hint_text(), "La vague a avalé ton pion !");
 }
 
-TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstComesForAPawn)
+TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstThreatensAPawn)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
     const std::string told = "Une vague te suit · quitte ses cases rouges !";
@@ -243,7 +243,7 @@ TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstComesForAPawn)
     EXPECT_NE(advance(6), told) << "the player knows it already";
 }
 
-TEST_F(RaceByHand, WaitsWhileSomethingCoversTheDice)
+TEST_F(RaceByHand, TheClockStopsWhileTheDiceAreCovered)
 {
     open({2, 3, 3, 5});
     auto& menu = match->interface_layer().add<Button>("Menu");
@@ -257,7 +257,7 @@ TEST_F(RaceByHand, WaitsWhileSomethingCoversTheDice)
     EXPECT_LT(race->remaining_ms(), left - 9000);
 }
 
-TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
+TEST_F(RaceByHand, AFinishedPlayerCanSkipTheRest)
 {
     const std::vector<Pawn> pawns{{0, -1, PawnState::FINI, 56}, {1, -1, PawnState::FINI, 56},
         {2, -1, PawnState::FINI, 56}, {3, -1, PawnState::HOME_LANE, 53}};
@@ -278,7 +278,7 @@ TEST_F(RaceByHand, WhoHasArrivedSeesTheRestInAHurry)
 }
 
 /// LUDO_RACES=10 runs more races.
-TEST_F(RaceByHand, ARestlessHandReachesTheResult)
+TEST_F(RaceByHand, RandomTouchesReachTheResult)
 {
     const char* wanted = std::getenv("LUDO_RACES");
     for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 1); seed++) {
@@ -309,7 +309,7 @@ TEST_F(RaceByHand, ARestlessHandReachesTheResult)
     }
 }
 
-TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
+TEST_F(RaceByHand, SpectatorsAreToldThatTheyAreWatching)
 {
     setup->player_types.fill(GameSetup::AI);
     open({2, 3, 3, 5});
@@ -320,7 +320,7 @@ TEST_F(RaceByHand, WhoOnlyWatchesIsToldSo)
     EXPECT_EQ(state(0), RunnerDieTile::PENDING);
 }
 
-TEST_F(RaceByHand, PlacesStayOnTheBoardInAnotherLanguage)
+TEST_F(RaceByHand, RanksStayOnTheBoardAfterAChangeOfLanguage)
 {
     open({2, 3, 3, 5});
     const auto& flags = *match->find<BoardFlagManager>("BoardFlagManager");
@@ -331,7 +331,7 @@ TEST_F(RaceByHand, PlacesStayOnTheBoardInAnotherLanguage)
     settings->language_code = "fr";
 }
 
-TEST_F(RaceByHand, TheEndTakesTheMedalsAway)
+TEST_F(RaceByHand, TheMedalsDisappearAtTheEnd)
 {
     open({2, 3, 3, 5});
     race->session.departed = {2};

@@ -150,7 +150,7 @@ static int _races_to_run(int usual)
     return wanted ? std::atoi(wanted) : usual;
 }
 
-TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)
+TEST(OnlineRaces, EndWithTheSameResultDespiteDelays)
 {
     for (int number = 0; number < _races_to_run(6); number++) {
         SCOPED_TRACE(number);
@@ -160,7 +160,7 @@ TEST(OnlineRaces, EndAlikeForEverybodyHoweverFarAway)
     }
 }
 
-TEST(OnlineRaces, GoOnWhileSomebodyIsCutOff)
+TEST(OnlineRaces, ContinueWhileAPlayerIsDisconnected)
 {
     for (int people = 2; people < 5 && !HasFailure(); people++) {
         const int messages = _race(people, 0.05, 1), count = std::min(messages, _races_to_run(3));
@@ -172,7 +172,7 @@ TEST(OnlineRaces, GoOnWhileSomebodyIsCutOff)
     }
 }
 
-TEST(OnlineRaces, GoOnInAGameThatIsStartedAnew)
+TEST(OnlineRaces, ContinueAfterTheGameIsRestarted)
 {
     for (std::uint64_t seed = 1; seed < 4; seed++) {
         SCOPED_TRACE(seed);

@@ -21,7 +21,7 @@ struct SeenRace : BoardTable {
 
 }
 
-TEST(SeenRace, IsShownToItsEndWithEveryPawnInItsPlace)
+TEST(SeenRace, IsShownToTheEndWithEveryPawnInItsPlace)
 {
     SeenRace table;
     for (std::uint64_t seed = 1; seed <= 3; seed++) {
@@ -76,7 +76,7 @@ TEST(SeenRace, IsAClassicMatchOnASharedDevice)
     EXPECT_EQ(table.setup->freestyle_variant, "");
 }
 
-TEST(RunnerBoardView, FindsWhatAFingerMeans)
+TEST(RunnerBoardView, FindsTheMoveForATouch)
 {
     SeenRace table;
     table.setup->player_types[0] = GameSetup::HUMAN;

@@ -11,8 +11,8 @@
 namespace {
 
 /// The game's music and sounds, recorded by the test. Only music plays, unless it is turned down.
-struct Listening : Stage {
-    Listening()
+struct AudioTest : Stage {
+    AudioTest()
     {
         open_match(tree);
         tree.start_service<Mixer>(std::make_unique<Ear>(tree, heard));
@@ -46,7 +46,7 @@ struct Listening : Stage {
 
 }
 
-TEST_F(Listening, no_file_is_missing)
+TEST_F(AudioTest, NoFileIsMissing)
 {
     for (const auto& [slot, files] : audio->slots)
         for (const std::string& file : files)
@@ -58,7 +58,7 @@ TEST_F(Listening, no_file_is_missing)
         EXPECT_TRUE(assets::exists(file)) << file;
 }
 
-TEST_F(Listening, a_score_is_heard_by_its_own_name)
+TEST_F(AudioTest, EveryScoreCanBePlayedByItsName)
 {
     turn_music_off();
     audio->play_sfx("throw_tomato");
@@ -66,7 +66,7 @@ TEST_F(Listening, a_score_is_heard_by_its_own_name)
     EXPECT_GT(heard.peak(), 0);
 }
 
-TEST_F(Listening, the_music_changes_without_a_gap)
+TEST_F(AudioTest, TheMusicChangesWithoutAGap)
 {
     const double alone = loudness(3);
     EXPECT_GT(alone, 0.01);
@@ -83,7 +83,7 @@ TEST_F(Listening, the_music_changes_without_a_gap)
     EXPECT_GT(loudness(0.5), 0.5 * full) << "the same track continues";
 }
 
-TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
+TEST_F(AudioTest, TheMusicGetsSofterOrStopsForOtherSounds)
 {
     loudness(4);
     const double full = loudness(8);
@@ -94,7 +94,7 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
     audio->set_music_ducked(true);
     expect(11, "somebody speaks");
     audio->set_music_ducked(false);
-    expect(0, "he has ended");
+    expect(0, "the speech has ended");
     settings->sfx_volume = 0.001; // too quiet to be heard
     audio->play_jingle("sfx_victory");
     loudness(0.5);
@@ -125,7 +125,7 @@ TEST_F(Listening, music_follows_the_player_and_whoever_speaks)
 }
 
 /// Missing files are skipped.
-TEST_F(Listening, tracks_follow_each_other)
+TEST_F(AudioTest, TracksFollowEachOther)
 {
     const std::string jingle = audio->slots["sfx_victory"][0], click = audio->slots["sfx_ui_toggle_off"][0];
     const double length = load_sound(jingle)->seconds();
@@ -147,7 +147,7 @@ TEST_F(Listening, tracks_follow_each_other)
     EXPECT_EQ(loudness(), 0);
 }
 
-TEST_F(Listening, a_match_is_heard)
+TEST_F(AudioTest, AMatchHasSounds)
 {
     const auto& events = service<GameEvents>();
     const ShownPawn pawn(Pawn{.id = 5, .player = 1});
@@ -196,7 +196,7 @@ TEST_F(Listening, a_match_is_heard)
     tree.time_scale = 1;
 }
 
-TEST_F(Listening, steps_of_many_do_not_cut_off_a_tune)
+TEST_F(AudioTest, StepsOfManyPawnsDoNotInterruptATune)
 {
     turn_music_off();
     const auto& events = service<GameEvents>();
@@ -211,7 +211,7 @@ TEST_F(Listening, steps_of_many_do_not_cut_off_a_tune)
     EXPECT_GT(heard.peak(), 0.01);
 }
 
-TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
+TEST_F(AudioTest, SimultaneousEventsPlayTheirSoundOnce)
 {
     turn_music_off();
     const auto& events = service<GameEvents>();
@@ -227,7 +227,7 @@ TEST_F(Listening, two_events_of_one_moment_do_not_double_their_sound)
     EXPECT_FLOAT_EQ(peak(2), once);
 }
 
-TEST_F(Listening, steps_climb_until_another_pawn_moves)
+TEST_F(AudioTest, StepsRiseInPitchUntilAnotherPawnMoves)
 {
     turn_music_off();
     audio->slots["sfx_moving"].resize(1); // the others have the same pitch, but another length
@@ -249,7 +249,7 @@ TEST_F(Listening, steps_climb_until_another_pawn_moves)
     EXPECT_NEAR(step(2) / first, 1, 0.004);
 }
 
-TEST_F(Listening, every_button_is_heard_wherever_it_comes_from)
+TEST_F(AudioTest, EveryButtonClicks)
 {
     turn_music_off();
     auto& button = tree.root().add<Button>("Jouer");

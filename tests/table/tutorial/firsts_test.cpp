@@ -2,7 +2,7 @@
 #include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/table/tutorial/lesson.h"
 
-TEST_F(Lesson, the_first_of_each_kind_is_praised_once_for_ever)
+TEST_F(Lesson, EachFirstAchievementIsPraisedOnlyOnce)
 {
     auto& tracker = service<TutorialProgressTracker>();
     take_told();

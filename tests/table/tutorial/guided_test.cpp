@@ -69,7 +69,7 @@ struct Guided : Lesson {
 
 }
 
-TEST_F(Guided, a_newcomer_is_led_from_any_first_throw_to_the_end_of_the_lesson)
+TEST_F(Guided, TheLessonCanBeFinishedAfterAnyFirstRoll)
 {
     using enum GuidedTutorialFlow::Step;
     std::set<std::string> all_told;
@@ -100,7 +100,7 @@ TEST_F(Guided, a_newcomer_is_led_from_any_first_throw_to_the_end_of_the_lesson)
             "guided_v3_second_die_multi", "barrier_formed_tip", "needs_six_exit"}));
 }
 
-TEST_F(Guided, a_lesson_that_was_left_anywhere_begins_anew_with_the_next_match)
+TEST_F(Guided, AnInterruptedLessonRestartsWithTheNextMatch)
 {
     for (int step = GuidedTutorialFlow::WAIT_SIX_OFFER; step < GuidedTutorialFlow::DONE; step++) {
         SCOPED_TRACE(step);
@@ -125,7 +125,7 @@ TEST_F(Guided, a_lesson_that_was_left_anywhere_begins_anew_with_the_next_match)
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE);
 }
 
-TEST_F(Guided, a_match_that_is_taken_up_again_greets_nobody)
+TEST_F(Guided, AContinuedMatchHasNoWelcome)
 {
     auto& saves = service<SaveManager>();
     const auto resume = [&] {
@@ -144,14 +144,14 @@ TEST_F(Guided, a_match_that_is_taken_up_again_greets_nobody)
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "the player knows how pawns leave the yard";
 }
 
-TEST_F(Guided, nobody_is_greeted_where_computers_play_among_themselves)
+TEST_F(Guided, MatchesOfComputerPlayersHaveNoWelcome)
 {
     setup->player_types.fill(GameSetup::AI);
     open();
     EXPECT_EQ(take_told(), Told());
 }
 
-TEST_F(Guided, who_hesitates_gets_a_hint_once)
+TEST_F(Guided, HesitatingPlayersGetOneHint)
 {
     open();
     roll(6, 3);
@@ -163,7 +163,7 @@ TEST_F(Guided, who_hesitates_gets_a_hint_once)
     EXPECT_EQ(take_told(), Told{"guided_hint_assign_die"});
 }
 
-TEST_F(Guided, who_played_before_there_was_a_guide_needs_none)
+TEST_F(Guided, PlayersOfOlderVersionsSkipTheLesson)
 {
     ConfigFile file(TUTORIAL_FILE);
     file.set("roll", "learned", true);
@@ -173,7 +173,7 @@ TEST_F(Guided, who_played_before_there_was_a_guide_needs_none)
     EXPECT_TRUE(stored("guided", "v1_completed"));
 }
 
-TEST_F(Guided, who_has_only_played_online_is_led_all_the_same)
+TEST_F(Guided, PlayersWithOnlyOnlineMatchesStillGetTheLesson)
 {
     setup->mode = GameSetup::ONLINE;
     service<GameEvents>().game_started.emit(0);
@@ -186,7 +186,7 @@ TEST_F(Guided, who_has_only_played_online_is_led_all_the_same)
     EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
 }
 
-TEST_F(Guided, nothing_is_told_twice_in_the_whole_first_match_to_who_reads_and_who_does_not)
+TEST_F(Guided, NoTipIsRepeatedInTheFirstMatch)
 {
     bool reads = false, is_over = false;
     tips->concept_shown.connect(tips, [&] {

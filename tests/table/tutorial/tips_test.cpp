@@ -5,7 +5,7 @@
 
 using Told = std::vector<std::string>;
 
-TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
+TEST_F(Lesson, ATipIsAShortTitleThatOpensACard)
 {
     Told closed;
     popup->closed.connect(
@@ -43,7 +43,7 @@ TEST_F(Lesson, a_tip_is_a_title_for_a_moment_and_a_card_for_who_wants_to_know)
     EXPECT_FALSE(stored("concepts", "capture_tip"));
 }
 
-TEST_F(Lesson, the_card_fits_every_screen)
+TEST_F(Lesson, TheCardFitsEveryScreen)
 {
     for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(300, 600), Vec2(640, 340)}) {
         hold(window);
@@ -62,7 +62,7 @@ TEST_F(Lesson, the_card_fits_every_screen)
     }
 }
 
-TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
+TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
 {
     struct Case {
         const char* what;
@@ -109,7 +109,7 @@ TEST_F(Lesson, people_are_told_the_rules_they_meet_and_computers_are_not)
     }
 }
 
-TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
+TEST_F(Lesson, ATipExplainsThatASixIsNeeded)
 {
     using enum PawnState;
     struct Case {
@@ -144,7 +144,7 @@ TEST_F(Lesson, who_cannot_move_for_want_of_a_six_is_told_so)
     }
 }
 
-TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
+TEST_F(Lesson, TipsMatchTheRulesOfTheMatch)
 {
     const auto says = [this](const char* id, std::string_view words) {
         tips->show_concept(id);
@@ -167,7 +167,7 @@ TEST_F(Lesson, tips_are_true_by_the_rules_of_the_match)
     }
 }
 
-TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
+TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
 {
     for (const int active_seat : {-1, 0, 1, 2}) // -1: there is only one person
         for (const Vec2 window :
@@ -194,7 +194,7 @@ TEST_F(Lesson, a_tip_hides_neither_players_nor_dice)
         }
 }
 
-TEST_F(Lesson, a_tap_on_a_title_that_has_just_gone_rolls_no_dice)
+TEST_F(Lesson, ATapOnATitleThatJustDisappearedDoesNotRoll)
 {
     open();
     step(30);
@@ -209,7 +209,7 @@ TEST_F(Lesson, a_tap_on_a_title_that_has_just_gone_rolls_no_dice)
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION);
 }
 
-TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
+TEST_F(Lesson, TipsWaitWhileASheetIsOpen)
 {
     open();
     tips->confirm_current();
@@ -233,7 +233,7 @@ TEST_F(Lesson, who_reads_a_sheet_is_not_disturbed)
     EXPECT_EQ(take_told(), Told{"barrier_formed_tip"});
 }
 
-TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_them)
+TEST_F(Lesson, LeavingDuringARollCancelsItsTips)
 {
     open();
     tips->confirm_current();
@@ -254,7 +254,7 @@ TEST_F(Lesson, who_leaves_before_the_dice_have_come_to_rest_hears_no_more_of_the
     EXPECT_EQ(take_told(), Told());
 }
 
-TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
+TEST_F(Lesson, ARingAroundTheDiceAsksForTheFirstRoll)
 {
     ConfigFile file(TUTORIAL_FILE);
     file.set("firsts", "first_win", true);
@@ -275,7 +275,7 @@ TEST_F(Lesson, a_ring_around_the_dice_asks_for_the_first_roll)
     EXPECT_FALSE(shows());
 }
 
-TEST_F(Lesson, achievements_are_told_once_they_are_final)
+TEST_F(Lesson, AchievementsAreAnnouncedOnceConfirmed)
 {
     auto& progress = service<TutorialProgressTracker>();
     int barriers = 0;
@@ -310,7 +310,7 @@ TEST_F(Lesson, achievements_are_told_once_they_are_final)
     EXPECT_EQ(barriers, 1);
 }
 
-TEST_F(Lesson, a_history_that_stands_open_holds_no_tip_back)
+TEST_F(Lesson, TipsAppearWhileTheHistoryIsOpen)
 {
     using enum PawnState;
     hold({1280, 720});
@@ -323,7 +323,7 @@ TEST_F(Lesson, a_history_that_stands_open_holds_no_tip_back)
     EXPECT_TRUE(popup->is_toast_showing());
 }
 
-TEST_F(Lesson, a_tap_beside_a_tip_hurries_nobody)
+TEST_F(Lesson, ATapOutsideATipDoesNotSpeedUpTheMatch)
 {
     open();
     roll(1, 2);

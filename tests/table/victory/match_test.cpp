@@ -30,7 +30,7 @@ struct LastMove : HudTable {
 
 }
 
-TEST_F(LastMove, OneButtonBringsTheRevenge)
+TEST_F(LastMove, OneButtonStartsARematch)
 {
     win();
     ASSERT_TRUE(screen->is_sequence_running());
@@ -54,7 +54,7 @@ TEST_F(LastMove, OneButtonBringsTheRevenge)
         EXPECT_EQ(pawn.state, MAISON);
 }
 
-TEST_F(LastMove, TheBoardBehindTheResultRestsToo)
+TEST_F(LastMove, TheBoardBehindTheResultNeedsNoFrames)
 {
     win();
     tree.run_for(40);

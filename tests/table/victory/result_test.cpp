@@ -7,8 +7,8 @@
 
 namespace {
 
-struct Counted : testing::Test {
-    Counted()
+struct VictoryResultTest : testing::Test {
+    VictoryResultTest()
     {
         open_match(tree);
         highlights.attach(events());
@@ -32,7 +32,7 @@ struct Counted : testing::Test {
 
 // Highlights ----------------------------------------------------------------------------------------------------------
 
-TEST_F(Counted, TheWeightiestMomentsAreTold)
+TEST_F(VictoryResultTest, TheMostImportantMomentsAreListed)
 {
     capture(1, 0, 2);
     capture(0, 2, 3);
@@ -61,7 +61,7 @@ TEST_F(Counted, TheWeightiestMomentsAreTold)
     EXPECT_EQ(told(0, true), "") << "another match has begun";
 }
 
-TEST_F(Counted, AMineCapturesForWhoLaidIt)
+TEST_F(VictoryResultTest, ACaptureByAMineCountsForItsOwner)
 {
     events().pawn_captured.emit({.player = 1}, {.id = -1, .player = 2});
     events().pawn_captured.emit({.player = 1}, {});
@@ -71,7 +71,7 @@ TEST_F(Counted, AMineCapturesForWhoLaidIt)
 
 // The result ----------------------------------------------------------------------------------------------------------
 
-TEST_F(Counted, EveryMatchIsSeenByWhoseItIs)
+TEST_F(VictoryResultTest, TheResultIsShownFromThePlayersView)
 {
     using enum GameSetup::Mode;
     using enum GameSetup::WinMode;
@@ -135,7 +135,7 @@ TEST_F(Counted, EveryMatchIsSeenByWhoseItIs)
     EXPECT_EQ(watched.mode_line(0), "PARTIE EN LIGNE");
 }
 
-TEST_F(Counted, SpecialWinsAreGrand)
+TEST_F(VictoryResultTest, SpecialWinsAreCelebratedMore)
 {
     auto& setup = service<GameSetup>();
     setup.mode = GameSetup::VS_COMPUTER;

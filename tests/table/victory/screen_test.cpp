@@ -13,7 +13,7 @@
 namespace {
 
 /// The result of a match of one person against three computer players, on a phone in portrait.
-struct MatchEnd : Way {
+struct MatchEnd : NavigationStage {
     MatchEnd()
     {
         open_match(tree);
@@ -66,7 +66,7 @@ struct MatchEnd : Way {
 
 }
 
-TEST_F(MatchEnd, APressInSlowMotionShowsTheResultAndPressesNothingElse)
+TEST_F(MatchEnd, ATapDuringSlowMotionOnlyShowsTheResult)
 {
     end();
     step(6);
@@ -79,7 +79,7 @@ TEST_F(MatchEnd, APressInSlowMotionShowsTheResultAndPressesNothingElse)
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
 }
 
-TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
+TEST_F(MatchEnd, WaitsUntilNothingCoversIt)
 {
     struct Told : Notices {
         void notify_local(const std::string& title, const std::string&, const std::string&) override
@@ -113,7 +113,7 @@ TEST_F(MatchEnd, WaitsUntilNothingLiesOverIt)
     }
 }
 
-TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
+TEST_F(MatchEnd, TapsThatSpeedUpTheMatchDoNotPressTheResult)
 {
     for (const bool is_calm : {false, true}) {
         settings->reduce_motion_enabled = is_calm;
@@ -131,7 +131,7 @@ TEST_F(MatchEnd, TapsThatHurryTheMatchLeaveTheResultAlone)
     }
 }
 
-TEST_F(MatchEnd, WhatLiesAboveItHearsItsOwnPresses)
+TEST_F(MatchEnd, DialogsAboveItReceiveTheirTaps)
 {
     end();
     auto& page = tree.root().add<Layer>(120).add<Button>("Fermer");
@@ -144,7 +144,7 @@ TEST_F(MatchEnd, WhatLiesAboveItHearsItsOwnPresses)
     EXPECT_LT(tree.time_scale, 0.5) << "the show continues";
 }
 
-TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
+TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAppear)
 {
     service<GameSetup>().set_win_mode(GameSetup::FULL_RANKING);
     end({3, 0, 1, 2});
@@ -156,7 +156,7 @@ TEST_F(MatchEnd, ButtonsWorkAsSoonAsTheyAreThere)
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
 }
 
-TEST_F(MatchEnd, TheShowSurvivesWhateverComesBetween)
+TEST_F(MatchEnd, TheCelebrationSurvivesInterruptions)
 {
     end();
     step(20);
@@ -288,7 +288,7 @@ struct OnlineEnd : MatchEnd {
 
 }
 
-TEST_F(OnlineEnd, TellsWhatTheMatchHasEarnedAndNotWhatWasThereBefore)
+TEST_F(OnlineEnd, ShowsOnlyRewardsOfThisMatch)
 {
     company->missions.insert({"new", "newer"});
     company->tier = 4;
@@ -316,7 +316,7 @@ TEST_F(OnlineEnd, TellsWhatTheMatchHasEarnedAndNotWhatWasThereBefore)
     EXPECT_TRUE(part("EventSkipNotice").is_visible());
 }
 
-TEST_F(OnlineEnd, TellsWhoHasLeftTheWinnerAlone)
+TEST_F(OnlineEnd, ExplainsAWinByTheDepartureOfOthers)
 {
     auto& events = service<GameEvents>();
     events.player_left.emit(2, "disconnected");
@@ -329,7 +329,7 @@ TEST_F(OnlineEnd, TellsWhoHasLeftTheWinnerAlone)
     EXPECT_EQ(screen->intensity_level(), VictoryIntensity::VICTORY) << "it is not a grand victory";
 }
 
-TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
+TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 {
     settings->reduce_motion_enabled = false;
     company->missions.insert("new");
@@ -344,7 +344,7 @@ TEST_F(OnlineEnd, WhatIsEarnedComesInSight)
     EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "the page scrolls back to the winner";
 }
 
-TEST_F(OnlineEnd, AtATableWithStakes)
+TEST_F(OnlineEnd, ATableWithStakesShowsThePot)
 {
     company->reward = {.coins = 0, .has_won = false, .stake = 200};
     company->bonus = 0;
@@ -357,14 +357,14 @@ TEST_F(OnlineEnd, AtATableWithStakes)
     EXPECT_EQ(stamps(), "POT REMPORTÉ;");
 }
 
-TEST_F(OnlineEnd, OfAnEventsMatchTellsItsPoints)
+TEST_F(OnlineEnd, AMatchForAnEventShowsItsPoints)
 {
     company->reward = {.coins = 40, .has_won = true, .event_points = 3};
     finish();
     EXPECT_EQ(stamps(), "+3 POINTS D'ÉVÉNEMENT;");
 }
 
-TEST_F(OnlineEnd, AsksThoseWhoWereThereForARematch)
+TEST_F(OnlineEnd, ARematchInvitesTheSamePlayers)
 {
     finish();
     auto& next = part<Button>("PrimaryCta");
@@ -382,7 +382,7 @@ TEST_F(OnlineEnd, AsksThoseWhoWereThereForARematch)
     EXPECT_EQ(nav->simulated_scene, NavStack::MAIN_MENU_SCENE);
 }
 
-TEST_F(OnlineEnd, AFriendIsAskedOnce)
+TEST_F(OnlineEnd, AFriendRequestCanBeSentOnce)
 {
     finish({0, 2, 1, 3});
     const auto buttons = part("OpponentList").all<IconButton>();
@@ -397,7 +397,7 @@ TEST_F(OnlineEnd, AFriendIsAskedOnce)
     EXPECT_TRUE(add.is_disabled());
 }
 
-TEST_F(OnlineEnd, WhoOnlyWatchesEarnsNothing)
+TEST_F(OnlineEnd, SpectatorsEarnNothing)
 {
     auto& setup = service<GameSetup>();
     setup.local_seat = -1;

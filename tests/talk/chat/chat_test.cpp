@@ -38,7 +38,7 @@ struct Chat : OnlineGame {
 
 }
 
-TEST(GameChat, KeepsWhatIsSaidOnceAndCountsWhatWasNotSeen)
+TEST(GameChat, StoresMessagesOnceAndCountsUnreadOnes)
 {
     Chat game;
     game.hear(game.message("1"));
@@ -57,7 +57,7 @@ TEST(GameChat, KeepsWhatIsSaidOnceAndCountsWhatWasNotSeen)
     EXPECT_EQ(game.chat->get_messages()[0].message_id, "11");
 }
 
-TEST(GameChat, BelongsToOneMatchWithTheMutesMadeThere)
+TEST(GameChat, MessagesAndMutesBelongToOneMatch)
 {
     Chat game;
     game.manager->match_id = "a";

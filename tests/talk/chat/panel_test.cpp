@@ -64,7 +64,7 @@ using ChatPanel = Talk;
 
 }
 
-TEST_F(ChatPanel, TakesTheRoomThatTheMatchLeaves)
+TEST_F(ChatPanel, FillsTheSpaceThatTheMatchLeaves)
 {
     show();
     EXPECT_EQ(panel->layout(), GameChatPanel::SHEET);
@@ -93,7 +93,7 @@ TEST_F(ChatPanel, TakesTheRoomThatTheMatchLeaves)
     }
 }
 
-TEST_F(ChatPanel, LeavesTheDiceAndTheClockOfARaceInSight)
+TEST_F(ChatPanel, DoesNotCoverTheDiceAndTheClockOfARace)
 {
     stand({10, 740, 380, 834});
     show();
@@ -118,7 +118,7 @@ TEST_F(ChatPanel, StaysAboveTheKeyboard)
     EXPECT_EQ(sheet().end().y, 844);
 }
 
-TEST_F(ChatPanel, TakesWhatIsTypedAtOnceUnlessAKeyboardWouldComeUp)
+TEST_F(ChatPanel, FocusesItsFieldUnlessAnOnScreenKeyboardWouldOpen)
 {
     for (const bool would_come_up : {true, false}) {
         device.script().has_screen_keyboard = would_come_up;
@@ -129,7 +129,7 @@ TEST_F(ChatPanel, TakesWhatIsTypedAtOnceUnlessAKeyboardWouldComeUp)
     }
 }
 
-TEST_F(ChatPanel, IsDrawnDownToClose)
+TEST_F(ChatPanel, ClosesWhenPulledDown)
 {
     for (const auto& [way, stays_open] : {std::pair(-50.f, true), {64.f, true}, {65.f, false}}) {
         show();
@@ -140,7 +140,7 @@ TEST_F(ChatPanel, IsDrawnDownToClose)
     }
 }
 
-TEST_F(ChatPanel, GivesWhatWasSaidInTheLobbyTheColorsOfTheMatch)
+TEST_F(ChatPanel, MessagesOfTheLobbyGetTheColorsOfTheMatch)
 {
     struct People : MatchPeople {
         std::string display_name(int) const override { return ""; }
@@ -161,7 +161,7 @@ TEST_F(ChatPanel, GivesWhatWasSaidInTheLobbyTheColorsOfTheMatch)
         panel->all<MessageBubble>().front()->bubble_panel().theme_box("panel").fill, PlayerPalette::shared().dark(2));
 }
 
-TEST_F(ChatPanel, ShowsWhatIsSaidAsItComes)
+TEST_F(ChatPanel, ShowsNewMessages)
 {
     hear("0", "while it is closed");
     show();

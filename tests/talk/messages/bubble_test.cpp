@@ -42,14 +42,14 @@ struct Bubbles : OnlineGame {
 
 }
 
-TEST(PlainText, HasNothingButTextInIt)
+TEST(PlainText, RemovesMarkupAndControlCharacters)
 {
     EXPECT_EQ(plain_text("a\tb\r\nc\x1B[31m"), "a b\nc[31m");
     EXPECT_EQ(plain_text("Cl\u202Eoé \u2067x\u2069\u0085y\u2028z\x7F"), "Cloé x\ny\nz");
     EXPECT_EQ(plain_text("[b]👩\u200D🚀[/b] <i> %s"), "[b]👩\u200D🚀[/b] <i> %s");
 }
 
-TEST(PlainText, KnowsWhatIsNothingButEmoji)
+TEST(PlainText, RecognisesTextsOfEmojiOnly)
 {
     for (const char* text : {"😂", " 😂 😂😂", "👍🏽", "👩‍👩‍👧‍👦👩‍👩‍👧‍👦", "🇸🇳🇫🇷🇧🇪",
              "❤️", "🏴󠁧󠁢󠁳󠁣󠁴󠁿"})
@@ -59,7 +59,7 @@ TEST(PlainText, KnowsWhatIsNothingButEmoji)
     EXPECT_FALSE(is_emoji_only("😂" + std::string(31, ' ') + "😂"));
 }
 
-TEST(MessageBubble, IsAsWideAsItsTextAndPutsTheTimeWhereThereIsRoom)
+TEST(MessageBubble, FitsItsTextAndPlacesTheTime)
 {
     Bubbles game;
     const auto size = [&](const std::string& text) { return game.say(text).bubble_panel().size(); };
@@ -77,7 +77,7 @@ TEST(MessageBubble, IsAsWideAsItsTextAndPutsTheTimeWhereThereIsRoom)
     }
 }
 
-TEST(MessageBubble, TellsHowFarItHasCome)
+TEST(MessageBubble, ShowsItsDeliveryState)
 {
     Bubbles game;
     auto& bubble = game.say("Coucou", true);
@@ -99,7 +99,7 @@ TEST(MessageBubble, TellsHowFarItHasCome)
     EXPECT_EQ(bubble.size().y, height);
 }
 
-TEST(MessageBubble, HearsTapsAndLongPressesOnTheBubbleAlone)
+TEST(MessageBubble, TapsAndLongPressesMustHitTheBubble)
 {
     using Kind = InputEvent::Kind;
     Bubbles game;
@@ -124,7 +124,7 @@ TEST(MessageBubble, HearsTapsAndLongPressesOnTheBubbleAlone)
     EXPECT_EQ(game.heard, "tap long long ");
 }
 
-TEST(MessageBubble, ColorsAuthorsAlwaysTheSame)
+TEST(MessageBubble, AnAuthorAlwaysHasTheSameColor)
 {
     EXPECT_EQ(MessageBubble::seat_for_author(""), -1);
     std::set<int> seats;

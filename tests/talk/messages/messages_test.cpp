@@ -56,7 +56,7 @@ struct Pair {
 
 }
 
-TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
+TEST(DirectMessages, ArriveOnceDespiteConnectionErrors)
 {
     Pair f;
     constexpr int COUNT = 1000;
@@ -105,7 +105,7 @@ TEST(DirectMessages, ArriveOnceWhateverHappensToTheLine)
     }
 }
 
-TEST(DirectMessages, TellWhomThePlayerMayWriteTo)
+TEST(DirectMessages, KnowWhomThePlayerCanWriteTo)
 {
     Pair f;
     const std::string max = f.all[1].id;
@@ -132,7 +132,7 @@ TEST(DirectMessages, TellWhomThePlayerMayWriteTo)
     EXPECT_EQ(f.send(f.phone, "Coucou", "3").error, "account_required");
 }
 
-TEST(DirectMessages, AreToldOfUnlessTheyAreBeforeThePlayer)
+TEST(DirectMessages, AreNotifiedUnlessTheConversationIsOpen)
 {
     Pair f;
     const auto notes = [&] {
@@ -160,7 +160,7 @@ TEST(DirectMessages, AreToldOfUnlessTheyAreBeforeThePlayer)
     EXPECT_EQ(text_in(page.notifications.at(0).content, "body"), "trois");
 }
 
-TEST(DirectMessages, HaveTheTimeOfThePlayersOwnDay)
+TEST(DirectMessages, ShowTimesInThePlayersTimeZone)
 {
     Tree tree;
     Clock& clock = tree.clock();
@@ -173,7 +173,7 @@ TEST(DirectMessages, HaveTheTimeOfThePlayersOwnDay)
     EXPECT_EQ(DirectMessageManager::format_conversation_time(0), "");
 }
 
-TEST(DirectMessages, KnowYesterdayAfterTheNightInWhichSummerBegins)
+TEST(DirectMessages, RecogniseYesterdayAfterTheChangeToSummerTime)
 {
     const TimeZone home(TimeZone::PARIS);
     Tree tree;

@@ -12,8 +12,8 @@
 namespace {
 
 /// A player who opens the list of conversations.
-struct Post : Desk {
-    Post()
+struct ConversationsTest : Desk {
+    ConversationsTest()
     {
         open_messages(tree);
         scenes::add(DmChatDoor::SCENE, [] { return std::make_unique<Control>(); });
@@ -33,7 +33,7 @@ struct Post : Desk {
 
 }
 
-TEST_F(Post, ListsWithWhomThePlayerHasWritten)
+TEST_F(ConversationsTest, ListsConversations)
 {
     EXPECT_TRUE(part("Empty").is_visible());
     EXPECT_FALSE(part("Loading").is_visible()) << "guests have no conversations to wait for";
@@ -72,7 +72,7 @@ TEST_F(Post, ListsWithWhomThePlayerHasWritten)
     DmChatDoor::pending_user_id.clear();
 }
 
-TEST_F(Post, OffersWhatCanBeDoneAboutAMessage)
+TEST_F(ConversationsTest, OffersActionsForAMessage)
 {
     const auto open = [&](const std::string& text) -> MessageActionsModal& {
         auto& modal = tree.current_scene()->add<MessageActionsModal>();

@@ -52,7 +52,7 @@ struct Thread : OnlineGame {
 
 }
 
-TEST(MessageThread, GroupsWhatOnePlayerSaysInARow)
+TEST(MessageThread, GroupsConsecutiveMessagesOfOnePlayer)
 {
     Thread f;
     f.thread->begin_with({f.message(5, NOON, "ines"), f.message(4, NOON, "naim"), f.message(3, NOON - 5 * MINUTE + 1),
@@ -79,7 +79,7 @@ TEST(MessageThread, GroupsWhatOnePlayerSaysInARow)
         << "the date changes while they talk";
 }
 
-TEST(MessageThread, StaysWhereThePlayerReads)
+TEST(MessageThread, KeepsTheScrollPosition)
 {
     Thread f;
     std::vector<ChannelMessage> page;
@@ -134,7 +134,7 @@ TEST(MessageThread, StaysWhereThePlayerReads)
     }
 }
 
-TEST(Composer, SendsByEnterWhatIsWorthSending)
+TEST(Composer, EnterSendsNonEmptyTexts)
 {
     Thread f;
     auto& composer = f.tree.root().add<Composer>();

@@ -108,7 +108,7 @@ TEST_F(Reactions, HaveAPictureAndAName)
         EXPECT_FALSE(ReactionCatalog::resolve(wrong)) << wrong;
 }
 
-TEST_F(Reactions, FillTheDeckWhateverWasSaved)
+TEST_F(Reactions, TheDeckIsFilledEvenFromInvalidData)
 {
     const auto& fresh = ReactionDeck::DEFAULT_DECK;
     EXPECT_EQ(loaded({{"deck", 7}}), fresh);
@@ -121,7 +121,7 @@ TEST_F(Reactions, FillTheDeckWhateverWasSaved)
     EXPECT_EQ(deck[1], "anim:anim_dance");
 }
 
-TEST_F(Reactions, ChangePlacesAndFollowTheirPlayer)
+TEST_F(Reactions, TheDeckCanBeSortedAndFollowsItsPlayer)
 {
     auto& deck = service<ReactionDeck>();
     EXPECT_FALSE(deck.set_slot(0, "throw:throw_crown")) << "the player doesn't own it";
@@ -135,7 +135,7 @@ TEST_F(Reactions, ChangePlacesAndFollowTheirPlayer)
     EXPECT_EQ(*parse_json(stored.value_or("null")), Json(deck.get_deck()));
 }
 
-TEST_F(Reactions, FlyWhenTheyMay)
+TEST_F(Reactions, AreThrownOnlyIfAllowed)
 {
     play();
     EXPECT_FALSE(reactions->try_send("throw:throw_tomato", 0)) << "players can't throw at themselves";
@@ -160,7 +160,7 @@ TEST_F(Reactions, FlyWhenTheyMay)
     EXPECT_EQ(service<StickerManager>().get_equipped_id(StickerDefinition::Category::PROVOCATION), "sticker_oh");
 }
 
-TEST_F(Reactions, AreNotSeenOfWhomOneHasHadEnough)
+TEST_F(Reactions, OfMutedPlayersAreHidden)
 {
     play();
     throw_from_afar(2, 2);
@@ -175,7 +175,7 @@ TEST_F(Reactions, AreNotSeenOfWhomOneHasHadEnough)
     EXPECT_EQ(heard(), "tomato 2>0 ") << "mutes end with the match";
 }
 
-TEST_F(Reactions, AreSuggestedWhenTheyFit)
+TEST_F(Reactions, AreSuggestedAtFittingMoments)
 {
     play();
     auto& suggester = service<ReactionSuggester>();
@@ -207,7 +207,7 @@ TEST_F(Reactions, AreSuggestedWhenTheyFit)
     EXPECT_EQ(ReactionSuggester::pick(ReactionSuggester::BUST, 1)->key, "sticker:sticker_laugh");
 }
 
-TEST_F(Reactions, TellWhyNothingWasSaid)
+TEST_F(Reactions, ExplainWhyTheyWereRefused)
 {
     play();
     const auto says = [this](std::string_view text) {
@@ -267,7 +267,7 @@ TEST_F(Reactions, AreChosenFromTheWheel)
     EXPECT_EQ(drag(false), "tomato 0>1 ");
 }
 
-TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
+TEST_F(Reactions, AreAllReachableOnTheSmallestPhones)
 {
     play();
     for (const Vec2 window : {Vec2{568, 320}, {320, 568}}) {
@@ -293,7 +293,7 @@ TEST_F(Reactions, AreAllInReachOnTheSmallestPhones)
     }
 }
 
-TEST_F(Reactions, AreReplacedAndBoughtOnTheWheel)
+TEST_F(Reactions, CanBeReplacedAndBoughtOnTheWheel)
 {
     own("throw_kiss");
     play();

@@ -101,7 +101,7 @@ struct Voices : Gathering {
 
 }
 
-TEST_F(Voices, AreHeardFromTheRoomOn)
+TEST_F(Voices, AreAudibleFromTheRoomOn)
 {
     meet();
     Home &zoe = *homes[0], &naim = *homes[1];
@@ -180,7 +180,7 @@ TEST_F(Voices, AreHeardFromTheRoomOn)
     EXPECT_TRUE(Wires::living.empty());
 }
 
-TEST_F(Voices, OfWhomHeHasBlockedAreMutedFromTheStart)
+TEST_F(Voices, BlockedPlayersAreMutedFromTheStart)
 {
     meet();
     const std::string naim = homes[1]->manager->get_user_id();
@@ -209,7 +209,7 @@ TEST_F(Voices, OfWhomHeHasBlockedAreMutedFromTheStart)
     EXPECT_FALSE(at(0).is_muted(homes[0]->manager->get_user_id()));
 }
 
-TEST_F(Voices, TakeServersFromTheBackEndAlone)
+TEST_F(Voices, RelayServersComeOnlyFromTheBackEnd)
 {
     meet();
     auto& events = (at(0), service<GameEvents>());
@@ -283,7 +283,7 @@ TEST_F(Voices, AreSentWhileTheKeyIsHeld)
     EXPECT_FALSE(at(1).is_channel_active()) << "the voice chat was disabled";
 }
 
-TEST_F(Voices, AskTheSystemOnceMore)
+TEST_F(Voices, ThePermissionIsRequestedAgain)
 {
     Permissions permissions;
     Home& home = add("Zoé");
@@ -333,7 +333,7 @@ TEST_F(Voices, WaitForASlowMicrophone)
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last request counts";
 }
 
-TEST_F(Voices, CostNoPicturesInAQuietRoom)
+TEST_F(Voices, NeedNoRedrawsInAQuietRoom)
 {
     Signal<> opened;
     Home& home = add("Zoé");
@@ -356,7 +356,7 @@ TEST_F(Voices, CostNoPicturesInAQuietRoom)
     EXPECT_GT(hear(0.2), 0);
 }
 
-TEST_F(Voices, AreTriedOutInTheSettings)
+TEST_F(Voices, CanBeTestedInTheSettings)
 {
     Permissions permissions;
     Home& home = add("Zoé");
@@ -399,7 +399,7 @@ TEST_F(Voices, AreTriedOutInTheSettings)
     EXPECT_FALSE(voices.is_mic_test_active());
 }
 
-TEST_F(Voices, ThatReachNobodyAreToldOfOnce)
+TEST_F(Voices, AFailedConnectionIsReportedOnce)
 {
     Wires::is_cut = true;
     meet();

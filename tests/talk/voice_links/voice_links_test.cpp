@@ -33,7 +33,7 @@ struct VoiceLinks : testing::Test, RealTime {
 
 }
 
-TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
+TEST_F(VoiceLinks, ConnectTwoDevices)
 {
     connect();
     EXPECT_EQ(told, "offer answer ");
@@ -54,7 +54,7 @@ TEST_F(VoiceLinks, LeadFromOneDeviceToTheOther)
     EXPECT_TRUE(wait_for([&] { return !second->has_channels(); })) << "the other device is notified";
 }
 
-TEST_F(VoiceLinks, EndWithTheirGameThoughAnotherOneInThisProcessGoesOn)
+TEST_F(VoiceLinks, EndWithTheirGameWhileAnotherInThisProcessContinues)
 {
     {
         Tree tree;
@@ -89,7 +89,7 @@ static constexpr char PAGE[] = R"(
     const add = (sdpMid, sdpMLineIndex, candidate) => connection.addIceCandidate({sdpMid, sdpMLineIndex, candidate});
 )";
 
-TEST_F(VoiceLinks, LeadToABrowser)
+TEST_F(VoiceLinks, ConnectToABrowser)
 {
     if (!ScriptedBrowser::is_there())
         GTEST_SKIP() << "there is no browser";
@@ -166,7 +166,7 @@ TEST(SessionDescription, ReadsWhatBrowsersWrite)
 }
 
 /// Descriptions and candidates in which letters are missing, doubled or replaced.
-TEST_F(VoiceLinks, BearWhateverTheyAreTold)
+TEST_F(VoiceLinks, SurviveInvalidSignals)
 {
     std::mt19937 random(3);
     const auto spoil = [&](std::string text) {

@@ -10,7 +10,7 @@ using namespace VoiceCodec;
 
 // Packets -----------------------------------------------------------------------------------------------------------
 
-TEST(VoiceCodec, KeepsEachSampleAsWellAsOneByteCan)
+TEST(VoiceCodec, KeepsEachSampleWithinThePrecisionOfOneByte)
 {
     for (int sample = -32'600; sample <= 32'600; sample += 7) {
         const float exact = float(sample) / 32'767;
@@ -28,7 +28,7 @@ TEST(VoiceCodec, KeepsEachSampleAsWellAsOneByteCan)
     EXPECT_EQ(parse_packet(packet)->samples[4], 0) << "NaN becomes silence";
 }
 
-TEST(VoiceCodec, TakesNoPacketButItsOwn)
+TEST(VoiceCodec, RefusesForeignPackets)
 {
     const auto size_of = [](std::size_t length, char version = 1) {
         const auto packet = parse_packet(std::string(1, version) + std::string(length - 1, 'x'));
@@ -44,7 +44,7 @@ TEST(VoiceCodec, TakesNoPacketButItsOwn)
         EXPECT_EQ(seq_diff(a, b), distance);
 }
 
-TEST(VoiceCodec, MeasuresAndResamplesAsOnePiece)
+TEST(VoiceCodec, MeasuresAndResamplesWithoutSeams)
 {
     EXPECT_EQ(level_db(Samples(320)), SILENCE_DB);
     EXPECT_EQ(level_db({}), SILENCE_DB);
@@ -65,7 +65,7 @@ TEST(VoiceCodec, MeasuresAndResamplesAsOnePiece)
 
 // Speech detection --------------------------------------------------------------------------------------------------
 
-TEST(VoiceVad, HearsSpeechOverWhateverNoiseThereIs)
+TEST(VoiceVad, DetectsSpeechInNoise)
 {
     VoiceVad vad;
     const auto hear = [&](double db, int frames) {
@@ -141,7 +141,7 @@ TEST(VoiceJitterBuffer, WaitsForTheFirstThreeOrTheEnd)
     EXPECT_FALSE(jitter.is_playing());
 }
 
-TEST(VoiceJitterBuffer, GoesWithoutWhatIsMissingInTheEnd)
+TEST(VoiceJitterBuffer, SkipsMissingPacketsInTheEnd)
 {
     Jitter jitter;
     jitter.push({17, 18, 19});
@@ -155,7 +155,7 @@ TEST(VoiceJitterBuffer, GoesWithoutWhatIsMissingInTheEnd)
     EXPECT_EQ(jitter.queued_frames(), 1);
 }
 
-TEST(VoiceJitterBuffer, IsBoundedAndFollowsWhoeverBeginsAnew)
+TEST(VoiceJitterBuffer, IsBoundedAndFollowsARestartedSender)
 {
     Jitter jitter;
     for (int i = 0; i < 16; i++)
@@ -167,7 +167,7 @@ TEST(VoiceJitterBuffer, IsBoundedAndFollowsWhoeverBeginsAnew)
     EXPECT_EQ(jitter.queued_frames(), 1);
 }
 
-TEST(VoiceJitterBuffer, BearsWhateverArrives)
+TEST(VoiceJitterBuffer, SurvivesRandomPackets)
 {
     std::mt19937 random(7);
     VoiceJitterBuffer jitter;
@@ -225,7 +225,7 @@ struct Capture : testing::Test {
 
 }
 
-TEST_F(Capture, CutsAnEvenVoiceIntoFrames)
+TEST_F(Capture, DividesTheSoundIntoEvenFrames)
 {
     capture.poll();
     capture.start();
@@ -252,7 +252,7 @@ TEST_F(Capture, CutsAnEvenVoiceIntoFrames)
     EXPECT_TRUE(capture.has_heard_signal());
 }
 
-TEST_F(Capture, TellsOnceWhenThereIsNothingButSilence)
+TEST_F(Capture, ReportsASilentMicrophoneOnce)
 {
     capture.start();
     const auto wait = [&](double seconds) {
@@ -278,7 +278,7 @@ TEST_F(Capture, TellsOnceWhenThereIsNothingButSilence)
     EXPECT_FALSE(capture.is_active());
 }
 
-TEST_F(Capture, PlaysAToneWhereThereIsNoMicrophone)
+TEST_F(Capture, SendsAToneWithoutAMicrophone)
 {
     capture.test_tone_hz = 440;
     capture.start();

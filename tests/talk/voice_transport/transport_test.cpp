@@ -89,7 +89,7 @@ struct Transport : testing::Test {
 
 }
 
-TEST_F(Transport, TriesAgainMoreAndMoreSeldom)
+TEST_F(Transport, RetriesWithIncreasingDelays)
 {
     join("a", {"b", "b", "", "a"});
     wait(70);
@@ -112,7 +112,7 @@ TEST_F(Transport, TriesAgainMoreAndMoreSeldom)
     EXPECT_EQ(heard(), "hellob@0 offer@3 offer@5 offer@9 offer@17 peer_unreachable@33 ");
 }
 
-TEST_F(Transport, TriesAgainByWayOfARelayThatItHasHeardOfMeanwhile)
+TEST_F(Transport, RetriesWithANewlyKnownRelay)
 {
     const Json relay = Json::array({{{"urls", {"turn:turn.example.com"}}}});
     join("a", {"b"});
@@ -125,7 +125,7 @@ TEST_F(Transport, TriesAgainByWayOfARelayThatItHasHeardOfMeanwhile)
     EXPECT_EQ(wires->servers, relay);
 }
 
-TEST_F(Transport, ListensToTheRightSideOnly)
+TEST_F(Transport, AcceptsOnlySignalsOfItsPeers)
 {
     join("b", {"a", "c"});
     transport->receive_signal("a", "answer", {{"sdp", "1"}});
@@ -158,7 +158,7 @@ TEST_F(Transport, ListensToTheRightSideOnly)
     EXPECT_EQ(last, (Json{{"c", {{"0", 0, "1"}, {"0", 0, "2"}}}}));
 }
 
-TEST_F(Transport, SendsSpeechAndNoSilence)
+TEST_F(Transport, SendsSpeechButNoSilence)
 {
     Wires::Wire& wire = connect();
     transport->set_microphone_enabled(true);
@@ -191,7 +191,7 @@ TEST_F(Transport, SendsSpeechAndNoSilence)
     EXPECT_TRUE(heard().starts_with("mic_start_failed"));
 }
 
-TEST_F(Transport, TellsWhoSpeaksUnlessHeIsMuted)
+TEST_F(Transport, ReportsSpeakingPlayersUnlessMuted)
 {
     Wires::Wire& wire = connect();
     int seq = 0;
@@ -223,7 +223,7 @@ TEST_F(Transport, TellsWhoSpeaksUnlessHeIsMuted)
     EXPECT_EQ(info, (VoiceTransport::PeerInfo{true, false}));
 }
 
-TEST_F(Transport, IsDeaferWhileOthersSpeak)
+TEST_F(Transport, IsLessSensitiveWhileOthersSpeak)
 {
     Wires::Wire& wire = connect();
     transport->set_microphone_enabled(true);

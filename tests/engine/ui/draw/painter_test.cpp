@@ -90,7 +90,7 @@ TEST_F(PainterTest, DrawsBoxesWithSharpEdgesAndRoundCorners)
     EXPECT_EQ(painter.counts().draw_calls, 1);
 }
 
-TEST_F(PainterTest, KeepsAListWhileItMovesTurnsAndFades)
+TEST_F(PainterTest, ReusesAListWhileItMovesRotatesAndFades)
 {
     record([](Canvas& canvas) { canvas.rect({{-20, -10}, {40, 20}}, {0.5f, 0.5f, 0.5f, 1}); });
     paint(Transform2D::make({100, 50}, 1.5707963f, {2, 1}), {2, 1, 0, 0.5f});
@@ -125,7 +125,7 @@ TEST_F(PainterTest, ClipsAtEveryAngle)
     expect(5, 95, GREEN);
 }
 
-TEST_F(PainterTest, SoftensShapesWithoutLosingTheirSize)
+TEST_F(PainterTest, SoftShapesKeepTheirSize)
 {
     record([](Canvas& canvas) {
         canvas.disc({25, 25}, 20, RED);
@@ -145,7 +145,7 @@ TEST_F(PainterTest, SoftensShapesWithoutLosingTheirSize)
     EXPECT_NEAR(coverage({{60, 50}, {40, 50}}), 3.14159 * 15 * 6 / 2000, 0.004);
 }
 
-TEST_F(PainterTest, WritesWhereTheLayoutMeasured)
+TEST_F(PainterTest, DrawsTextWhereTheLayoutMeasuredIt)
 {
     const TextLayout word("Hi", {.size = 40});
     record([&](Canvas& canvas) {
@@ -160,7 +160,7 @@ TEST_F(PainterTest, WritesWhereTheLayoutMeasured)
     expect(137, 42, {1, 0.8f, 0.2f, 0.5f}, 60); // an emoji keeps its colours
 }
 
-TEST_F(PainterTest, WritesEachRunInItsColor)
+TEST_F(PainterTest, DrawsEachRunInItsColor)
 {
     const TextMark marks[] = {{.start = 3, .color = RED}, {.start = 6, .color = GREEN}, {.start = 9}};
     const TextLayout blocks("███████", {.size = 20}, 0, std::span(marks)); // each character has three bytes
@@ -171,7 +171,7 @@ TEST_F(PainterTest, WritesEachRunInItsColor)
         expect(int(10 + (blocks.caret(i).position.x + blocks.caret(i + 1).position.x) / 2), 22, colors[i]);
 }
 
-TEST_F(PainterTest, IsAsSharpForThePlayerAcrossTheTable)
+TEST_F(PainterTest, IsAsSharpUpsideDown)
 {
     record([&](Canvas& canvas) {
         canvas.rounded_outline({{10.3f, 10.3f}, {120, 40}}, 8, 1, GREEN);
@@ -185,7 +185,7 @@ TEST_F(PainterTest, IsAsSharpForThePlayerAcrossTheTable)
             ASSERT_NEAR(upright.at(x, y)[3], image().at(199 - x, 99 - y)[3], 2) << x << ", " << y;
 }
 
-TEST_F(PainterTest, RunsDashesRoundCorners)
+TEST_F(PainterTest, DashesContinueAroundCorners)
 {
     record([&](Canvas& canvas) {
         const Vec2 path[] = {{10, 10}, {30, 10}, {30, 90}};
@@ -200,7 +200,7 @@ TEST_F(PainterTest, RunsDashesRoundCorners)
     EXPECT_NEAR(coverage({{0, 0}, {50, 100}}) * 5000, 2 * (15 * 4), 2);
 }
 
-TEST_F(PainterTest, PutsATextureAndAnOutlineWhereTheyBelong)
+TEST_F(PainterTest, PlacesATextureAndAnOutline)
 {
     Image image(2, 1);
     const std::uint8_t pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
@@ -222,7 +222,7 @@ TEST_F(PainterTest, PutsATextureAndAnOutlineWhereTheyBelong)
     expect(int(stem) + 17, 50, CLEAR);
 }
 
-TEST_F(PainterTest, ShowsShadersOnePictureWhileAnotherIsNew)
+TEST_F(PainterTest, TexturesKeepTheirUnits)
 {
     const Texture picture(Image(2, 2)), letters(Image(2, 2), {.has_mipmaps = true});
     picture.bind(0);
@@ -233,7 +233,7 @@ TEST_F(PainterTest, ShowsShadersOnePictureWhileAnotherIsNew)
     EXPECT_EQ(unsigned(bound), picture.handle());
 }
 
-TEST_F(PainterTest, FillsWithShadersOfOthers)
+TEST_F(PainterTest, FillsWithCustomShaders)
 {
     const auto halves = make_canvas_shader("moitiés",
         "#define FILLS_LETTERS\nuniform vec4 ink; vec4 paint() { return uv.y < 0.5 ? ink : "

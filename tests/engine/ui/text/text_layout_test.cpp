@@ -6,7 +6,7 @@ static TextStyle wrapped(int most_lines = 0)
     return {.size = 20, .wrap = TextWrap::WORDS, .most_lines = most_lines};
 }
 
-TEST(TextLayout, MeasuresAtEverySizeAlike)
+TEST(TextLayout, ScalesWithTheTextSize)
 {
     const Vec2 small = text_size("À toi, Éloïse !", {}, 10);
     const Vec2 large = text_size("À toi, Éloïse !", {}, 40);
@@ -17,7 +17,7 @@ TEST(TextLayout, MeasuresAtEverySizeAlike)
     EXPECT_EQ(text_size("", {}, 40), Vec2(0, text_line_height({}, 40)));
 }
 
-TEST(TextLayout, BreaksAtWordsAndInsideThoseThatDoNotFit)
+TEST(TextLayout, BreaksBetweenWordsAndInsideTooLongOnes)
 {
     const std::string text = "Le dé tombe, le pion avance de six cases.";
     const float natural = text_size(text, {}, 20).x;
@@ -60,7 +60,7 @@ TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
     EXPECT_GT(cry.line_start(1), 10);
 }
 
-TEST(TextLayout, KeepsNumbersWithWhatTheyCount)
+TEST(TextLayout, KeepsNumbersWithTheirUnits)
 {
     const auto lines = [](const std::string& text, const char* widest) {
         const TextLayout layout(text, wrapped(), text_size(widest, {}, 20).x);
@@ -74,7 +74,7 @@ TEST(TextLayout, KeepsNumbersWithWhatTheyCount)
     EXPECT_EQ(lines("4 joueurs", "joueurs"), "4 /joueurs") << "a number is only separated if there is no other gap";
 }
 
-TEST(TextLayout, MarksChangeTheWeightWithinAWord)
+TEST(TextLayout, MarkupCanChangeTheWeightWithinAWord)
 {
     const TextMark marks[] = {{.start = 3, .is_bold = true}, {.start = 6}};
     const float width = TextLayout("LUDLUDLUD", {.size = 20}, 0, marks).size().x;
@@ -98,7 +98,7 @@ TEST(TextLayout, CutsWithAnEllipsis)
     EXPECT_TRUE(TextLayout("un\ndeux", wrapped(1), 400).is_cut());
 }
 
-TEST(TextLayout, CountsWhatThePlayerSeesAsOneCharacter)
+TEST(TextLayout, CountsVisibleCharacters)
 {
     const struct {
         const char* text;
@@ -132,7 +132,7 @@ TEST(TextLayout, FindsTheCharacterUnderAPoint)
     EXPECT_EQ(layout.character_at({999, 999}), layout.character_count());
 }
 
-TEST(TextLayout, ReadsArabicFromTheRight)
+TEST(TextLayout, WritesArabicFromRightToLeft)
 {
     const TextLayout layout("مرحبا بك", {.size = 20});
     EXPECT_GT(layout.caret(0).position.x, layout.caret(8).position.x);

@@ -50,7 +50,7 @@ TEST_F(Dialogs, AQuestionGetsOneOfThreeAnswers)
     EXPECT_FALSE(dialog->is_visible());
 }
 
-TEST_F(Dialogs, TheSecondOfTwoTapsIsNoAnswer)
+TEST_F(Dialogs, TheSecondTapOfTwoIsIgnored)
 {
     ask();
     step(12);
@@ -63,7 +63,7 @@ TEST_F(Dialogs, TheSecondOfTwoTapsIsNoAnswer)
     EXPECT_EQ(answers, Answers{ConfirmModal::CONFIRMED});
 }
 
-TEST_F(Dialogs, OneThatStaysAfterClosingCanBeSeen)
+TEST_F(Dialogs, ADialogThatRefusesToCloseStaysVisible)
 {
     struct Page : ModalBase {
         void _dismiss() override { closes++; }
@@ -92,7 +92,7 @@ TEST_F(Dialogs, OnlyAPressBesideThePanelClosesIt)
     EXPECT_FALSE(dialog->is_visible());
 }
 
-TEST_F(Dialogs, ATapOnWhatLiesAboveIsNotBesideIt)
+TEST_F(Dialogs, ATapOnAControlAboveDoesNotCloseIt)
 {
     ask();
     auto& above = tree.root().add<ConfirmModal>();
@@ -104,7 +104,7 @@ TEST_F(Dialogs, ATapOnWhatLiesAboveIsNotBesideIt)
     EXPECT_TRUE(dialog->is_visible());
 }
 
-TEST_F(Dialogs, HiddenOrFreedWhileItClosesItAnswersOnce)
+TEST_F(Dialogs, ReturnsOneAnswerEvenIfHiddenOrFreedWhileClosing)
 {
     ask();
     settle();
@@ -126,7 +126,7 @@ TEST_F(Dialogs, HiddenOrFreedWhileItClosesItAnswersOnce)
     EXPECT_EQ(answers.size(), 3u);
 }
 
-TEST_F(Dialogs, KeysNoLongerReachWhatLiesBeneath)
+TEST_F(Dialogs, KeysDoNotReachControlsBelow)
 {
     auto& below = tree.current_scene()->add<Button>("Quitter");
     int presses = 0;
@@ -178,7 +178,7 @@ TEST_F(Dialogs, ThePanelStaysWithinTheScreen)
         dialog->primary_button()->interface_rect().position.x, dialog->tertiary_button()->interface_rect().end().x);
 }
 
-TEST_F(Dialogs, TheNextQuestionBeginsAtItsBeginning)
+TEST_F(Dialogs, TheNextQuestionIsScrolledToItsTop)
 {
     std::string much;
     for (int i = 0; i < 300; i++)
@@ -218,7 +218,7 @@ TEST_F(Dialogs, ASheetSlidesUpAndFitsTheScreen)
     EXPECT_FALSE(sheet.is_visible());
 }
 
-TEST_F(Dialogs, OfSidePanelsAtMostOneIsOpen)
+TEST_F(Dialogs, AtMostOneSidePanelIsOpen)
 {
     auto& screen = *tree.current_scene();
     auto& group = screen.add<ExclusivePanelGroup>();
@@ -240,7 +240,7 @@ TEST_F(Dialogs, OfSidePanelsAtMostOneIsOpen)
     EXPECT_EQ(toggles[1]->theme_box("normal").fill, own);
 }
 
-TEST_F(Dialogs, ASidePanelMayBeOpenOrHiddenWhileItsScreenIsBuilt)
+TEST_F(Dialogs, ASidePanelCanBeOpenedOrHiddenWhileItsScreenIsBuilt)
 {
     struct Hud : Control {
         explicit Hud(bool is_open)
@@ -260,7 +260,7 @@ TEST_F(Dialogs, ASidePanelMayBeOpenOrHiddenWhileItsScreenIsBuilt)
     }
 }
 
-TEST_F(Dialogs, AnotherLanguageShowsAtOnceButPlayersKeepTheirNames)
+TEST_F(Dialogs, AnotherLanguageAppliesImmediatelyExceptToNames)
 {
     auto& text = dialog->content_box()->add<Label>("Annuler");
     auto& name = dialog->content_box()->add<Label>("Annuler");

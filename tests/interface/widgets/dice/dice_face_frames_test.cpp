@@ -3,7 +3,7 @@
 #include "game/interface/widgets/dice/dice_face_frames.h"
 #include <gtest/gtest.h>
 
-TEST(DiceFaceFrames, TellWhatIsWrongWithASheet)
+TEST(DiceFaceFrames, LogWhatIsWrongWithASheet)
 {
     const Image sheet(40, 20);
     const Json good{{"frame_count", 7}, {"columns", 4}, {"rows", 2}, {"frame_width", 10}, {"frame_height", 10.0},

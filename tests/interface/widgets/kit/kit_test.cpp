@@ -31,7 +31,7 @@ struct Kit : Stage {
 
 }
 
-TEST_F(Kit, EveryComponentMeetsItsTargetBothWays)
+TEST_F(Kit, EveryComponentHasItsTargetSizeInBothOrientations)
 {
     add_theme_preview();
     open("scenes/ui/theme_preview");
@@ -90,7 +90,7 @@ TEST_F(Kit, TabsFoldTheirNamesTogether)
     EXPECT_TRUE(later.all<Button>().front()->is_on());
 }
 
-TEST_F(Kit, ChoicesStandSideBySideOnlyWhenAllFit)
+TEST_F(Kit, ChoicesAreSideBySideOnlyIfAllFit)
 {
     auto& group = screen().add<ChoiceGroup>();
     std::vector<int> chosen;
@@ -109,7 +109,7 @@ TEST_F(Kit, ChoicesStandSideBySideOnlyWhenAllFit)
     EXPECT_TRUE(group.card(1)->is_selected() && !group.card(0)->is_selected());
 }
 
-TEST_F(Kit, RowsAndBadgesCountAlike)
+TEST_F(Kit, RowsAndBadgesShowTheSameCount)
 {
     auto& row = screen().add<ListRow>("Zoé", "", "18:42");
     auto* badge = row.find<NotificationBadge>("Badge");
@@ -126,7 +126,7 @@ TEST_F(Kit, RowsAndBadgesCountAlike)
     EXPECT_TRUE(row.find("MetaLabel")->is_visible());
 }
 
-TEST_F(Kit, PlayersAreKnownByTheirLettersUntilTheyLeave)
+TEST_F(Kit, AvatarsShowInitialsUntilThePlayerLeaves)
 {
     Node& here = screen();
     auto& row = here.add<ListRow>("Profil");
@@ -147,7 +147,7 @@ TEST_F(Kit, PlayersAreKnownByTheirLettersUntilTheyLeave)
     settings->language_code = "fr";
 }
 
-TEST_F(Kit, AFlagComesWhenThePlayersCountryIsKnown)
+TEST_F(Kit, AFlagAppearsOnceTheCountryIsKnown)
 {
     struct Countries : PlayerCountries {
         std::string country_for(const std::string&) override { return known; }
@@ -179,7 +179,7 @@ TEST_F(Kit, APanelRaisedWhileItsScreenIsBuiltKeepsItsMargins)
     EXPECT_EQ(built->theme_box("panel").margin, Sides());
 }
 
-TEST_F(Kit, WhatCannotBePressedSaysNothing)
+TEST_F(Kit, LockedCardsCannotBePressed)
 {
     Node& here = screen();
     auto& card = here.add<Card>("Couronne");
@@ -199,7 +199,7 @@ TEST_F(Kit, WhatCannotBePressedSaysNothing)
     }
 }
 
-TEST_F(Kit, WhatNobodySeesLetsTheDeviceRest)
+TEST_F(Kit, HiddenWidgetsNeedNoFrames)
 {
     auto& page = screen().add<Column>();
     page.add<LoadingState>();

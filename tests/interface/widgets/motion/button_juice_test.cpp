@@ -54,7 +54,7 @@ TEST_F(Juice, AButtonInARowKeepsItsHoverPoseThroughALayoutPass)
     EXPECT_EQ(button->rotation(), 0);
 }
 
-TEST_F(Juice, AQuickTapIsSeenInFull)
+TEST_F(Juice, AQuickTapShowsTheWholeAnimation)
 {
     tap(button->center());
     float lowest = 1, highest = 1;
@@ -68,7 +68,7 @@ TEST_F(Juice, AQuickTapIsSeenInFull)
     EXPECT_EQ(button->scale(), Vec2(1));
 }
 
-TEST_F(Juice, SomeButtonsAreLeftAlone)
+TEST_F(Juice, SomeButtonsAreExcluded)
 {
     button->set_disabled(true);
     neighbour->set_mark("no_juice");
@@ -82,7 +82,7 @@ TEST_F(Juice, SomeButtonsAreLeftAlone)
     }
 }
 
-TEST_F(Juice, WithoutAnimationsAPressShrinksAtOnceAndEvenly)
+TEST_F(Juice, WithoutAnimationsAPressShrinksImmediately)
 {
     settings->reduce_motion_enabled = true;
     point(button->center());
@@ -94,7 +94,7 @@ TEST_F(Juice, WithoutAnimationsAPressShrinksAtOnceAndEvenly)
     EXPECT_EQ(button->scale(), Vec2(1));
 }
 
-TEST(ButtonJuice, LargeButtonsGiveWayLess)
+TEST(ButtonJuice, LargeButtonsShrinkLess)
 {
     EXPECT_EQ(ButtonJuice::power_for(48, 64), 1);
     EXPECT_EQ(ButtonJuice::power_for(400, 200), 0.5f);

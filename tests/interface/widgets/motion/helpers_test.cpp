@@ -28,7 +28,7 @@ struct Helpers : Stage, Sounds {
 
 }
 
-TEST_F(Helpers, EmphasisThatInterruptsItselfEndsAtRest)
+TEST_F(Helpers, InterruptedAnimationsRestoreTheWidget)
 {
     auto& widget = screen->add<Control>();
     widget.set_scale(1.5f);
@@ -53,7 +53,7 @@ TEST_F(Helpers, EmphasisThatInterruptsItselfEndsAtRest)
     EXPECT_EQ(heard, std::vector<std::string>(3, "sfx_ui_error_pool"));
 }
 
-TEST_F(Helpers, ACascadeIsOverInItsTimeHoweverLong)
+TEST_F(Helpers, ACascadeOfAnyLengthEndsInTime)
 {
     for (int count : {3, 10}) {
         auto& column = screen->add<Column>();
@@ -115,7 +115,7 @@ TEST_F(Helpers, ALabelCountsToItsNewNumber)
     EXPECT_EQ(label.text(), passing) << "the number that was just passed is the target now";
 }
 
-TEST_F(Helpers, AWidgetGoesOutBeforeItIsHidden)
+TEST_F(Helpers, AWidgetFadesOutBeforeItIsHidden)
 {
     auto& widget = screen->add<Control>();
     auto& entrance = widget.add<AutoTween>();
@@ -136,7 +136,7 @@ TEST_F(Helpers, AWidgetGoesOutBeforeItIsHidden)
     EXPECT_EQ(hidden, 1);
 }
 
-TEST_F(Helpers, ReducedMotionEndsEverythingAtOnce)
+TEST_F(Helpers, ReducedMotionFinishesAnimationsImmediately)
 {
     settings->reduce_motion_enabled = true;
     auto& column = screen->add<Column>();
@@ -169,7 +169,7 @@ TEST_F(Helpers, ReducedMotionEndsEverythingAtOnce)
     EXPECT_EQ(label.scale(), Vec2(1));
 }
 
-TEST_F(Helpers, ConfettiFillsItsLayerAndGoes)
+TEST_F(Helpers, ConfettiFillsItsLayerAndDisappears)
 {
     auto& layer = screen->add<CelebrationFx>();
     EXPECT_EQ(layer.confetti({}, 400, -90, 60), CelebrationFx::CAPACITY);

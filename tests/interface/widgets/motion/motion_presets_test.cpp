@@ -3,7 +3,7 @@
 
 using Presets = MotionPresets;
 
-TEST(MotionPresets, WhatAnswersThePlayerIsQuickAndPunchy)
+TEST(MotionPresets, FeedbackForThePlayerIsFast)
 {
     EXPECT_NEAR(Presets::time(Presets::PRESS), 0.0462, 1e-4);
     EXPECT_EQ(Presets::time(Presets::WAIT_PULSE), 1.2);
@@ -51,7 +51,7 @@ struct Entrance : Stage { };
 
 }
 
-TEST_F(Entrance, OneThatIsInterruptedStillEndsAtRest)
+TEST_F(Entrance, AnInterruptedEntranceStillEndsAtRest)
 {
     open("a");
     auto& widget = tree.current_scene()->add<Control>();

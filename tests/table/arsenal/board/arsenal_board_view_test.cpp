@@ -2,7 +2,7 @@
 #include "tests/table/arsenal/board/arsenal_on_board.h"
 #include <set>
 
-TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
+TEST(ArsenalBoardView, ABoxOpensWithItsEventOrAfterATimeout)
 {
     ArsenalOnBoard table;
     ASSERT_TRUE(table.shows_gift(6) && table.shows_gift(19));
@@ -21,7 +21,7 @@ TEST(ArsenalBoardView, OpensABoxWhenThatIsToldOrAfterAWhile)
     EXPECT_TRUE(table.shows_gift(6) && table.shows_gift(19));
 }
 
-TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
+TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyExplode)
 {
     ArsenalOnBoard table;
     table.session->objects.add_mine(0, 2, 8);
@@ -35,7 +35,7 @@ TEST(ArsenalBoardView, HidesMinesOfTheComputerUntilTheyGoOff)
     EXPECT_TRUE(table.shows("Explosion")) << "the mine was hidden before";
 }
 
-TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
+TEST(ArsenalBoardView, ShowsOnlyThePlayersOwnMines)
 {
     ArsenalOnBoard table(2, GameSetup::LOCAL);
     const int on_turn = table.turns().active_player();
@@ -46,7 +46,7 @@ TEST(ArsenalBoardView, ShowsOnlyOnesOwnMinesAroundOneDevice)
     EXPECT_FALSE(table.shows("Mine15"));
 }
 
-TEST(ArsenalBoardView, KeepsAMineUntilItIsSeenToGo)
+TEST(ArsenalBoardView, AMineStaysVisibleUntilItsEvent)
 {
     ArsenalOnBoard table;
     table.session->objects.add_mine(1, 2, 8); // hidden
@@ -76,7 +76,7 @@ TEST(ArsenalBoardView, DropsANewMineWhereAnOldOneWas)
     }
 }
 
-TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
+TEST(ArsenalBoardView, PawnsKeepTheirMarksWhenRebuilt)
 {
     ArsenalOnBoard table;
     table.session->pawn_effects.add_shield(0, 0, 0);
@@ -94,7 +94,7 @@ TEST(ArsenalBoardView, MarksPawnsAgainWhenTheyLookNew)
     EXPECT_TRUE(table.has_mark(0, ReverseMark::NAME));
 }
 
-TEST(ArsenalBoardView, PreviewsAMineAndAShieldOnly)
+TEST(ArsenalBoardView, PreviewsOnlyMinesAndShields)
 {
     ArsenalOnBoard table;
     EXPECT_TRUE(table.view->show_ghost("mine", 9));
@@ -106,7 +106,7 @@ TEST(ArsenalBoardView, PreviewsAMineAndAShieldOnly)
     EXPECT_FALSE(table.view->has_ghost() || table.has_mark(0, ShieldMark::PREVIEW));
 }
 
-TEST(ArsenalBoardView, KnowsWhereCellsLie)
+TEST(ArsenalBoardView, KnowsThePositionsOfCells)
 {
     ArsenalOnBoard table;
     EXPECT_EQ(table.view->ring_world_position(-1), table.view->ring_world_position(51));
@@ -116,7 +116,7 @@ TEST(ArsenalBoardView, KnowsWhereCellsLie)
     EXPECT_FLOAT_EQ(glm::distance(corners[0], corners[1]), table.view->cell_pitch_world());
 }
 
-TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
+TEST(ArsenalBoardView, NeedsNoFramesWhileNobodyPlays)
 {
     ArsenalOnBoard table;
     table.session->objects.add_device(ItemId::PORTAILS, 0, {4, 10}, 8);
@@ -132,7 +132,7 @@ TEST(ArsenalBoardView, ComesToRestWhenNobodyPlays)
 }
 
 /// Whenever the board has caught up with a match of computer players, it must show exactly the objects of the match.
-TEST(ArsenalBoardView, KeepsUpWithWholeMatches)
+TEST(ArsenalBoardView, ShowsTheObjectsOfWholeMatches)
 {
     for (int seed = 1; seed <= 4; seed++) {
         ArsenalOnBoard table(0, GameSetup::VS_COMPUTER, seed);

@@ -1,7 +1,7 @@
 #include "game/table/arsenal/board/pawn_marks.h"
 #include "tests/table/arsenal/board/arsenal_on_board.h"
 
-TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)
+TEST(ArsenalDeviceView, ADeviceStaysVisibleUntilItsEvent)
 {
     ArsenalOnBoard table;
     auto& objects = table.session->objects;
@@ -31,7 +31,7 @@ TEST(ArsenalDeviceView, KeepsADeviceUntilItsEvent)
     EXPECT_TRUE(shown().empty()) << "devices disappear even without an event";
 }
 
-TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
+TEST(ArsenalDeviceView, APawnIsFrozenWithItsEvent)
 {
     ArsenalOnBoard table;
     auto& effects = table.session->pawn_effects;
@@ -50,7 +50,7 @@ TEST(ArsenalDeviceView, FreezesAPawnWhenThatIsSeen)
 }
 
 /// A server may send anything.
-TEST(ArsenalDeviceView, SurvivesEventsThatMakeNoSense)
+TEST(ArsenalDeviceView, SurvivesInvalidEvents)
 {
     ArsenalOnBoard table;
     for (const char* type : {"device_placed", "device_triggered", "device_expired", "forced_move", "portal_traversed",

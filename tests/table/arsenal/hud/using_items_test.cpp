@@ -39,7 +39,7 @@ TEST_F(BagTable, ATapExplainsAnItemAndADragUsesIt)
     EXPECT_FALSE(items->hint().is_in_group(NavStack::SHEET_GROUP)) << "the back button must not cancel a second time";
 }
 
-TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
+TEST_F(BagTable, ATouchOutsideTheSheetOnlyClosesIt)
 {
     begin(ON_THE_WAY, {MINE});
     tap(card(0).center());
@@ -52,7 +52,7 @@ TEST_F(BagTable, ATouchBesideTheSheetOnlyClosesIt)
     EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
 }
 
-TEST_F(BagTable, EverySheetFitsALowScreen)
+TEST_F(BagTable, EverySheetFitsSmallScreens)
 {
     hold({640, 360});
     begin(ON_THE_WAY);
@@ -64,7 +64,7 @@ TEST_F(BagTable, EverySheetFitsALowScreen)
     }
 }
 
-TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
+TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
 {
     begin(ON_THE_WAY, {MINE, TURBO});
     drag(card(0).center(), match->camera().board_rect_at_rest().center());
@@ -79,7 +79,7 @@ TEST_F(BagTable, AnItemDroppedBesideItsTargetsStays)
     EXPECT_EQ(turns().dice_pool().values(), (DieValues{6, 10}));
 }
 
-TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
+TEST_F(BagTable, ThePauseButtonWorksWhileATargetIsChosen)
 {
     begin(ON_THE_WAY, {MINE});
     int pauses = 0;
@@ -97,7 +97,7 @@ TEST_F(BagTable, ThePauseButtonWorksWhileAnItemLooksForItsTarget)
     EXPECT_EQ(item(0), MINE);
 }
 
-TEST_F(BagTable, PortalsTakeTwoSteps)
+TEST_F(BagTable, PortalsArePlacedInTwoSteps)
 {
     begin(ON_THE_WAY, {PORTAILS});
     drag(card(0).center(), finger_for(30));
@@ -114,7 +114,7 @@ TEST_F(BagTable, PortalsTakeTwoSteps)
     EXPECT_EQ(session().objects.device_at(31), session().objects.device_at(36));
 }
 
-TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
+TEST_F(BagTable, ItemsShowWhetherTheyCanBeUsedNow)
 {
     begin(ON_THE_WAY, {TURBO, GEL});
     EXPECT_EQ(card(0).state(), ItemCard::WAIT);
@@ -132,7 +132,7 @@ TEST_F(BagTable, ThePlayerSeesWhatEachItemCanDoNow)
     EXPECT_EQ(card(0).state(), ItemCard::IDLE);
 }
 
-TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
+TEST_F(BagTable, NothingIsDrawnWhileThePlayerThinks)
 {
     settings->reduce_motion_enabled = false;
     begin(ON_THE_WAY, {GEL, SHIELD});
@@ -146,7 +146,7 @@ TEST_F(BagTable, WhileThePlayerThinksNothingIsDrawn)
 
 // Questions -----------------------------------------------------------------------------------------------------------
 
-TEST_F(BagTable, OnASharedPhoneTheDiceStayBesideTheYardsAndOffTheText)
+TEST_F(BagTable, OnASharedPhoneTheDiceCoverNoText)
 {
     seat(4);
     begin({});
@@ -161,7 +161,7 @@ TEST_F(BagTable, OnASharedPhoneTheDiceStayBesideTheYardsAndOffTheText)
     }
 }
 
-TEST_F(BagTable, AFullBagAsksWhatToLeave)
+TEST_F(BagTable, AFullBagOffersAnExchange)
 {
     const auto open_box = [this] {
         begin({{0, -1, RING, 1}}, {MINE, SHIELD});
@@ -202,7 +202,7 @@ TEST_F(BagTable, AFullBagAsksWhatToLeave)
     EXPECT_EQ(turns().state(), TurnState::WAITING_FOR_SELECTION) << "the turn continues";
 }
 
-TEST_F(BagTable, APortalAsksWhetherToGoThrough)
+TEST_F(BagTable, APortalAsksBeforeUse)
 {
     for (const bool goes : {false, true}) {
         hold({goes ? 390 : 320, 844});
@@ -222,7 +222,7 @@ TEST_F(BagTable, APortalAsksWhetherToGoThrough)
     }
 }
 
-TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
+TEST_F(BagTable, WithoutAMoveThePlayerUsesAnItemOrPasses)
 {
     for (const bool passes : {false, true}) {
         begin({}, {TURBO, MINE});
@@ -240,7 +240,7 @@ TEST_F(BagTable, WhoHasNoMoveUsesAnItemOrPasses)
     }
 }
 
-TEST_F(BagTable, LeavesTheDiceOfAllPlayersWhereTheyLie)
+TEST_F(BagTable, OpeningTheBagDoesNotMoveTheDice)
 {
     seat(4);
     for (const Vec2 phone : {Vec2{390, 844}, {360, 780}}) {
@@ -276,7 +276,7 @@ TEST_F(BagTable, OnlyDigitsPlayBoostedDice)
     EXPECT_EQ(match->board_manager().get_pawn_by_id(0)->progress, 28);
 }
 
-TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
+TEST_F(BagTable, BagsDisappearAtTheEndOfTheMatch)
 {
     begin(ON_THE_WAY, {MINE});
     service<GameEvents>().game_over.emit(Seats{0, 1, 2, 3});
@@ -287,7 +287,7 @@ TEST_F(BagTable, TheEndOfTheMatchTakesAllBagsAway)
         EXPECT_FALSE(mini->is_shown());
 }
 
-TEST_F(BagTable, ARefusalOfTheServerIsTold)
+TEST_F(BagTable, ARefusalOfTheServerIsExplained)
 {
     begin(ON_THE_WAY, {MINE});
     const auto refuse = [](const char* reason, MatchOp op) {
@@ -301,7 +301,7 @@ TEST_F(BagTable, ARefusalOfTheServerIsTold)
 
 // The feed ------------------------------------------------------------------------------------------------------------
 
-TEST_F(BagTable, TheFeedTellsWhatItemsDo)
+TEST_F(BagTable, TheFeedDescribesWhatItemsDo)
 {
     const auto told = [](std::string_view event, bool is_own = false) {
         const auto line = feed_line_of(*parse_json(event), [&](int) { return is_own; });
@@ -322,7 +322,7 @@ TEST_F(BagTable, TheFeedTellsWhatItemsDo)
         << "the message about the mine mentions the shield";
 }
 
-TEST_F(BagTable, TheNewsOfOthersLeavesTheCallToTheDiceReadable)
+TEST_F(BagTable, TheFeedDoesNotCoverTheTurnBanner)
 {
     begin(ON_THE_WAY);
     service<GameEvents>().freestyle_event.emit(*parse_json(R"({"type": "mine_placed", "seat": 2})"));

@@ -23,7 +23,7 @@ struct Directed : Player {
 
 }
 
-TEST(Director, LeansTowardsABarrierUnlessSomebodyHasToChoose)
+TEST(Director, LeansTowardsABarrierUnlessThePlayerHasToChoose)
 {
     Directed player;
     player.open({on_ring(0, 2), on_ring(1, 20), on_ring(4, 9)});
@@ -50,7 +50,7 @@ TEST(Director, ShowsTheWinnerAtHome)
     EXPECT_GT(glm::distance(player.eye(), player.figure(0).position()), 5);
 }
 
-TEST(Director, ChangesTheViewAsThePlayerWishes)
+TEST(Director, TheViewFollowsTheSettings)
 {
     Directed player;
     auto& settings = player.tree.start_service<SettingsManager>();

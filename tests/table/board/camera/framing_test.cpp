@@ -16,7 +16,7 @@ static Rect _shown(const Stand& stand, float half, float height)
     return *rect;
 }
 
-TEST(Framing, FillsTheRoomBetweenTheBarsFromEverySeat)
+TEST(Framing, TheBoardFillsTheSpaceBetweenTheBarsFromEverySeat)
 {
     for (const Vec2 size : SCREENS)
         for (const bool is_from_above : {false, true})
@@ -39,7 +39,7 @@ TEST(Framing, FillsTheRoomBetweenTheBarsFromEverySeat)
             }
 }
 
-TEST(Framing, KeepsThePlayersZoomWhenThePictureTurns)
+TEST(Framing, TheZoomSurvivesARotation)
 {
     Stand stand({390, 844});
     const auto distance = [&] { return glm::distance(stand.eye(), stand.board.arena_anchor.global_position()); };
@@ -53,7 +53,7 @@ TEST(Framing, KeepsThePlayersZoomWhenThePictureTurns)
     EXPECT_NEAR(distance(), closer, 0.001f);
 }
 
-TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
+TEST(Framing, FromAboveTheBoardFillsTheSpaceThatPanelsLeave)
 {
     Stand stand({1080, 1920}, true);
     auto& rig = *stand.rig;
@@ -86,7 +86,7 @@ TEST(Framing, FromAboveTheBoardTakesTheRoomThatPanelsLeave)
     EXPECT_NEAR(size(), 4.0114f, 1e-4f);
 }
 
-TEST(Framing, FromAboveTheBoardComesBackAfterPanelsHaveCoveredAll)
+TEST(Framing, FromAboveTheBoardReturnsAfterPanelsCoveredEverything)
 {
     const CameraTuning tuning;
     TopView view(tuning);
@@ -101,7 +101,7 @@ TEST(Framing, FromAboveTheBoardComesBackAfterPanelsHaveCoveredAll)
     EXPECT_FLOAT_EQ(shown(64), usual);
 }
 
-TEST(Framing, FromTheSideTheBoardMovesClearOfWhatPanelsCover)
+TEST(Framing, FromTheSideTheBoardAvoidsPanels)
 {
     Stand stand({844, 390});
     const Rect before = stand.rig->board_rect_at_rest();
@@ -118,7 +118,7 @@ TEST(Framing, FromTheSideTheBoardMovesClearOfWhatPanelsCover)
     EXPECT_GT(stand.rig->board_rect_at_rest().size.y, 60) << "the board never gets invisible";
 }
 
-TEST(Framing, WithoutABoardTheCameraStandsWhereItIsTold)
+TEST(Framing, WithoutABoardTheCameraUsesItsDefaultDistance)
 {
     Stand stand({200, 260});
     auto made = std::make_unique<CameraRig>();

@@ -2,7 +2,7 @@
 
 using Kind = InputEvent::Kind;
 
-TEST(Flick, KnowsHowFastAValueWasLetGo)
+TEST(Flick, MeasuresTheSpeedAtRelease)
 {
     const struct {
         const char* what;
@@ -19,7 +19,7 @@ TEST(Flick, KnowsHowFastAValueWasLetGo)
         EXPECT_NEAR(Flick::release_velocity(samples, release).x, speed, 1e-3f) << what;
 }
 
-TEST(CameraHands, AFlungViewTurnsOnUntilItIsCaught)
+TEST(CameraHands, AFlungViewKeepsRotatingUntilTouched)
 {
     Stand stand({1280, 720});
     const Vec3 rest = stand.eye();
@@ -46,7 +46,7 @@ TEST(CameraHands, AFlungViewTurnsOnUntilItIsCaught)
     EXPECT_FALSE(stand.rig->is_spinning());
 }
 
-TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
+TEST(CameraHands, PinchingZoomsAndTheRightButtonRotates)
 {
     Stand stand({1280, 720});
     const Vec3 middle = stand.board.arena_anchor.global_position();
@@ -81,7 +81,7 @@ TEST(CameraHands, FingersPinchAndTheRightButtonTurnsWithoutEnd)
     EXPECT_FALSE(stand.device.is_pointer_captured);
 }
 
-TEST(CameraHands, FromAboveTheBoardFollowsTheFingerAndComesBack)
+TEST(CameraHands, FromAboveTheBoardFollowsTheFingerAndReturns)
 {
     Stand stand({1280, 720}, true);
     const Vec3 rest = stand.eye();

@@ -8,7 +8,7 @@ static void _expect_rest(Stand& stand, const char* after)
     EXPECT_GT(stand.tree.idle_time(), 100) << after;
 }
 
-TEST(CameraRest, FollowsWhateverMovedIt)
+TEST(CameraRest, ComesToRestAfterEveryMovement)
 {
     for (const bool is_from_above : {false, true}) {
         Stand stand({844, 390}, is_from_above);
@@ -31,7 +31,7 @@ TEST(CameraRest, FollowsWhateverMovedIt)
     }
 }
 
-TEST(CameraRest, ShakesNobodyWhoDoesNotLikeIt)
+TEST(CameraRest, ShakesOnlyIfEnabled)
 {
     Stand stand({844, 390});
     stand.settings.camera_shake_enabled = false;
@@ -44,7 +44,7 @@ TEST(CameraRest, ShakesNobodyWhoDoesNotLikeIt)
     EXPECT_EQ(stand.pictures(1), 0);
 }
 
-TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
+TEST(CameraRest, TurnsSmoothlyToTheNextSeat)
 {
     Stand stand({1280, 720});
     stand.settings.camera_auto_focus_enabled = true;
@@ -75,7 +75,7 @@ TEST(CameraRest, TurnsToTheNextSeatWithoutAJump)
     EXPECT_EQ(stand.eye(), before);
 }
 
-TEST(CameraRest, DriftsOnlyForThoseWhoLikeIt)
+TEST(CameraRest, DriftsOnlyIfEnabled)
 {
     Stand stand({1280, 720});
     stand.settings.idle_drift_setting_enabled = true;

@@ -29,7 +29,7 @@ static float _hardest_step(Stand& stand, double length)
     return hardest;
 }
 
-TEST(Shots, GoThereAndBackWithoutAJump)
+TEST(Shots, MoveSmoothlyThereAndBack)
 {
     for (const Vec2 size : {Vec2(390, 844), Vec2(1280, 720)})
         for (const bool is_from_above : {false, true}) {
@@ -65,7 +65,7 @@ TEST(Shots, GoThereAndBackWithoutAJump)
         }
 }
 
-TEST(Shots, AreLeftToTheirOwnerAndToMoreImportantOnes)
+TEST(Shots, CanOnlyBeInterruptedByTheirOwnerOrAHigherPriority)
 {
     Stand stand({1280, 720});
     const Vec3 rest = stand.eye();
@@ -88,7 +88,7 @@ TEST(Shots, AreLeftToTheirOwnerAndToMoreImportantOnes)
     EXPECT_EQ(stand.eye(), rest) << "the camera returns immediately";
 }
 
-TEST(Shots, GiveWayToAHandOnTheBoard)
+TEST(Shots, EndWhenThePlayerMovesTheCamera)
 {
     for (const bool is_from_above : {false, true}) {
         Stand stand({390, 844}, is_from_above);
@@ -109,7 +109,7 @@ TEST(Shots, GiveWayToAHandOnTheBoard)
     }
 }
 
-TEST(Shots, CutForThoseWhoWantNoMotion)
+TEST(Shots, CutInsteadOfMovingWithReducedMotion)
 {
     Stand stand({1280, 720});
     stand.settings.reduce_motion_enabled = true;
@@ -132,7 +132,7 @@ TEST(Shots, CutForThoseWhoWantNoMotion)
     EXPECT_EQ(stand.pictures(1), 0);
 }
 
-TEST(Shots, ShowACaptureFromBehindTheCaptorAtTheMatchsPace)
+TEST(Shots, ShowACaptureFromBehindTheCaptor)
 {
     Stand stand({1280, 720});
     const Vec3 rest = stand.eye();
@@ -149,7 +149,7 @@ TEST(Shots, ShowACaptureFromBehindTheCaptorAtTheMatchsPace)
     EXPECT_EQ(stand.eye(), rest);
 }
 
-TEST(Shots, TakeOverFromAnotherCameraWithItsPicture)
+TEST(Shots, StartFromThePictureOfAnotherCamera)
 {
     for (const bool is_from_above : {false, true}) {
         Stand stand({390, 844}, is_from_above);

@@ -41,7 +41,7 @@ static std::vector<Vec3> _skin(const Die3D& die)
     return points;
 }
 
-TEST(Dice, ShowEachValueHoweverTheyAreTurned)
+TEST(Dice, ShowEachValueInAnyRotation)
 {
     for (int value = 1; value <= 6; value++)
         for (float yaw = -3; yaw < 3; yaw += 0.37f)
@@ -90,7 +90,7 @@ static void _expect_dice_in_sight(const Throw& table)
         }
 }
 
-TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
+TEST(Dice, LieVisiblyBesideTheBoard)
 {
     for (const Vec2 size : SCREENS)
         for (const bool is_from_above : {false, true})
@@ -113,7 +113,7 @@ TEST(Dice, LieBesideTheBoardWhereWhoeverLooksSeesThem)
             }
 }
 
-TEST(Dice, FindRoomInAPictureThatIsNearlySquare)
+TEST(Dice, FitIntoANearlySquarePicture)
 {
     for (const Vec2 size : {Vec2(800, 900), {760, 900}, {770, 900}, {890, 900}, {900, 900}, {1000, 900}, {1100, 900}})
         for (const bool is_from_above : {false, true}) {
@@ -138,7 +138,7 @@ static Rect _dock_of(const Player& player, const CameraRig& rig, int seat, float
     return {{yard.x < size.x / 2 ? 0 : board.end().x, along(yard.y, size.y)}, {board.position.x, length}};
 }
 
-TEST(Dice, NeverMeetThoseThatAreToBePlayed)
+TEST(Dice, DoNotOverlapTheDiceToPlay)
 {
     for (const Vec2 size : {Vec2(390, 844), {360, 640}, {844, 390}, {1280, 720}, {1024, 768}})
         for (int seat = 0; seat < 4; seat++) {

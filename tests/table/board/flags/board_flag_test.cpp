@@ -27,7 +27,7 @@ struct Announced {
 
 using Changes = std::vector<std::string>;
 
-TEST(Flags, HangAShieldOverEachBarrierThatIsShown)
+TEST(Flags, AShieldMarksEachVisibleBarrier)
 {
     Player player;
     Announced announced;
@@ -51,7 +51,7 @@ TEST(Flags, HangAShieldOverEachBarrierThatIsShown)
     EXPECT_EQ(announced.take(), (Changes{"0 +7", "0 -20"}));
 }
 
-TEST(Flags, LeaveTheAnnouncementOfWhatCanBeUndoneToTheTurn)
+TEST(Flags, UndoableMovesAreNotAnnounced)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
@@ -68,7 +68,7 @@ TEST(Flags, LeaveTheAnnouncementOfWhatCanBeUndoneToTheTurn)
     EXPECT_TRUE(announced.take().empty());
 }
 
-TEST(Flags, ShowThePlacesOfThoseWhoHaveFinished)
+TEST(Flags, ShowTheRanksOfFinishedSeats)
 {
     Player player;
     player.setup->rules.win_format = WinFormat::FULL_RANKING;

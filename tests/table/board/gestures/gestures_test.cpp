@@ -29,7 +29,7 @@ static float _deepest(const Player& player)
     return deepest;
 }
 
-TEST(Gestures, TakeNoPawnThroughAnother)
+TEST(Gestures, NeverMovePawnsThroughEachOther)
 {
     Player player;
     player.open({on_ring(0, 20), on_ring(1, 20), on_ring(2, 21), on_ring(8, 47), {4, -1, HOME_LANE, 53},
@@ -47,7 +47,7 @@ TEST(Gestures, TakeNoPawnThroughAnother)
         }
 }
 
-TEST(Gestures, EndAtRestAlsoWhenAPawnIsCalledAway)
+TEST(Gestures, EndAtRestEvenIfAPawnIsMovedMeanwhile)
 {
     Player player;
     player.open({on_ring(0, 2), on_ring(1, 20)});
@@ -65,7 +65,7 @@ TEST(Gestures, EndAtRestAlsoWhenAPawnIsCalledAway)
     EXPECT_FALSE(player.pawns().find("EmoteProp"));
 }
 
-TEST(Gestures, WaitForThePawnsOfTheirSeatAlone)
+TEST(Gestures, WaitOnlyForThePawnsOfTheirSeat)
 {
     Player player;
     player.open({on_ring(0, 2), on_ring(4, 20)});
@@ -84,7 +84,7 @@ TEST(Gestures, WaitForThePawnsOfTheirSeatAlone)
     EXPECT_TRUE(gestures.is_seat_emote_playing(0));
 }
 
-TEST(Gestures, ChangeSkinsWhenTheBoardIsQuiet)
+TEST(Gestures, SkinsChangeWhenTheBoardIsStill)
 {
     Player player;
     player.open({on_ring(0, 2), on_ring(4, 20)});

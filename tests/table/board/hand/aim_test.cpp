@@ -15,7 +15,7 @@ static DragDestinations _landings_at(std::initializer_list<float> cells)
 }
 
 /// All places are on one line, in cells.
-TEST(Aim, HoldsOnToALandingAndReachesAsFarAsThePlayerWishes)
+TEST(Aim, KeepsItsTargetAndHasTheChosenReach)
 {
     using enum SettingsManager::DragMagnetLevel;
     const struct {
@@ -44,7 +44,7 @@ TEST(Aim, HoldsOnToALandingAndReachesAsFarAsThePlayerWishes)
     }
 }
 
-TEST(Aim, DrawsAPawnOntoItsLanding)
+TEST(Aim, PullsAPawnTowardsItsTarget)
 {
     const LandingAim aim(BoardTuning(), SettingsManager::MAXIMAL);
     const auto left = [&](float cells) {
@@ -56,7 +56,7 @@ TEST(Aim, DrawsAPawnOntoItsLanding)
     EXPECT_FLOAT_EQ(aim.pulled({0, 0.1f, 0}, Vec3(0)).y, 0.1f);
 }
 
-TEST(Aim, TakesATapOnTheWayAtItsWord)
+TEST(Aim, ATapOnTheWaySelectsItsCell)
 {
     // Cells 0, 1 and 2 on the way of seat 0, and a place in a yard.
     DragDestinations landings(1);
@@ -82,7 +82,7 @@ TEST(Aim, TakesATapOnTheWayAtItsWord)
     EXPECT_EQ(tapped({0.76f, 0, 0.6f}), -1);
 }
 
-TEST(Aim, KeepsACarriedPawnClearOfTheFinger)
+TEST(Aim, KeepsADraggedPawnVisibleBesideTheFinger)
 {
     const Rect room{{32, 32}, {326, 780}};
     CarrySide carry;

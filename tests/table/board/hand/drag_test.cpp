@@ -13,7 +13,7 @@ static std::vector<int> _progress_of(const DragDestinations& landings)
     return found;
 }
 
-TEST(Drag, ChoosesCarriesAndPlaysInOneGesture)
+TEST(Drag, SelectsMovesAndPlaysInOneGesture)
 {
     for (const Vec2 screen : {PHONE, DESKTOP}) {
         Player player(screen);
@@ -55,7 +55,7 @@ TEST(Drag, ChoosesCarriesAndPlaysInOneGesture)
     }
 }
 
-TEST(Drag, RestsWhileThePlayerThinks)
+TEST(Drag, NeedsNoFramesWhileThePlayerThinks)
 {
     Player player;
     player.open({on_ring(0, 10), on_ring(1, 30)});
@@ -68,7 +68,7 @@ TEST(Drag, RestsWhileThePlayerThinks)
     EXPECT_GT(player.tree.idle_time(), 1);
 }
 
-TEST(Drag, GoesHomeWhenSomethingComesBetween)
+TEST(Drag, IsCancelledByInterruptions)
 {
     const std::pair<const char*, std::function<void(Player&)>> cases[] = {
         {"a second finger", [](Player& player) { player.touch(Kind::PRESS, {50, 50}, 1); }},
@@ -109,7 +109,7 @@ TEST(Drag, GoesHomeWhenSomethingComesBetween)
     }
 }
 
-TEST(Drag, TakesBackWhatThePawnDidThisTurn)
+TEST(Drag, CanUndoTheMovesOfAPawn)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
@@ -136,7 +136,7 @@ TEST(Drag, TakesBackWhatThePawnDidThisTurn)
     EXPECT_LT(glm::distance(player.figure(0).position(), yard), 0.001f);
 }
 
-TEST(Drag, ReadsATapOnAPawnThatCouldGoBack)
+TEST(Drag, TappingALockedPawnIsRejectedUnlessAnotherCanJoinIt)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
@@ -156,7 +156,7 @@ TEST(Drag, ReadsATapOnAPawnThatCouldGoBack)
     EXPECT_EQ(player.pawn(1).progress, 13);
 }
 
-TEST(Drag, PlaysALandingThatIsTapped)
+TEST(Drag, TargetsCanBeTapped)
 {
     Player player(DESKTOP);
     player.open({on_ring(0, 10), on_ring(1, 30), on_ring(4, 2)});
@@ -174,7 +174,7 @@ TEST(Drag, PlaysALandingThatIsTapped)
     EXPECT_EQ(player.pawn(4).state, PawnState::CAPTURED);
 }
 
-TEST(Drag, JoinsAPawnWhoseRingIsTapped)
+TEST(Drag, TappingTheMarkerOfAnotherPawnJoinsIt)
 {
     for (const Vec2 screen : {PHONE, DESKTOP})
         for (const float side : {-1.f, 1.f}) {
@@ -193,7 +193,7 @@ TEST(Drag, JoinsAPawnWhoseRingIsTapped)
         }
 }
 
-TEST(Drag, PlaysALandingBehindAPawnsHead)
+TEST(Drag, TargetsBehindPawnsCanBeTapped)
 {
     for (const Vec2 screen : {PHONE, DESKTOP}) {
         Player player(screen);
@@ -252,7 +252,7 @@ struct SlowSource : Object, DragSource {
 
 }
 
-TEST(Drag, ServesWhoeverDecidesInsteadOfTheTurn)
+TEST(Drag, WorksWithAnotherSourceOfMoves)
 {
     Player player;
     player.open({on_ring(0, 10), on_ring(1, 30)});
@@ -282,7 +282,7 @@ TEST(Drag, ServesWhoeverDecidesInsteadOfTheTurn)
     EXPECT_FALSE(player.drag().take_direct_handoff(0));
 }
 
-TEST(Selection, AsksForTheDiceOfAPawnThatIsHeld)
+TEST(Selection, HoldingAPawnShowsItsDice)
 {
     Player player;
     auto& settings = player.tree.start_service<SettingsManager>();

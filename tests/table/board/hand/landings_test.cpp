@@ -122,7 +122,7 @@ static void _check_position(Player& player, Random& random, Roll dice)
     }
 }
 
-TEST(Landings, AreAllOfferedAndAllPlayedInRandomPositions)
+TEST(Landings, AreOfferedAndPlayableInRandomPositions)
 {
     constexpr int POSITIONS = 2000;
     Player player;
@@ -171,7 +171,7 @@ static void _expect_fresh_looks(Player& player)
                 << "pawn " << pawns[i].id << " in state " << int(pawns[i].state) << " at " << pawns[i].progress;
 }
 
-TEST(Landings, LeaveNoTracePlayedOrTakenBack)
+TEST(Landings, MarkersDisappearAfterPlayingOrUndoing)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;

@@ -16,7 +16,7 @@ static InputEvent mouse(Kind kind, Vec2 place, PointerButton button = PointerBut
     return {.kind = kind, .position = place, .button = button};
 }
 
-TEST(Taps, AreDownAndUpAtOnePlaceWithOneFinger)
+TEST(Taps, AreShortTouchesOfOneFingerInOnePlace)
 {
     InputEvent taken_away = finger(Kind::RELEASE, {100, 100});
     taken_away.is_cancelled = true;
@@ -53,7 +53,7 @@ TEST(Taps, AreDownAndUpAtOnePlaceWithOneFinger)
     }
 }
 
-TEST(SpeedBoost, GrowsByTapsUntilAllIsShown)
+TEST(SpeedBoost, GrowsWithTapsUntilAllIsShown)
 {
     Tree tree;
     open_match(tree);
@@ -81,7 +81,7 @@ TEST(SpeedBoost, GrowsByTapsUntilAllIsShown)
     EXPECT_TRUE(heard.empty());
 }
 
-TEST(TapsInVain, LeanTheCameraWithoutHidingWhatCanBeChosen)
+TEST(TapsInVain, LeanTheCameraWithoutHidingPlayablePawns)
 {
     Player player;
     player.open({on_ring(0, 12), on_ring(1, 38), {2, -1, PawnState::MAISON, -1}, {3, -1, PawnState::MAISON, -1}});

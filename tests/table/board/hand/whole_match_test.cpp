@@ -147,7 +147,7 @@ private:
 
 }
 
-TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
+TEST(Hand, EachPressHasOneEffectInWholeMatches)
 {
     for (const Vec2 screen : {PHONE, DESKTOP}) {
         Player player(screen);
@@ -176,7 +176,7 @@ TEST(Hand, PlaysWholeMatchesWithOneThingForEachPress)
     }
 }
 
-TEST(Hand, StopsATurningBoardWithoutRolling)
+TEST(Hand, ATapStopsARotatingBoardWithoutRolling)
 {
     Player player;
     player.open();

@@ -82,7 +82,7 @@ TEST(Intro, LeavesEverythingInItsPlaceAfterItsTime)
     }
 }
 
-TEST(Intro, EndsWithATapUnlessOthersWaitToo)
+TEST(Intro, CanBeSkippedUnlessOthersWaitToo)
 {
     struct : MatchServer {
         int rolls = 0;
@@ -102,12 +102,13 @@ TEST(Intro, EndsWithATapUnlessOthersWaitToo)
         arrival.touch(Player::Kind::RELEASE, {600, 300});
         arrival.tree.run_for(2);
         EXPECT_TRUE(arrival.has_begun);
-        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL) << "the tap also rolled the dice";
+        EXPECT_EQ(arrival.turns().state(), TurnState::WAITING_FOR_ROLL)
+            << "the tap that skips the opening must not roll the dice";
         EXPECT_EQ(server.rolls, 0);
     }
 }
 
-TEST(Intro, IsSparedThoseWhoOnlyWatchOrWantNoMotion)
+TEST(Intro, IsSkippedForSpectatorsAndWithReducedMotion)
 {
     Arrival arrival;
     arrival.setup->spectating = true;
@@ -117,7 +118,7 @@ TEST(Intro, IsSparedThoseWhoOnlyWatchOrWantNoMotion)
     EXPECT_LT(arrival.arrive(Intro::HERO_FLEX, true), 0.1);
 }
 
-TEST(Intro, WaitsUntilItIsSeen)
+TEST(Intro, WaitsUntilTheBoardIsVisible)
 {
     Arrival arrival;
     arrival.tree.start_service<Interface>();
@@ -151,7 +152,7 @@ struct Decoration : Node3D, CustomYardIntro {
 
 }
 
-TEST(Intro, VisitsTheOwnYardFirst)
+TEST(Intro, ShowsTheOwnYardFirst)
 {
     Arrival arrival;
     arrival.setup->mode = GameSetup::ONLINE;

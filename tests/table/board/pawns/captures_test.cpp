@@ -43,7 +43,7 @@ static bool _has_lock(const Player& player, int pawn_id)
     return player.figure(pawn_id).find("CaptureLockIcon") != nullptr;
 }
 
-TEST(Captures, StrikeWhenTheCaptorLands)
+TEST(Captures, HitWhenTheCaptorLands)
 {
     Player player;
     player.open({on_ring(0, 2), on_ring(1, 30), on_ring(2, 40), on_ring(9, 30)}); // pawn 9 is two cells ahead of pawn 0
@@ -69,7 +69,7 @@ static Task<> _show_off(Player* player, CaptureInfo capture, Vec3* stood_at)
         << "the victim has reappeared in the prison";
 }
 
-TEST(Captures, WaitForAnEmoteOneStepBefore)
+TEST(Captures, TheCaptorWaitsOneCellBeforeForItsEmote)
 {
     Player player;
     const struct {
@@ -109,7 +109,7 @@ static void _expect_scene_for(const Player& player, int captor, int victim)
     EXPECT_GT(glm::dot(glm::normalize(way), figure.facing_direction()), 0.99f);
 }
 
-TEST(Captures, GiveTheEmoteAPlaceWhereItIsSeen)
+TEST(Captures, PlaceTheEmoteVisibly)
 {
     // The victim is on the seventh cell, after a corner. The way there is free, or its last cells are occupied.
     enum Manner { STEPS, JUMP };
@@ -138,7 +138,7 @@ TEST(Captures, GiveTheEmoteAPlaceWhereItIsSeen)
             }
 }
 
-TEST(Captures, StrikeAllOfABarrierAtOnce)
+TEST(Captures, HitBothPawnsOfABarrierTogether)
 {
     Player player;
     player.open(
@@ -155,7 +155,7 @@ TEST(Captures, StrikeAllOfABarrierAtOnce)
     EXPECT_EQ(player.figure(0).position(), player.cell(0));
 }
 
-TEST(Captures, AreTakenBackWithAllTheyDid)
+TEST(Captures, CanBeUndoneCompletely)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
@@ -174,7 +174,7 @@ TEST(Captures, AreTakenBackWithAllTheyDid)
     }
 }
 
-TEST(Shockwave, IsWeakerAndLaterFarOff)
+TEST(Shockwave, IsWeakerAndLaterFartherAway)
 {
     const BoardTuning tuning;
     const struct {
@@ -191,7 +191,7 @@ TEST(Shockwave, IsWeakerAndLaterFarOff)
     }
 }
 
-TEST(Shockwave, MakesAllOthersHopAndLeavesThemStanding)
+TEST(Shockwave, OtherPawnsHopAndReturn)
 {
     Player player;
     player.open({on_ring(0, 2), on_ring(9, 26)});

@@ -48,7 +48,7 @@ static Task<> _show_off(ShownPawn, CaptureInfo, double)
 }
 
 /// Checks every frame, for all ways in which pawns can move.
-TEST(Choreography, TakesNoPawnThroughAnotherNorAwayAtOnce)
+TEST(Choreography, PawnsNeverPassThroughEachOtherOrJump)
 {
     enum Manner { STEPS, JUMPS, REDUCED, EMOTES };
     BoardTable table;

@@ -2,7 +2,7 @@
 
 using enum PawnState;
 
-TEST(PawnController, ShowsACaptureFromTheJumpToTheHostagesPlace)
+TEST(PawnController, ShowsACaptureUntilTheHostageIsInPrison)
 {
     Player player;
     player.open({{0, -1, RING, 2}, {9, -1, RING, 33}});
@@ -24,7 +24,7 @@ TEST(PawnController, ShowsACaptureFromTheJumpToTheHostagesPlace)
     EXPECT_EQ(player.figure(9).size(), 1);
 }
 
-TEST(PawnController, BringsPawnsHomeAndHasThemDance)
+TEST(PawnController, FinishedPawnsDance)
 {
     Player player;
     player.open({{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}});
@@ -42,7 +42,7 @@ TEST(PawnController, BringsPawnsHomeAndHasThemDance)
     }
 }
 
-TEST(PawnController, TakesACaptureBack)
+TEST(PawnController, UndoesACapture)
 {
     Player player;
     player.turns().preferences.validate_moves_enabled = true;
@@ -58,7 +58,7 @@ TEST(PawnController, TakesACaptureBack)
     EXPECT_FALSE(player.figure(0).find("CaptureLockIcon"));
 }
 
-TEST(PawnController, MovesAllThatGoesWithAPawnWhenAnotherJoinsIt)
+TEST(PawnController, APawnMovesAsideWithItsMarksWhenAnotherJoinsIt)
 {
     Player player;
     player.open({on_ring(0, 4), on_ring(1, 9), on_ring(2, 40)});
@@ -78,7 +78,7 @@ TEST(PawnController, MovesAllThatGoesWithAPawnWhenAnotherJoinsIt)
     EXPECT_GT(glm::distance(before, alone), 0.03f);
 }
 
-TEST(PawnController, TellsHowHighPawnsReachNearAPlace)
+TEST(PawnController, KnowsTheHeightOfPawnsNearAPoint)
 {
     Player player;
     player.open({{0, -1, RING, 2}, {1, -1, RING, 3}});
@@ -95,7 +95,7 @@ TEST(PawnController, TellsHowHighPawnsReachNearAPlace)
     EXPECT_FALSE(pawns.get_pawn_socket(16) || pawns.get_pawn_mesh_root(-1));
 }
 
-TEST(PawnController, TimesHopsByTheLengthOfTheWay)
+TEST(PawnController, LongerMovesHaveFasterHops)
 {
     const BoardTuning tuning;
     for (const auto& [cells, seconds] : {std::pair(1, 0.5), {2, 0.25}, {4, 0.125}, {6, 0.12}, {12, 0.12}})

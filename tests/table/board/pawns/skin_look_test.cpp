@@ -24,7 +24,7 @@ struct Skin : testing::Test {
 
 }
 
-TEST_F(Skin, TakesTheSeatsColourAndLeavesTheSharedChalkWhite)
+TEST_F(Skin, HasTheSeatsColorAndKeepsTheSharedMaterialWhite)
 {
     const Color blue = looks.material(0)->color();
     EXPECT_EQ(worn_by(0)->color(), blue);
@@ -35,7 +35,7 @@ TEST_F(Skin, TakesTheSeatsColourAndLeavesTheSharedChalkWhite)
     EXPECT_EQ(outline_of(*PawnSkinLook::skin_matte()), Color().darkened(0.72f));
 }
 
-TEST_F(Skin, OfAnotherMaterialWearsTheSeatsOwn)
+TEST_F(Skin, OfAnotherMaterialUsesTheSeatsMaterial)
 {
     EXPECT_EQ(PawnSkinLook::camp_surface_material(*PawnLooks::mesh_of(2), looks.material(2)), looks.material(2));
     EXPECT_FALSE(PawnSkinLook::camp_surface_material(*matte, nullptr));
@@ -43,7 +43,7 @@ TEST_F(Skin, OfAnotherMaterialWearsTheSeatsOwn)
 }
 
 /// This depends on the graphics quality at the time when the skin is put on.
-TEST_F(Skin, HasItsOutlineWhilePawnsHaveTheirs)
+TEST_F(Skin, HasAnOutlineOnlyWhileOutlinesAreOn)
 {
     const auto before = worn_by(0);
     looks.set_outlined(false);

@@ -1,7 +1,7 @@
 #include "game/table/board/sanctuary/sanctuary_controller.h"
 #include "tests/table/board/hand/player.h"
 
-TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
+TEST(Sanctuary, CelebratesASeatOnceUnlessTheLastMoveIsUndone)
 {
     constexpr PawnState HOME = PawnState::FINI;
     Player player;
@@ -24,7 +24,7 @@ TEST(Sanctuary, CelebratesASeatOnceUnlessItsLastMoveIsTakenBack)
     EXPECT_EQ(player.figure(0).mesh_root.position(), Vec3(0)) << "all pawns stand still again";
 }
 
-TEST(Sanctuary, LetsGoOfAPawnThatIsTakenBackFromTheDance)
+TEST(Sanctuary, AnUndonePawnStopsDancing)
 {
     constexpr PawnState HOME = PawnState::FINI;
     Player player;
@@ -42,7 +42,7 @@ TEST(Sanctuary, LetsGoOfAPawnThatIsTakenBackFromTheDance)
     EXPECT_LT(glm::distance(player.figure(0).facing_direction(), facing), 0.01f);
 }
 
-TEST(Sanctuary, WaitsForThoseWhoAreStillOnTheirWay)
+TEST(Sanctuary, WaitsForPawnsThatAreStillMoving)
 {
     constexpr PawnState HOME = PawnState::FINI;
     constexpr PawnState LANE = PawnState::HOME_LANE;

@@ -64,7 +64,7 @@ struct MenuBoard : Stage {
 
 }
 
-TEST_F(MenuBoard, StandsBehindMenusAlone)
+TEST_F(MenuBoard, AppearsOnlyBehindMenus)
 {
     std::vector<bool> told;
     board->presented_changed.connect(&device, [&](bool presented) { told.push_back(presented); });
@@ -89,7 +89,7 @@ TEST_F(MenuBoard, StandsBehindMenusAlone)
     EXPECT_TRUE(board->is_presented()) << "the stage was built again";
 }
 
-TEST_F(MenuBoard, ShowsTheWholeTurningBoardWhereThereIsRoom)
+TEST_F(MenuBoard, TheWholeRotatingBoardIsVisibleIfThereIsSpace)
 {
     for (const Vec2 window : {Vec2(1280, 720), {390, 844}, {844, 390}}) {
         hold(window);
@@ -109,7 +109,7 @@ TEST_F(MenuBoard, ShowsTheWholeTurningBoardWhereThereIsRoom)
     }
 }
 
-TEST_F(MenuBoard, IsDrawnAsSeldomAsNobodyNotices)
+TEST_F(MenuBoard, IsRedrawnOnlyAsOftenAsNecessary)
 {
     open(HOME);
     pictures_in(3);
@@ -137,7 +137,7 @@ TEST_F(MenuBoard, ShowsEachMenuItsOwnViewWithReducedMotion)
     EXPECT_LT(glm::distance(Vec3(view->camera()->global_transform()[3]), expected), 0.05f);
 }
 
-TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
+TEST_F(MenuBoard, TheCameraMovesSmoothlyIntoTheMatch)
 {
     open(SETUP);
     service<NavStack>().reset(MatchScene::SCENE.data());
@@ -163,7 +163,7 @@ TEST_F(MenuBoard, GlidesIntoTheMatchWithoutACut)
         EXPECT_NE(Layer::of(*node), 105);
 }
 
-TEST_F(MenuBoard, BringsTheMenuBackWhenTheMatchDoesNotOpen)
+TEST_F(MenuBoard, TheMenuReturnsIfTheMatchCannotOpen)
 {
     open(SETUP);
     break_scene(MatchScene::SCENE);
