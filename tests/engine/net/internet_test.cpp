@@ -156,7 +156,7 @@ TEST_F(InternetTest, TriesTheNextAddressIfAMachineHangs)
     EXPECT_EQ(fetch({.address = address}).status, 404);
 }
 
-TEST_F(Wide, SendsNothingAfterATimeout)
+TEST_F(InternetTest, SendsNothingAfterATimeout)
 {
     LoopbackListener listener;
     ASSERT_EQ(listener.open(), 0);
@@ -171,7 +171,7 @@ TEST_F(Wide, SendsNothingAfterATimeout)
     EXPECT_EQ(received, "");
 }
 
-TEST_F(Wide, SavesLargeRepliesToAFile)
+TEST_F(InternetTest, SavesLargeRepliesToAFile)
 {
     Image picture(900, 700);
     std::ranges::generate(picture.pixels, [] { return std::uint8_t(chance().next()); });
