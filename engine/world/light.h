@@ -11,7 +11,6 @@ public:
         Color color;
         float energy = 1;
         Shadows shadows = Shadows::ONE_MAP;
-        bool blends_splits = true;
         float shadow_distance = 18; ///< from the camera; there are no shadows beyond it
         float shadow_softness = 1; ///< how wide the shadows' edges are
         bool operator==(const Light&) const = default;
