@@ -227,6 +227,17 @@ TEST(Session, AWrongPasswordKeepsTheCurrentPlayerSignedIn)
         game.done(game.manager->signup_email_async("leo@example.com", PASSWORD)).error, "Vous êtes déjà connecté.");
 }
 
+TEST(Session, StaysOnlineWhenItBecomesThatOfAnotherPlayer)
+{
+    OnlineGame game;
+    game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD));
+    game.done(game.manager->logout_async());
+    game.done(game.manager->ensure_online_ready_async());
+    ASSERT_TRUE(game.done(game.manager->login_email_async("zoe@example.com", PASSWORD)).ok);
+    game.tree.run_for(1);
+    EXPECT_TRUE(game.manager->is_socket_connected()) << "even if the player has left the screen for signing in";
+}
+
 TEST(Session, SigningInWithAProviderOpensItsAccount)
 {
     OnlineGame game;

@@ -72,10 +72,13 @@ static Outcome _unreachable()
 /// Signs out the former player only now, so that nothing changes for players who mistype their password.
 void NetworkManager::_switch_to(const Json& session, AccountType type, const std::string& email)
 {
+    const bool wanted_line = _wants_line;
     _saved = {};
     _end_session();
     _start_session(session, type);
     _save_account_store(_session->refresh_token, email);
+    if (wanted_line) // nobody else may ask for it: the player can leave the screen before the reply comes
+        ensure_online_ready_async();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
