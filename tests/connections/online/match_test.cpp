@@ -112,6 +112,7 @@ TEST(Matches, CanBeWatchedFromAnyMomentOn)
         const Referee& referee = table.referee();
         ASSERT_NE(referee.phase(), Referee::Phase::MATCH_OVER);
         viewer.tree.make_current();
+        SpectateEntry::watch_async(table.match_id, player_id); // the viewer is impatient, and asks again
         const auto watched = table.done(viewer, SpectateEntry::watch_async(table.match_id, player_id));
         ASSERT_TRUE(watched.ok) << watched.error;
         ASSERT_TRUE(viewer.match);

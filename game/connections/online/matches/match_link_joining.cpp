@@ -310,9 +310,11 @@ Task<Json> MatchLink::_join_running_match(
         is_in && joining.is_current() && _spectate_snapshot.empty() && waited < SPECTATE_SNAPSHOT_TIMEOUT_SEC;
         waited += 0.05)
         co_await seconds(0.05, Pace::REAL);
+    if (!joining.is_current()) // a newer call may be waiting for its own snapshot
+        co_return Json();
     _expecting_spectate_snapshot = false;
     const Json snapshot = std::exchange(_spectate_snapshot, Json::object());
-    if (is_in && snapshot.empty() && joining.is_current())
+    if (is_in && snapshot.empty())
         leave_match_async();
     co_return is_in ? snapshot : Json();
 }
