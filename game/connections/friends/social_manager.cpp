@@ -47,11 +47,15 @@ Task<> SocialManager::refresh_friends_async()
         co_return;
     auto& transport = service<BackendTransport>();
     constexpr int MOST = 1000; // with fewer, players with many friends wouldn't see whom they have blocked
+    const int request = ++_last_request;
     FriendList list = co_await transport.list_friends_async(MOST);
     if (!list.ok) {
         log_warning("SocialManager: échec du rafraîchissement de la liste d'amis ({})", list.error);
         co_return;
     }
+    if (request < _shown_request)
+        co_return; // replies can overtake each other: this list is older than the current one
+    _shown_request = request;
     _owner = transport.get_user_id();
     _relations = std::move(list.friends);
     _last_synced_at = tree().clock().unix_seconds();

@@ -66,4 +66,5 @@ private:
     std::string _owner; ///< the player whose friends these are
     std::vector<FriendRecord> _relations; ///< in the back end's order
     std::int64_t _last_synced_at = 0; ///< Unix time in seconds
+    int _last_request = 0, _shown_request = 0; ///< numbers of the latest request and of the one that brought the list
 };

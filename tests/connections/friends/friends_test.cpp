@@ -1,5 +1,6 @@
 #include "game/connections/friends/presence_announcer.h"
 #include "tests/connections/friends/company.h"
+#include "tests/connections/online/detour.h"
 
 static std::vector<std::string> _names(const std::vector<FriendRecord>& players)
 {
@@ -55,6 +56,20 @@ TEST(Friends, AreClearedWhenAnotherPlayerSignsIn)
     max.start();
     sign_in("tom@example.com");
     EXPECT_TRUE(max.social->get_relations().empty());
+}
+
+TEST(Friends, StayRemovedEvenIfAnOlderListComesLater)
+{
+    Company all{"Zoe", "Max"};
+    Person &zoe = all[0], &max = all[1];
+    all.befriend(zoe, max);
+    zoe.act().tree.provide_service<Network>(zoe.tree.start_service<Detour>(zoe.network, "list_friends"));
+    const auto refreshed = zoe.social->refresh_friends_async();
+    EXPECT_TRUE(all.done(zoe, zoe.social->remove_friend_async(max.id)).ok);
+    EXPECT_TRUE(refreshed.is_running());
+    all.step(3);
+    EXPECT_TRUE(refreshed.is_done());
+    EXPECT_TRUE(zoe.social->get_friends().empty());
 }
 
 TEST(Friends, AnEmptySearchExplainsWhy)
