@@ -151,6 +151,7 @@ Task<bool> FortuneWheelManager::_refresh()
         co_return false;
     }
     const std::string player = _transport().get_user_id();
+    const int changes = _changes;
     std::vector<std::string> known;
     for (const auto& entry : _journal.entries())
         if (!entry.is_granted)
@@ -162,6 +163,8 @@ Task<bool> FortuneWheelManager::_refresh()
         _go_offline();
         co_return false;
     }
+    if (changes != _changes) // the reply may be older than the latest spin
+        co_return co_await _refresh();
     _owner = player;
     _apply_state(reply, std::move(known));
     flush_acks_async();
@@ -258,6 +261,7 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
     }
     const Json& transaction = dictionary_in(reply, "transaction");
     _journal.take_in(transaction);
+    _changes++;
     _apply_wheel(dictionary_in(reply, "wheel"));
     _save();
     state_changed.emit();
@@ -297,6 +301,7 @@ Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_
         co_return error;
     }
     _watched_ads.erase(nonce);
+    _changes++;
     if (error.empty())
         _apply_wheel(dictionary_in(reply, "wheel"));
     _save();

@@ -103,6 +103,7 @@ private:
     std::int64_t _server_ms = 0, _synced_at_ms = 0; ///< the second is 0 until the server's time is known
     Json _watched_ads = Json::object(); ///< advertisements that still owe a spin: nonce, wheel id
     std::int64_t _ad_counts_from_ms = 0; ///< when the current advertisement will have been watched for long enough
+    int _changes = 0; ///< how often a reply has changed the number of spins
     OneFlight<bool> _refreshing;
     OneFlight<> _acknowledging;
     Timer _next_try; ///< needed because a lost reply doesn't always interrupt the connection

@@ -4,6 +4,7 @@
 #include "game/prizes/wheel/fortune_wheel_manager.h"
 #include "game/shared/goods/wheel_rules.h"
 #include "server/economy/economy.h"
+#include "tests/connections/online/detour.h"
 #include "tests/connections/online/online_game.h"
 
 namespace {
@@ -142,6 +143,18 @@ TEST_F(WheelManagerTest, AWatchedVideoGivesItsSpinAfterReconnecting)
         game.tree.run_for(1);
         EXPECT_EQ(wheel->get_wheel()->total_spins(), before + 1);
     }
+}
+
+TEST_F(WheelGame, CountsASpinEvenIfAnOlderReplyComesLater)
+{
+    auto& detour = game.tree.start_service<Detour>(game.network, "rpc_fortune_wheel_state");
+    game.tree.provide_service<Network>(detour);
+    const int before = wheel->get_wheel()->total_spins();
+    const auto refreshed = wheel->refresh_async();
+    spin();
+    EXPECT_TRUE(refreshed.is_running());
+    EXPECT_TRUE(game.done(refreshed));
+    EXPECT_EQ(wheel->get_wheel()->total_spins(), before - 1);
 }
 
 TEST_F(WheelManagerTest, IsAvailableAgainAfterAFailedRequest)
