@@ -97,10 +97,12 @@ Task<std::string> EventManager::refresh_remote_async()
     Raised refreshing(_is_refreshing);
     const std::string player = transport.get_user_id();
     const Json reply = co_await transport.economy_rpc_async("rpc_events_list");
+    refreshing.lower();
+    if (player != transport.get_user_id()) // the reply is for another player, and the current one was told "busy"
+        co_return co_await refresh_remote_async();
     if (!bool_in(reply, "ok"))
         co_return text_in(reply, "error");
-    if (player == transport.get_user_id()) // otherwise, the reply is for another player
-        apply_remote_list(list_in(reply, "events"));
+    apply_remote_list(list_in(reply, "events"));
     co_return "";
 }
 

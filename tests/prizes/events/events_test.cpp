@@ -15,6 +15,7 @@
 #include "game/prizes/events/remote_event_parser.h"
 #include "game/prizes/season/open.h"
 #include "server/events/event_scores.h"
+#include "tests/connections/online/detour.h"
 #include "tests/home/menus/desk.h"
 
 namespace {
@@ -159,6 +160,20 @@ TEST_F(EventScreensTest, EventsAreCachedForOfflineUse)
     EXPECT_EQ(anew.get_status(CUP), EventDefinition::ACTIVE) << "the last known state is used";
     EXPECT_EQ(anew.get_status("nothing"), EventDefinition::ENDED);
     EXPECT_EQ(anew.get_ineligibility_reasons("nothing"), std::vector<std::string>{"Événement inconnu."});
+}
+
+TEST_F(Fair, IsKnownToTheNextPlayer)
+{
+    auto& manager = service<NetworkManager>();
+    manager.signup_email_async("zoe@example.com", "12345678");
+    step(30);
+    tree.provide_service<Network>(tree.start_service<Detour>(*network, "rpc_events_list"));
+    service<EventManager>().refresh_remote_async();
+    manager.logout_async();
+    step(10);
+    manager.ensure_online_ready_async();
+    tree.run_for(5);
+    EXPECT_EQ(service<EventManager>().get_status(CUP), EventDefinition::ACTIVE);
 }
 
 TEST(EventParser, SkipsInvalidEntries)
