@@ -283,6 +283,14 @@ TEST_F(Cinema, ClosesWhenTheScreenChanges)
     go("a");
     EXPECT_TRUE(watched.is_done() && !watched.result());
     EXPECT_FALSE(view().is_presenting());
+
+    service<NetworkManager>().disconnect_all();
+    network->delay = 1;
+    const auto late = service<RewardedAds>().watch(RewardedAds::COINS);
+    go("b");
+    tree.run_for(10);
+    EXPECT_TRUE(late.is_done() && !late.result()) << "no advertisement is shown over the next screen";
+    EXPECT_FALSE(view().is_presenting());
 }
 
 // The network's advertisements ----------------------------------------------------------------------------------------
@@ -329,6 +337,22 @@ TEST_F(Studio, PaysForALongFilm)
     tree.run_for(10);
     EXPECT_EQ(seen.result(), true);
     EXPECT_TRUE(network.is_ready()) << "the next video is loaded";
+}
+
+TEST_F(Studio, AsksAgainAfterAFilmWhoseEndWasNotReported)
+{
+    ads->builtin_texture_path.clear();
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    auto& modal = *tree.root().all<RewardedAdModal>().at(0);
+    for (const double film_seconds : {1e6, 5.0}) {
+        network.film_seconds = film_seconds;
+        const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
+        tree.run_for(1);
+        modal.primary_button()->press();
+        tree.run_for(200);
+        EXPECT_TRUE(watched.is_done());
+        EXPECT_EQ(watched.result(), film_seconds < 10);
+    }
 }
 
 TEST_F(Studio, GivesUpIfTheNetworkHasNoFilms)

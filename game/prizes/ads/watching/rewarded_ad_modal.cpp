@@ -62,6 +62,7 @@ void RewardedAdModal::ready()
 /// For example, a match has begun.
 void RewardedAdModal::_screen_changed()
 {
+    _screens.end_all();
     _view.request_close();
     if (is_visible() && can_dismiss_on_outside_click())
         dismiss();
@@ -110,7 +111,11 @@ Task<bool> RewardedAdModal::watch(Reward reward)
         co_return false;
     const Raised open(_is_open);
     service<HouseAdManager>().notify_screen_opened();
-    if (const std::string reason = co_await _why_not(reward); !reason.empty()) {
+    const auto screen = _screens.now();
+    const std::string reason = co_await _why_not(reward);
+    if (!screen.is_current())
+        co_return false;
+    if (!reason.empty()) {
         _notify_failure(reason);
         co_return false;
     }
@@ -229,9 +234,10 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
     if (!co_await _chosen)
         co_return false;
     set_waiting(true);
-    const auto ad = _broker.request_ad();
+    auto ad = _broker.request_ad();
     // The player must not be stuck if a network never reports how the video ended.
     const std::optional<bool> seen = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
+    ad.cancel(); // otherwise, the broker would refuse all further requests
     const bool has_earned = seen.value_or(false);
     if (!seen)
         _notify("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/belongings/economy/rewarded_ads.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
@@ -48,6 +49,7 @@ private:
 
     Campaign _campaign; ///< the one that is shown
     bool _is_open = false, _has_clicked = false;
+    Generation _screens; ///< changes with the screen below
     std::int64_t _page_opened_at = 0; ///< in milliseconds
     Signal<bool> _chosen; ///< true to watch the network's advertisement
 };
