@@ -1,4 +1,5 @@
 #include "game/community/people/player_actions_modal.h"
+#include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/label.h"
@@ -7,6 +8,7 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/player_identity.h"
 #include "game/connections/online/remote_config.h"
+#include "game/connections/online/session/network_manager.h"
 #include "game/connections/safety/report_modal.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -15,6 +17,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/kit/tray.h"
 #include "game/interface/widgets/motion/hasty_tap.h"
+#include "game/ludo/match/game_setup.h"
 #include "game/table/victory/match_company.h"
 
 PlayerActionsModal::PlayerActionsModal()
@@ -120,9 +123,19 @@ Task<> PlayerActionsModal::_watch()
 {
     _watch_row.set_disabled(true);
     set_optional_text(_error, "");
+    Raised joining(_is_joining);
     const auto watched = co_await SpectateEntry::watch_async(_match_of(_user_id), _user_id);
+    joining.lower();
     _watch_row.set_disabled(false);
     set_optional_text(_error, watched.error);
+}
+
+/// A player who closes the dialog before the match opens doesn't want to watch it any more.
+void PlayerActionsModal::leave()
+{
+    ModalBase::leave();
+    if (_is_joining && !service<GameSetup>().spectating)
+        service<NetworkManager>().leave_match_async();
 }
 
 void PlayerActionsModal::_report()

@@ -25,6 +25,7 @@ protected:
 private:
     using Change = Task<CallResult> (SocialManager::*)(std::string user_id);
 
+    void leave() override;
     ListRow& _add_action(const char* name, const char* text, const char* icon);
     template <class Door> void _open_page();
     void _offer();
@@ -34,7 +35,7 @@ private:
     void _report();
 
     std::string _user_id, _name;
-    bool _offers_message = true;
+    bool _offers_message = true, _is_joining = false;
     Change _change = nullptr; ///< waits for the player's confirmation
 
     Tray& _actions;

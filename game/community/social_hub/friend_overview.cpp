@@ -1,4 +1,5 @@
 #include "game/community/social_hub/friend_overview.h"
+#include "engine/base/flow.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
@@ -186,6 +187,13 @@ Task<> FriendOverview::_cancel_request(std::string user_id, std::string name)
         co_await service<SocialManager>().cancel_friend_request_async(user_id);
 }
 
+/// A player who goes elsewhere before the room opens doesn't enter it, as they wouldn't see that they are there.
+void FriendOverview::leave()
+{
+    if (_is_joining)
+        service<GameInvitationManager>().give_up_room();
+}
+
 Task<> FriendOverview::_answer_invitation(GameInvitation invitation)
 {
     auto& invitations = service<GameInvitationManager>();
@@ -203,7 +211,9 @@ Task<> FriendOverview::_answer_invitation(GameInvitation invitation)
         co_await invitations.decline_async(invitation.invitation_id);
     if (!invitation.joinable || answer != ConfirmModal::CONFIRMED)
         co_return;
+    Raised joining(_is_joining);
     const auto accepted = co_await invitations.accept_async(invitation.invitation_id);
+    joining.lower();
     if (accepted.ok)
         MatchEntry::enter_lobby();
     else

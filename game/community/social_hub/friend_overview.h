@@ -19,6 +19,7 @@ private:
     enum Kind { RECEIVED, SENT, FRIENDS, KINDS };
 
     void ready() override;
+    void leave() override;
     std::unique_ptr<Control> _make_row(Kind kind, int index);
     void _show_presence(ListRow& row, const std::string& user_id);
     ListRow& _add_link(Tray& tray, const char* title, const char* subtitle, const char* icon, std::string_view scene);
@@ -28,6 +29,7 @@ private:
     Task<> _answer_invitation(GameInvitation invitation);
 
     ConfirmModal& _question;
+    bool _is_joining = false;
     std::vector<FriendRecord> _people[KINDS];
     Section& _invitation_section;
     Column& _invitations;

@@ -51,7 +51,7 @@ void GameInvitationManager::_forget_all()
 {
     _pending.clear();
     _asked.clear();
-    _rematches.end_all();
+    _rooms.end_all();
     _modal->close();
     clear_outgoing();
     invitations_updated.emit();
@@ -110,6 +110,7 @@ Task<GameInvitationManager::Accepted> GameInvitationManager::accept_async(std::s
         co_return Accepted{.error = service<BackendTransport>().account_trouble()};
     if (_is_playing())
         co_return Accepted{.error = "already_in_game"};
+    const auto run = _rooms.now();
     const auto answer = co_await _network().accept_game_invitation_async(invitation_id);
     if (!answer.ok) {
         co_await synchronize_async(); // the invitation may have expired or been withdrawn
@@ -117,6 +118,8 @@ Task<GameInvitationManager::Accepted> GameInvitationManager::accept_async(std::s
     }
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
         co_return Accepted{.match_id = answer.match_id, .error = "no_socket"};
+    if (!run.is_current())
+        co_return Accepted{.match_id = answer.match_id, .error = "given_up"};
     if (_network().is_connected_to_match())
         co_await _network().leave_match_async(); // the finished match
     const auto joined = co_await _network().join_match_by_id_async(answer.match_id);
@@ -318,7 +321,7 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
         co_return Rematch{.error = "no_targets"};
     if (!_network().is_socket_connected() && !co_await _network().connect_socket_async())
         co_return Rematch{.error = "no_socket"};
-    const auto run = _rematches.begin();
+    const auto run = _rooms.begin();
     if (_network().is_connected_to_match())
         co_await _network().leave_match_async();
     if (!run.is_current()
@@ -344,9 +347,9 @@ Task<GameInvitationManager::Rematch> GameInvitationManager::start_rematch_async(
     co_return rematch;
 }
 
-void GameInvitationManager::give_up_rematch()
+void GameInvitationManager::give_up_room()
 {
-    _rematches.end_all();
+    _rooms.end_all();
     _network().leave_match_async();
 }
 

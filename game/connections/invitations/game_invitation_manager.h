@@ -73,8 +73,9 @@ public:
     /// Leaves the finished match, creates a private room of that size, with a variant unless it is "", and invites the
     /// players one after the other. If one of them has invited this player in the meantime, joins that room instead.
     Task<Rematch> start_rematch_async(std::vector<Target> targets, int room_size, std::string variant = "");
-    /// Cancels the rematch and leaves its room. Call if the player has left before the room was shown.
-    void give_up_rematch();
+    /// Cancels the rematch or the accepted invitation, and leaves the room. Call if the player has left before the room
+    /// was shown.
+    void give_up_room();
 
     /// Returns the error as a text for the player.
     static std::string map_error(std::string_view code);
@@ -95,7 +96,7 @@ private:
     Task<> _decline_from_modal(std::string invitation_id);
     Task<Rematch> _join_rematch(std::string invitation_id);
 
-    Generation _rematches;
+    Generation _rooms; ///< the rooms that the player has wanted to enter
     std::vector<GameInvitation> _pending;
     std::set<std::string> _asked; ///< ids of invitations that were shown while the player could accept them
     std::vector<Outgoing> _outgoing;

@@ -162,5 +162,5 @@ void RematchModal::leave()
     ModalBase::leave();
     auto* invitations = find_service<GameInvitationManager>();
     if (std::exchange(_is_busy, false) && invitations)
-        invitations->give_up_rematch();
+        invitations->give_up_room();
 }

@@ -253,6 +253,37 @@ TEST_F(Hub, AFriendsRoomCanBeJoined)
     EXPECT_TRUE(sees("Runner — 1 / 2 joueurs")) << seen();
 }
 
+TEST_F(Hub, LeadsNowhereAfterThePlayerHasGoneElsewhere)
+{
+    sign_in();
+    Client& max = meet("Max");
+    befriend(max);
+    max.join(text_in(max.call("rpc_create_private_match", {{"size", 2}}), "matchId"));
+    max.call("rpc_create_game_invitation", {{"receiver_id", me()}, {"match_id", max.match_id}});
+    tree.run_for(2);
+    nav->back_requested(); // closes the popup
+    go(SocialHubScreen::SCENE);
+    touch("Max");
+    network->delay = 0.4;
+    touch("Rejoindre"); // this takes four times as long
+    nav->back();
+    tree.run_for(5);
+    EXPECT_EQ(nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+    EXPECT_EQ(manager.match_id, "") << "nobody sits in a room that they don't see";
+
+    network->delay = 0;
+    max.join(text_in(max.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId"));
+    tree.run_for(10);
+    go(SocialHubScreen::SCENE);
+    touch("Max");
+    network->delay = 1;
+    touch("Regarder sa partie");
+    nav->back_requested();
+    tree.run_for(5);
+    EXPECT_EQ(nav->current_scene_path(), SocialHubScreen::SCENE) << "the dialog was closed before the match opened";
+    EXPECT_EQ(manager.match_id, "");
+}
+
 TEST_F(Hub, StaysFastWithAHundredFriends)
 {
     sign_in();
