@@ -69,6 +69,8 @@ void PrivateLobbyScreen::ready()
     _take_state();
     if (!_room.match_id.empty() && !_network().last_match_start().empty())
         tree().defer(*this, [this] { _enter_match(); });
+    else if (_room.match_id.empty() && !_room.is_searching())
+        _lose_connection(); // it was lost before this screen opened
     else
         _refresh();
     if (!_room.match_id.empty() && _room.is_private())

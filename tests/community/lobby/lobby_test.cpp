@@ -375,6 +375,24 @@ TEST_F(Gathering, AQuickMatchIsSearchedAgainIfItsLobbyIsGone)
     EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
 }
 
+TEST_F(Gathering, IsToldOfARoomThatWasLostBeforeItsScreenOpened)
+{
+    Home& zoe = add("Zoé");
+    for (const double seconds_later : {0.1, 5.0}) { // the connection may be back by then
+        zoe.tree.make_current();
+        const auto room = zoe.manager->create_private_match_async(3);
+        run(1);
+        ASSERT_TRUE(room.is_done());
+        zoe.network->end_sockets();
+        run(seconds_later);
+        zoe.tree.make_current();
+        MatchEntry::enter_lobby();
+        run(5);
+        ASSERT_TRUE(zoe.room());
+        EXPECT_EQ(zoe.status(), "Ce salon n'existe plus.");
+    }
+}
+
 TEST_F(Gathering, APlayerCanReturnToARoomAfterTheSystemEndedTheGame)
 {
     Home& zoe = add("Zoé");
