@@ -128,9 +128,13 @@ void TournamentSection::_add_bracket(const CommunityTournament& tournament)
 Task<> TournamentSection::_load_bracket(bool checks_in)
 {
     constexpr double SECONDS_TO_NEXT_TRY = 30;
-    if (_is_loading_bracket)
+    if (_is_loading_bracket) {
+        _wants_to_check_in |= checks_in;
         co_return;
+    }
     Raised loading(_is_loading_bracket);
+    if (checks_in)
+        _render(); // disables the button
     const FetchedBracket fetched = co_await _tournaments().fetch_bracket_async(_event_id, checks_in);
     loading.lower();
     if (fetched.ok && fetched.bracket)
@@ -144,6 +148,8 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
     else if (checks_in)
         _tell_failure("Check-in impossible", fetched.error);
     _render();
+    if (std::exchange(_wants_to_check_in, false))
+        _load_bracket(true);
 }
 
 /// Reloads the bracket when the next phase begins, so that players who wait on the page don't miss a round. Also

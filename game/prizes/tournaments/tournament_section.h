@@ -55,5 +55,6 @@ private:
     std::set<std::string> _asked_banners; ///< each is fetched only once
     bool _is_busy = false;
     bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
+    bool _wants_to_check_in = false; ///< the player has pressed the button while the bracket was being loaded
     bool _shows_reasons = false, _has_asked = false;
 };

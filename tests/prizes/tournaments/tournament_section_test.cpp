@@ -105,6 +105,21 @@ TEST_F(TournamentOnItsPage, MembersCanCheckIn)
     EXPECT_EQ(notices, "C'est noté !: Tu joues ce tournoi. Reviens à l'heure du premier tour.\n");
 }
 
+TEST_F(TournamentOnItsPage, ChecksInEvenWhileItIsRefreshed)
+{
+    back_end.replies["rpc_community_bracket"] = {{"ok", true},
+        {"bracket",
+            {{"format", "SWISS"}, {"phase", "CHECKIN"}, {"starts_at", tree.clock().unix_seconds() + 10},
+                {"checked_in", false}}}};
+    show({{"format", "SWISS"}, {"is_member", true}});
+    back_end.delay = 1;
+    tree.run_for(11.5); // the bracket is being fetched again
+    press("CheckInButton");
+    tree.run_for(3);
+    EXPECT_EQ(sent("rpc_community_bracket")["checkin"], true);
+    EXPECT_EQ(notices, "C'est noté !: Tu joues ce tournoi. Reviens à l'heure du premier tour.\n");
+}
+
 TEST_F(TournamentOnItsPage, CancellingNeedsASecondPress)
 {
     show({{"is_organizer", true}});
