@@ -118,13 +118,13 @@ Task<> ReactionDeck::_sync()
     const std::string player = transport.get_user_id();
     if (!_is_dirty) {
         const Json reply = co_await transport.economy_rpc_async("reactions_deck_get");
-        if (player != transport.get_user_id())
-            co_return;
+        if (!bool_in(reply, "ok") || player != transport.get_user_id())
+            co_return; // the next state of the economy tries again
         const Json deck = reply.value("deck", Json());
         if (!_is_dirty && deck.is_array() && deck.size() == DECK_SIZE)
             _apply_remote(deck);
         else
-            _is_dirty |= bool_in(reply, "ok");
+            _is_dirty = true;
     }
     _is_synced = true;
     syncing.lower();

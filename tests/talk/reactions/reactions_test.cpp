@@ -1,3 +1,4 @@
+#include "engine/base/log.h"
 #include "engine/ui/layer.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
@@ -133,6 +134,25 @@ TEST_F(Reactions, TheDeckCanBeSortedAndFollowsItsPlayer)
     step(30);
     const auto stored = network->back_end().database.first<std::string>("SELECT deck FROM reaction_decks");
     EXPECT_EQ(*parse_json(stored.value_or("null")), Json(deck.get_deck()));
+}
+
+TEST_F(Reactions, ComeFromAnotherDeviceEvenIfTheFirstReplyIsLost)
+{
+    own("throw_crown");
+    const auto& deck = service<ReactionDeck>();
+    EXPECT_TRUE(service<ReactionDeck>().set_slot(1, "throw:throw_crown"));
+    step(30);
+    user_folder().remove("reactions.json");
+    auto& other = tree.root().add<ReactionDeck>(); // as on a new device
+    auto& economy = service<EconomyManager>();
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    network->answers = {{503}};
+    economy.server_state_applied.emit(economy.get_server_view());
+    step(30);
+    EXPECT_NE(other.get_deck(), deck.get_deck());
+    economy.refresh_async();
+    step(30);
+    EXPECT_EQ(other.get_deck(), deck.get_deck()) << "or the next change would replace the player's own deck";
 }
 
 TEST_F(Reactions, AreThrownOnlyIfAllowed)
