@@ -238,6 +238,19 @@ TEST(Session, StaysOnlineWhenItBecomesThatOfAnotherPlayer)
     EXPECT_TRUE(game.manager->is_socket_connected()) << "even if the player has left the screen for signing in";
 }
 
+TEST(Session, ReportsThatAMatchWasLostForADeletionThatFailed)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    ASSERT_TRUE(game.done(game.manager->find_quick_match_async(2)));
+    int losses = 0;
+    game.events.net_connection_lost.connect([&] { losses++; });
+    game.network.answers = {{503}};
+    EXPECT_FALSE(game.done(game.manager->delete_account_async()).ok);
+    EXPECT_EQ(game.manager->match_id, "");
+    EXPECT_EQ(losses, 1) << "or the player would wait in front of a board where nothing happens";
+}
+
 TEST(Session, SigningInWithAProviderOpensItsAccount)
 {
     OnlineGame game;

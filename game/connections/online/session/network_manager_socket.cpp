@@ -149,8 +149,11 @@ void NetworkManager::disconnect_all()
     last_lobby_state = Json::object();
     private_match_code.clear();
     _reconnect_attempts = 0;
-    if (was_in_match)
-        match_left.emit();
+    if (!was_in_match)
+        return;
+    match_left.emit();
+    if (auto* events = find_service<GameEvents>())
+        events->net_connection_lost.emit(); // the board may still be open
 }
 
 void NetworkManager::_on_socket_closed()
