@@ -375,7 +375,7 @@ TEST_F(Gathering, AQuickMatchIsSearchedAgainIfItsLobbyIsGone)
     EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MATCH_SCENE);
 }
 
-TEST_F(Gathering, IsToldOfARoomThatWasLostBeforeItsScreenOpened)
+TEST_F(Gathering, ShowsThatARoomWasLostBeforeItsScreenOpened)
 {
     Home& zoe = add("Zoé");
     for (const double seconds_later : {0.1, 5.0}) { // the connection may be back by then

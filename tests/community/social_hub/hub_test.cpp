@@ -253,7 +253,7 @@ TEST_F(Hub, AFriendsRoomCanBeJoined)
     EXPECT_TRUE(sees("Runner — 1 / 2 joueurs")) << seen();
 }
 
-TEST_F(Hub, LeadsNowhereAfterThePlayerHasGoneElsewhere)
+TEST_F(Hub, JoiningStopsWhenThePlayerGoesElsewhere)
 {
     sign_in();
     Client& max = meet("Max");

@@ -58,7 +58,7 @@ TEST(Friends, AreClearedWhenAnotherPlayerSignsIn)
     EXPECT_TRUE(max.social->get_relations().empty());
 }
 
-TEST(Friends, StayRemovedEvenIfAnOlderListComesLater)
+TEST(Friends, StayRemovedIfAnOlderListArrivesLater)
 {
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];

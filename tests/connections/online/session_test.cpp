@@ -227,7 +227,7 @@ TEST(Session, AWrongPasswordKeepsTheCurrentPlayerSignedIn)
         game.done(game.manager->signup_email_async("leo@example.com", PASSWORD)).error, "Vous êtes déjà connecté.");
 }
 
-TEST(Session, StaysOnlineWhenItBecomesThatOfAnotherPlayer)
+TEST(Session, SigningInAsAnotherPlayerKeepsTheGameOnline)
 {
     OnlineGame game;
     game.done(game.manager->signup_email_async("zoe@example.com", PASSWORD));
@@ -238,7 +238,7 @@ TEST(Session, StaysOnlineWhenItBecomesThatOfAnotherPlayer)
     EXPECT_TRUE(game.manager->is_socket_connected()) << "even if the player has left the screen for signing in";
 }
 
-TEST(Session, ReportsThatAMatchWasLostForADeletionThatFailed)
+TEST(Session, AFailedDeletionReportsTheLostMatch)
 {
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());

@@ -339,7 +339,7 @@ TEST_F(Studio, PaysForALongFilm)
     EXPECT_TRUE(network.is_ready()) << "the next video is loaded";
 }
 
-TEST_F(Studio, AsksAgainAfterAFilmWhoseEndWasNotReported)
+TEST_F(Studio, ShowsTheNextFilmIfTheEndOfOneWasNotReported)
 {
     ads->builtin_texture_path.clear();
     const LogCapture unheard([](LogLevel, const std::string&) { });

@@ -162,7 +162,7 @@ TEST_F(EventScreensTest, EventsAreCachedForOfflineUse)
     EXPECT_EQ(anew.get_ineligibility_reasons("nothing"), std::vector<std::string>{"Événement inconnu."});
 }
 
-TEST_F(Fair, IsKnownToTheNextPlayer)
+TEST_F(EventScreensTest, EventsAreFetchedForTheNextPlayer)
 {
     auto& manager = service<NetworkManager>();
     manager.signup_email_async("zoe@example.com", "12345678");

@@ -105,7 +105,7 @@ TEST_F(TournamentOnItsPage, MembersCanCheckIn)
     EXPECT_EQ(notices, "C'est noté !: Tu joues ce tournoi. Reviens à l'heure du premier tour.\n");
 }
 
-TEST_F(TournamentOnItsPage, ChecksInEvenWhileItIsRefreshed)
+TEST_F(TournamentOnItsPage, MembersCanCheckInDuringARefresh)
 {
     back_end.replies["rpc_community_bracket"] = {{"ok", true},
         {"bracket",

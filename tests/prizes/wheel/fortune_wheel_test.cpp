@@ -145,7 +145,7 @@ TEST_F(WheelManagerTest, AWatchedVideoGivesItsSpinAfterReconnecting)
     }
 }
 
-TEST_F(WheelGame, CountsASpinEvenIfAnOlderReplyComesLater)
+TEST_F(WheelManagerTest, CountsASpinIfAnOlderReplyArrivesLater)
 {
     auto& detour = game.tree.start_service<Detour>(game.network, "rpc_fortune_wheel_state");
     game.tree.provide_service<Network>(detour);

@@ -136,7 +136,7 @@ TEST_F(Reactions, TheDeckCanBeSortedAndFollowsItsPlayer)
     EXPECT_EQ(*parse_json(stored.value_or("null")), Json(deck.get_deck()));
 }
 
-TEST_F(Reactions, ComeFromAnotherDeviceEvenIfTheFirstReplyIsLost)
+TEST_F(Reactions, TheDeckIsFetchedAgainIfTheFirstReplyIsLost)
 {
     own("throw_crown");
     const auto& deck = service<ReactionDeck>();
