@@ -34,9 +34,7 @@ void Tournaments::_recover()
     }
 }
 
-/// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon be
-/// set back. A tournament that had ended by then would be over for good.
-double Tournaments::_seconds_in_doubt()
+double Tournaments::seconds_in_doubt()
 {
     constexpr std::int64_t LEAP = 10 * MINUTE;
     const std::int64_t passed = _back_end.clock.milliseconds() / 1000, began_at = _now() - passed;
@@ -50,7 +48,7 @@ void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     constexpr double SOON = 5;
-    if (const double doubt = _seconds_in_doubt(); doubt > 0)
+    if (const double doubt = seconds_in_doubt(); doubt > 0)
         return _next_step.set(doubt);
     if (_back_end.part<MatchEnds>().are_waiting())
         return _next_step.set(SOON); // the winners of these matches aren't known yet

@@ -57,6 +57,9 @@ public:
     static constexpr char PLACE[] = "tournaments"; ///< in the ledger
 
     Rounds& rounds() { return _rounds; }
+    /// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon
+    /// be set back. A tournament that had ended by then would be over for good.
+    double seconds_in_doubt();
     /// Emitted when the members or the stage of any tournament have changed.
     Signal<> changed;
     /// Emitted when a tournament's podium is known.
@@ -84,7 +87,6 @@ private:
     // tournament_course.cpp
     bool _is_complete(const Tournament& tournament) const;
     void _recover();
-    double _seconds_in_doubt();
     void _go_on();
     void _set_alarm();
     void _go_on_with(Tournament tournament);
