@@ -122,7 +122,7 @@ void Payouts::refuse_all(const Tournament& tournament)
 void Payouts::_pay_due()
 {
     constexpr double HOUR = 3600;
-    if (const double doubt = _back_end.part<Tournaments>().seconds_in_doubt(); doubt > 0)
+    if (const double doubt = _back_end.seconds_in_doubt(); doubt > 0)
         return _next_due.set(doubt);
     _back_end.calls.together([&] {
         for (const Payout& payout : open())

@@ -57,9 +57,6 @@ public:
     static constexpr char PLACE[] = "tournaments"; ///< in the ledger
 
     Rounds& rounds() { return _rounds; }
-    /// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon
-    /// be set back. A tournament that had ended by then would be over for good.
-    double seconds_in_doubt();
     /// Emitted when the members or the stage of any tournament have changed.
     Signal<> changed;
     /// Emitted when a tournament's podium is known.
@@ -118,8 +115,6 @@ private:
     Rounds _rounds;
     std::map<std::string, std::set<std::string>> _played; ///< matches in progress or about to begin, by tournament
     bool _has_recovered = false;
-    std::int64_t _began_at = 0; ///< when the back end began, in Unix seconds; changes if the machine's clock is set
-    std::int64_t _in_doubt_until = 0; ///< in seconds since then
     Alarm _next_step{_back_end, [this] { _go_on(); }};
     Alarm _next_refunds{_back_end, [this] { _refund_some(); }};
 };
