@@ -344,7 +344,7 @@ TEST(Accounts, SessionsSurviveATemporarilyWrongClock)
     EXPECT_FALSE(is_kept());
 }
 
-TEST(Accounts, HaveSessionsThatExpireThoughTheServerIsRestartedEveryDay)
+TEST(Accounts, SessionsExpireDespiteDailyRestarts)
 {
     constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
     const FreshUserFolder folder;
