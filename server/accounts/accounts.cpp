@@ -32,11 +32,14 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
         CREATE INDEX sessions_by_end ON sessions (refresh_expires_at);)",
             R"(
         ALTER TABLE users ADD COLUMN searched_name TEXT NOT NULL DEFAULT '';
-        CREATE INDEX users_by_name ON users (searched_name);)"});
+        CREATE INDEX users_by_name ON users (searched_name);)",
+            R"(
+        CREATE TABLE session_clearance (last_at BIGINT NOT NULL, steady_since BIGINT NOT NULL);
+        INSERT INTO session_clearance (last_at, steady_since) VALUES (0, 0);)"});
     for (const auto& [id, display_name] : _database.all<std::string, std::string>(
              "SELECT id, display_name FROM users WHERE searched_name = '' AND display_name <> ''"))
         rename(id, display_name);
-    _clear_expired();
+    _clearance.set(HOUR);
 }
 
 std::string KnownPlayer::name() const
@@ -233,13 +236,16 @@ const Asker* Accounts::identify(std::string_view token)
     return known->expires_at > _now() ? &known->asker : nullptr;
 }
 
-/// Deletes expired sessions, but only after a day on which the clock ran steadily: one that is wrong for a while must
-/// not sign anybody out for good.
+/// Deletes expired sessions, but only once the clock has run steadily for a day: one that is wrong for a while must not
+/// sign anybody out for good. The database remembers since when it runs, as a server may be restarted every day.
 void Accounts::_clear_expired()
 {
-    constexpr std::int64_t DAY = 24 * 3600, LEAP = 3600;
+    constexpr std::int64_t DAY = 24 * HOUR;
     const std::int64_t now = _now();
-    if (std::abs(now - std::exchange(_last_clearance, now) - DAY) < LEAP)
-        _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1", now);
-    _clearance.set(DAY);
+    _database.run("UPDATE session_clearance SET steady_since = $1 WHERE last_at > $1 OR last_at < $2", now, now - DAY);
+    _database.run("UPDATE session_clearance SET last_at = $1", now);
+    _database.run("DELETE FROM sessions WHERE refresh_expires_at <= $1 "
+                  "AND EXISTS (SELECT 1 FROM session_clearance WHERE steady_since <= $2)",
+        now, now - DAY);
+    _clearance.set(HOUR);
 }

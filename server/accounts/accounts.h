@@ -60,6 +60,7 @@ public:
     bool is_guest(const std::string& user_id) override;
 
 private:
+    static constexpr std::int64_t HOUR = 3600;
     struct Known {
         Asker asker;
         std::int64_t expires_at = 0;
@@ -72,6 +73,5 @@ private:
     Database& _database;
     std::unordered_map<std::string, Known> _known; ///< by the token's hash
     std::size_t _next_clearance = 1000; ///< expired sessions are removed from `_known` when it has reached this size
-    std::int64_t _last_clearance = 0; ///< when `_clear_expired` last ran, in Unix seconds
     Alarm _clearance{_back_end, [this] { _clear_expired(); }};
 };

@@ -101,7 +101,8 @@ Reply HouseAds::_note_views(const Json& report, const std::string& address)
     const std::string oldest = _day(DAYS_KEPT), newest = _day(-1); // the clocks of devices may be wrong
     return _back_end.calls.together([&] {
         Database& database = _back_end.database;
-        database.run("DELETE FROM ad_views WHERE day < $1", oldest);
+        if (_back_end.seconds_in_doubt() <= 0)
+            database.run("DELETE FROM ad_views WHERE day < $1", oldest);
         for (const auto& [day, campaigns] : dictionary_in(report, "days").items()) {
             if (day.size() != oldest.size() || day < oldest || day > newest)
                 continue;

@@ -13,14 +13,14 @@ struct Rate {
 /// Counts how much of a Rate has been used.
 class Allowance {
 public:
-    /// Returns false if the limit is reached. `now` is in milliseconds.
-    bool take(const Rate& rate, std::int64_t now)
+    /// Counts `actions` more. Returns false, and counts none, if that exceeds the limit. `now` is in milliseconds.
+    bool take(const Rate& rate, std::int64_t now, int actions = 1)
     {
         _used = std::max(0.0, _used - double(now - _since) / 1000 * rate.a_second);
         _since = now;
-        if (_used + 1 > rate.at_once)
+        if (_used + actions > rate.at_once)
             return false;
-        _used++;
+        _used += actions;
         return true;
     }
     /// Undoes the last `take`.
@@ -40,13 +40,13 @@ class Allowances {
 public:
     explicit Allowances(Rate rate) : _rate(rate) { }
 
-    bool take(const std::string& who, std::int64_t now)
+    bool take(const std::string& who, std::int64_t now, int actions = 1)
     {
         if (_all.size() >= _next_clearance) {
             std::erase_if(_all, [&](const auto& entry) { return entry.second.is_whole(_rate, now); });
             _next_clearance = std::max<std::size_t>(1000, 2 * _all.size());
         }
-        return _all[who].take(_rate, now);
+        return _all[who].take(_rate, now, actions);
     }
     void give_back(const std::string& who) { _all[who].give_back(); }
 

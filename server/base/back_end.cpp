@@ -43,6 +43,16 @@ double BackEnd::idle_time() const
     return _alarms.empty() ? DAY : std::max(0.0, double(_alarms.begin()->first - clock.microseconds()) / 1e6);
 }
 
+double BackEnd::seconds_in_doubt()
+{
+    constexpr std::int64_t LEAP = 10 * 60;
+    const std::int64_t passed = clock.milliseconds() / 1000, began_at = clock.unix_seconds() - passed;
+    const std::int64_t former = std::exchange(_began_at, began_at);
+    if (former > 0 && std::abs(began_at - former) > LEAP)
+        _in_doubt_until = passed + LEAP;
+    return double(_in_doubt_until - passed);
+}
+
 void Alarm::set(double seconds)
 {
     stop();

@@ -52,6 +52,9 @@ public:
     void step(double seconds);
     /// Seconds until the next alarm, or a day if none is set.
     double idle_time() const;
+    /// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon
+    /// be set back. Whatever ends for good at a certain time, such as a tournament, has to wait until then.
+    double seconds_in_doubt();
 
     // Parts: one of each type, destroyed in reverse order
     template <class T, class... Arguments> T& start(Arguments&&... arguments)
@@ -85,6 +88,8 @@ public:
 private:
     template <class T> static inline char PART_KEY = 0;
 
+    std::int64_t _began_at = 0; ///< when the back end began, in Unix seconds; changes if the machine's clock is set
+    std::int64_t _in_doubt_until = 0; ///< in seconds since then
     std::unique_ptr<Background> _own_background;
     Background* _background;
     std::vector<std::pair<const char*, void*>> _parts;

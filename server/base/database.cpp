@@ -251,7 +251,8 @@ void Database::_record_changed_rows()
     for (const auto& [name, numbers] : std::exchange(_changed_rows, {}))
         for (const std::int64_t number : numbers) {
             run("INSERT INTO changed_beside (name, number) VALUES ($1, $2)", name, number);
-            _last_recorded = sqlite3_last_insert_rowid(_file);
+            if (!_is_spoilt) // otherwise the last row may be one of another table
+                _last_recorded = sqlite3_last_insert_rowid(_file);
         }
 }
 

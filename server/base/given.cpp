@@ -1,5 +1,6 @@
 #include "server/base/given.h"
 #include "engine/base/text.h"
+#include <set>
 
 const Json* Given::_find(const char* name, bool (Json::*is_right)() const noexcept)
 {
@@ -97,6 +98,8 @@ void Given::_list(const char* name, std::vector<std::string>& values, int most,
 void Given::ids(const char* name, std::vector<std::string>& values, int most)
 {
     _list(name, values, most, _is_id);
+    std::set<std::string> known;
+    std::erase_if(values, [&known](const std::string& id) { return !known.insert(id).second; });
 }
 
 void Given::texts(const char* name, std::vector<std::string>& values, int most, int longest)

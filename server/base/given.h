@@ -23,6 +23,7 @@ public:
     void lines(const char* name, std::string& value, int least, int most);
     /// An identifier: up to 64 letters, digits, "-", "_", "." and ":".
     void id(const char* name, std::string& value);
+    /// Keeps each id once: a call does as much for a repeated one as for any other.
     void ids(const char* name, std::vector<std::string>& values, int most);
     /// `longest` counts characters.
     void texts(const char* name, std::vector<std::string>& values, int most, int longest);

@@ -124,10 +124,10 @@ void ClubWeeks::_count(const std::string& user_id, const std::string& club_id, b
                   "ON CONFLICT (club_id, week, user_id) DO UPDATE SET matches = club_scores.matches + 1, "
                   "points = club_scores.points + excluded.points",
         club_id, week, user_id, points);
-    // Only last week's data is still needed. One more week is kept, as a clock that ran ahead for a while may have left
-    // a future one.
+    // Only last week's data is still needed. More weeks are kept, as a clock that ran ahead for a while may have left
+    // some future ones.
     const auto latest = _database.all<std::int64_t>(
-        "SELECT week FROM club_weeks WHERE club_id = $1 ORDER BY week DESC LIMIT 3", club_id);
+        "SELECT week FROM club_weeks WHERE club_id = $1 ORDER BY week DESC LIMIT 6", club_id);
     for (const char* table : {"club_weeks", "club_scores"})
         _database.run(fmt::format("DELETE FROM {} WHERE club_id = $1 AND week < $2", table), club_id, latest.back());
     _clubs.add_points(club_id, points);

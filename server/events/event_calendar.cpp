@@ -167,6 +167,8 @@ void EventCalendar::_look()
         _database.run("UPDATE events SET is_over = 0 WHERE is_over = 1 AND ends_at >= $1", now - LAST_MATCHES);
         return Reply();
     });
+    if (_back_end.seconds_in_doubt() > 0)
+        return; // prizes can't be taken back
     for (const auto& [id, record] : _database.all<std::string, std::string>(
              "SELECT id, record FROM events WHERE is_over = 0 AND ends_at < $1", now - LAST_MATCHES))
         _back_end.calls.together([&, id = id, record = record] {

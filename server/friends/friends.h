@@ -28,7 +28,8 @@ public:
     void block(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     /// Emitted when two players aren't friends, or no longer.
     Signal<std::string, std::string> parted;
-    Allowances requests{{1.0 / 60, 20}}; ///< per player who sends them
+    static constexpr int MOST_REQUESTS = 20; ///< that a player can send at once
+    Allowances requests{{1.0 / 60, MOST_REQUESTS}}; ///< per player who sends them
 
 private:
     void _relate(const std::string& user_id, const std::string& other_id, Relation relation);

@@ -78,14 +78,18 @@ static bool _may_add(const Call& call, const std::string& id)
 
 static Reply _add(Call& call, const PlayerIds& wish)
 {
+    int strangers = 0;
     for (const std::string& id : wish.ids) {
         if (!_may_add(call, id))
             return refuse("not_allowed", 403);
-        const bool is_request = _friends(call).relation(call.user_id(), id) == Friends::NOBODY;
-        if (is_request && !_friends(call).requests.take(call.user_id(), call.back_end.clock.milliseconds()))
-            return refuse("rate_limited", 429);
-        _friends(call).add(call.user_id(), id, call.asker().session);
+        strangers += _friends(call).relation(call.user_id(), id) == Friends::NOBODY;
     }
+    if (strangers > Friends::MOST_REQUESTS)
+        return refuse("invalid_ids");
+    if (!_friends(call).requests.take(call.user_id(), call.back_end.clock.milliseconds(), strangers))
+        return refuse("rate_limited", 429);
+    for (const std::string& id : wish.ids)
+        _friends(call).add(call.user_id(), id, call.asker().session);
     return {};
 }
 

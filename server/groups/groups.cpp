@@ -170,6 +170,8 @@ void Groups::set_admin(const std::string& group_id, const std::string& user_id, 
     if (changed == 0)
         return;
     const auto group = find(group_id);
+    // Only the latest is kept: an owner who changes a role again and again would displace all other notifications.
+    _back_end.part<Notifications>().take_back(user_id, GROUP_ROLE_CHANGED, group->owner_id, group_id);
     _tell(user_id, GROUP_ROLE_CHANGED, *group, group->owner_id,
         (is_admin ? "Tu aides maintenant à gérer « " : "Tu ne gères plus « ") + group->name + " »");
 }

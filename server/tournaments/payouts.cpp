@@ -122,6 +122,8 @@ void Payouts::refuse_all(const Tournament& tournament)
 void Payouts::_pay_due()
 {
     constexpr double HOUR = 3600;
+    if (const double doubt = _back_end.seconds_in_doubt(); doubt > 0)
+        return _next_due.set(doubt);
     _back_end.calls.together([&] {
         for (const Payout& payout : open())
             if (payout.kind == GEMS && payout.status == "PENDING" && payout.due_at <= _back_end.clock.unix_seconds())

@@ -34,23 +34,11 @@ void Tournaments::_recover()
     }
 }
 
-/// Returns for how many seconds the machine's clock isn't trusted: it has leapt, perhaps by mistake, and may soon be
-/// set back. A tournament that had ended by then would be over for good.
-double Tournaments::_seconds_in_doubt()
-{
-    constexpr std::int64_t LEAP = 10 * MINUTE;
-    const std::int64_t passed = _back_end.clock.milliseconds() / 1000, began_at = _now() - passed;
-    const std::int64_t former = std::exchange(_began_at, began_at);
-    if (former > 0 && std::abs(began_at - former) > LEAP)
-        _in_doubt_until = passed + LEAP;
-    return double(_in_doubt_until - passed);
-}
-
 void Tournaments::_go_on()
 {
     constexpr std::int64_t MOST_OVERTIME = 60 * MINUTE;
     constexpr double SOON = 5;
-    if (const double doubt = _seconds_in_doubt(); doubt > 0)
+    if (const double doubt = _back_end.seconds_in_doubt(); doubt > 0)
         return _next_step.set(doubt);
     if (_back_end.part<MatchEnds>().are_waiting())
         return _next_step.set(SOON); // the winners of these matches aren't known yet

@@ -84,7 +84,6 @@ private:
     // tournament_course.cpp
     bool _is_complete(const Tournament& tournament) const;
     void _recover();
-    double _seconds_in_doubt();
     void _go_on();
     void _set_alarm();
     void _go_on_with(Tournament tournament);
@@ -116,8 +115,6 @@ private:
     Rounds _rounds;
     std::map<std::string, std::set<std::string>> _played; ///< matches in progress or about to begin, by tournament
     bool _has_recovered = false;
-    std::int64_t _began_at = 0; ///< when the back end began, in Unix seconds; changes if the machine's clock is set
-    std::int64_t _in_doubt_until = 0; ///< in seconds since then
     Alarm _next_step{_back_end, [this] { _go_on(); }};
     Alarm _next_refunds{_back_end, [this] { _refund_some(); }};
 };

@@ -343,3 +343,24 @@ TEST(Accounts, SessionsSurviveATemporarilyWrongClock)
     direct.back_end.step(double(11 * DAY));
     EXPECT_FALSE(is_kept());
 }
+
+TEST(Accounts, SessionsExpireDespiteDailyRestarts)
+{
+    constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
+    const FreshUserFolder folder;
+    Json session;
+    std::int64_t now_ms = 0;
+    for (const int days : {0, 91, 92, 93}) {
+        Direct direct({.folder = user_folder().path_of("")});
+        Clock& clock = direct.back_end.clock;
+        if (days == 0) {
+            session = direct.call("sign_in_device", {{"device", DEVICE}});
+            now_ms = clock.unix_milliseconds();
+        }
+        clock.set_unix_milliseconds(now_ms + days * DAY * 1000);
+        direct.back_end.step(23.0 * HOUR);
+        if (days == 93)
+            direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
+        EXPECT_EQ(direct.status, days == 0 ? 200 : days == 93 ? 401 : 0);
+    }
+}

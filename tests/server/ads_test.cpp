@@ -90,6 +90,14 @@ TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
     EXPECT_EQ(int_in(seen(), "impressions"), 1003);
     EXPECT_EQ(int_in(seen(), "clicks"), 0);
     EXPECT_EQ(int_in(seen(), "watch_seconds"), 4);
+    BackEnd& back_end = town.direct->back_end;
+    back_end.step(1);
+    const std::int64_t now = back_end.clock.unix_milliseconds();
+    for (const std::int64_t days : {366, 0}) { // the clock runs ahead for a while
+        back_end.clock.set_unix_milliseconds(now + days * 86'400'000);
+        EXPECT_EQ(report("a", Json::object()), 200);
+    }
+    EXPECT_EQ(int_in(seen(), "devices"), 2);
     for (const char* const nonsense : {"nonsense", "[]", "{}", R"({"device_id": 3})"})
         EXPECT_EQ(town.ask("/ads/telemetry", nonsense).status, 400) << nonsense;
     int status = 200, told = 0;

@@ -198,6 +198,24 @@ TEST_F(Shop, InvalidFramesCloseTheSocket)
     EXPECT_EQ(direct.back_end.lines.player_count(), 0);
 }
 
+TEST(Database, KnowsUncopiedChangesAfterAFailedTransaction)
+{
+    Database database;
+    database.begin_copying();
+    database.lay_out("things", {"CREATE TABLE things (id BIGINT PRIMARY KEY)"});
+    EXPECT_FALSE(database.take_changed_rows().empty());
+    database.run("INSERT INTO things (id) VALUES (1)");
+    database.note_copied({.change = 1});
+    {
+        Transaction change(database);
+        database.run("DELETE FROM things");
+        database.run("INSERT INTO things (id) VALUES (2)");
+        database.run("INSERT INTO things (id) VALUES (2)");
+        EXPECT_FALSE(change.keep());
+    }
+    EXPECT_FALSE(database.is_all_copied());
+}
+
 TEST(Notifications, ReachOnlinePlayersAndWaitForOthers)
 {
     Direct direct;

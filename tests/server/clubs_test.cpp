@@ -282,8 +282,11 @@ TEST(ClubWeeks, SurviveAClockThatIsTemporarilyAhead)
     c.wait(7);
     c.play_counted(c.zoe, 1);
     c.wait(365);
-    c.play_counted(c.zoe, 1);
-    c.wait(-365);
+    for (int i = 0; i < 4; i++) {
+        c.play_counted(c.zoe, 1);
+        c.wait(7);
+    }
+    c.wait(-365 - 4 * 7);
     c.play_counted(c.zoe, 1);
     EXPECT_EQ(c.mine(c.zoe)["progress"]["week"]["pool"], 30);
     EXPECT_EQ(c.claim(c.zoe, week, "bronze"), "");

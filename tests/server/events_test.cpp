@@ -203,11 +203,13 @@ TEST(Events, RewardTheFinalRanksEvenIfTheClockWasAhead)
         clock.set_unix_milliseconds(clock.unix_milliseconds() + days * DAY * 1000);
         fair.back_end.step(60);
     };
+    fair.play();
     set_clock(7);
     set_clock(-7);
-    fair.play();
+    fair.back_end.database.run("UPDATE event_scores SET points = 100 WHERE user_id = $1", fair.max.user_id);
     fair.back_end.step(3. * DAY);
-    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
+    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 20);
+    EXPECT_EQ(fair.max.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
 }
 
 TEST(Events, AreListedFromTheLatest)

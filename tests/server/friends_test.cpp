@@ -1,5 +1,6 @@
 #include "server/friends/privacy.h"
 #include "tests/server/client.h"
+#include <deque>
 
 namespace {
 
@@ -73,15 +74,23 @@ TEST(Friends, AreRequestedAcceptedAndRemoved)
 TEST(Friends, RequestsAreLimitedButAcceptingIsNot)
 {
     Circle c;
+    std::deque<Client> fans;
     std::vector<std::string> ids;
     for (int i = 0; i < 25; i++) {
-        Client fan(c, fmt::format("the device of fan {}", i));
+        Client& fan = fans.emplace_back(c, fmt::format("the device of fan {}", i));
         fan.open_accounts();
         ids.push_back(fan.user_id);
         EXPECT_EQ(c.ask(fan, "add_friends", c.zoe.user_id), "");
         EXPECT_EQ(c.ask(c.zoe, "add_friends", fan.user_id), "") << i;
     }
-    EXPECT_EQ(text_in(c.max.call("add_friends", {{"ids", ids}}), "message"), "rate_limited");
+    const auto ask_all = [&] { return text_in(c.max.call("add_friends", {{"ids", ids}}), "message"); };
+    EXPECT_EQ(ask_all(), "invalid_ids") << "this will never be possible";
+    ids.resize(Friends::MOST_REQUESTS);
+    ids.push_back(c.guest.user_id);
+    EXPECT_EQ(ask_all(), "not_allowed");
+    ids.pop_back();
+    EXPECT_EQ(ask_all(), "") << "refused calls don't count";
+    EXPECT_EQ(c.ask(c.max, "add_friends", c.ines.user_id), "rate_limited");
 }
 
 TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
@@ -112,9 +121,10 @@ TEST(Friends, BlockedPlayersCannotSendRequests)
 {
     Circle c;
     c.zoe.befriend(c.max);
-    c.max.call("follow_users", {{"ids", {c.zoe.user_id}}});
+    c.max.call("follow_users", {{"ids", {c.zoe.user_id, c.zoe.user_id}}});
     EXPECT_EQ(c.ask(c.zoe, "block_friends", c.max.user_id), "");
     EXPECT_EQ(list_in(c.told(c.max), "leaves"), Json({c.zoe.user_id})) << "Max is told that Zoe is offline";
+    EXPECT_EQ(std::ranges::count(c.max.order, "status_presence"), 1) << "once, though he follows her twice";
     EXPECT_EQ(c.relation(c.zoe, c.max), Friends::BLOCKED);
     EXPECT_EQ(c.relation(c.max, c.zoe), -1);
 

@@ -201,12 +201,17 @@ TEST(Groups, HaveTheirOwnNotifications)
     b.max.call("rpc_respond_group_invitation", {{"group_id", other}, {"accept", true}});
     for (const std::string& group : {b.group, other, other})
         b.owner.call("rpc_group_send_message", {{"group_id", group}, {"text", "Alors ?"}});
+    for (const char* role : {"ADMIN", "MEMBER", "ADMIN"})
+        EXPECT_EQ(b.ask(b.owner, "rpc_set_group_member_role", {{"user_id", b.max.user_id}, {"role", role}}), "");
     std::multiset<std::string> told;
     const Json inbox = b.max.call("list_notifications");
     for (const Json& one : list_in(inbox, "notifications"))
-        if (int_in(one, "code") == int(NotificationCode::GROUP_MESSAGE))
+        if (const auto code = NotificationCode(int_in(one, "code"));
+            code == NotificationCode::GROUP_MESSAGE || code == NotificationCode::GROUP_ROLE_CHANGED)
             told.insert(text_in(one, "subject"));
-    EXPECT_EQ(told, (std::multiset<std::string>{"Zoé écrit dans « Les Dés »", "Zoé écrit dans « Les Pions »"}));
+    EXPECT_EQ(told,
+        (std::multiset<std::string>{
+            "Tu aides maintenant à gérer « Les Dés »", "Zoé écrit dans « Les Dés »", "Zoé écrit dans « Les Pions »"}));
 }
 
 TEST(Groups, HaveLimits)

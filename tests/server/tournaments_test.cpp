@@ -687,7 +687,11 @@ TEST(Tournaments, OrganizersAreRewardedTwoDaysLaterUnlessReported)
     tournament.ends_at = t.back_end.clock.unix_seconds();
     t.back_end.part<Tournaments>().finished.emit(tournament);
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "payout " + t.code + " 500 hold"));
-    t.back_end.step(47 * HOUR);
+    t.back_end.step(59 * MINUTE);
+    t.wait(3); // the clock runs ahead for a while
+    t.back_end.step(2 * MINUTE);
+    t.wait(-3);
+    t.back_end.step(46 * HOUR);
     EXPECT_EQ(t.zoe.call("rpc_economy_state")["grants"].size(), 0u);
     t.back_end.step(3 * HOUR);
     const Json grants = t.zoe.call("rpc_economy_state")["grants"];
