@@ -101,6 +101,8 @@ TEST(SoundEffects, APitchShiftKeepsTheSpeedWithoutClicks)
     }
 }
 
+namespace {
+
 /// Stores its number whenever it is applied.
 struct NumberedEffect : SoundEffect {
     NumberedEffect(int number, std::atomic<int>& applied) : number(number), applied(applied) { }
@@ -109,7 +111,9 @@ struct NumberedEffect : SoundEffect {
     std::atomic<int>& applied;
 };
 
-TEST(SoundBus, applies_the_latest_effects_however_fast_they_change)
+}
+
+TEST(SoundBus, AppliesTheLatestEffectsHoweverFastTheyChange)
 {
     SoundBus bus("Voice");
     std::atomic<int> applied = 0;
