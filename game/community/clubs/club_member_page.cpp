@@ -49,7 +49,7 @@ void ClubMemberPage::show_club(ClubRecord club)
 {
     _club = std::move(club);
     _render();
-    if (!_recruits)
+    if (!_recruits || !_recruits->ok)
         _load_recruits();
 }
 

@@ -176,6 +176,19 @@ TEST_F(Clubhouse, OffersOnlyActionsThatTheRoleAllows)
     }
 }
 
+TEST_F(Clubhouse, LoadsTheRecruitsAgainAfterANetworkError)
+{
+    Home& zoe = settle("Zoé");
+    for (const bool is_offline : {true, false}) {
+        zoe.tree.make_current();
+        if (is_offline)
+            zoe.network->answers = {{503}};
+        service<ClubManager>().install(_lions(ClubRules::ROLE_MEMBER));
+        run(0.5);
+        EXPECT_EQ(sees(zoe, "Le serveur ne répond pas."), is_offline);
+    }
+}
+
 TEST_F(Clubhouse, ShowsTheProgressOfEachChest)
 {
     Home& zoe = settle("Zoé");
