@@ -216,7 +216,7 @@ Task<CallResult> GroupManager::update_group_async(
 
 Task<CallResult> GroupManager::remove_member_async(std::string group_id, std::string user_id)
 {
-    return _transport().remove_group_member_async(std::move(group_id), std::move(user_id));
+    return _then_refresh(_transport().remove_group_member_async(std::move(group_id), std::move(user_id)));
 }
 
 Task<CallResult> GroupManager::set_member_role_async(std::string group_id, std::string user_id, std::string role)

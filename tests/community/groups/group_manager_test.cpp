@@ -48,6 +48,7 @@ TEST(GroupManager, FollowsInvitationsAndMemberships)
     EXPECT_EQ(f.of(f.zoe).get_group(group).member_count, 2) << "Zoe's game was told that Max has joined";
 
     EXPECT_TRUE(f.done(f.zoe, f.of(f.zoe).remove_member_async(group, f.max.id)).ok);
+    EXPECT_EQ(f.of(f.zoe).get_group(group).member_count, 1) << "Zoe's game isn't told what she has done herself";
     f.step(0.5);
     EXPECT_TRUE(f.of(f.max).get_my_groups().empty());
     const auto refused = f.done(f.max, f.of(f.max).leave_group_async(group));
