@@ -95,7 +95,10 @@ Task<> OwnProfile::_load()
     const bool has_account = _network().has_account();
     _career.set_visible(has_account);
     _career.show_career(stats.get_my_stats());
-    set_optional_text(_status, has_account ? "" : "Connecte-toi pour suivre tes statistiques.");
+    // Keep any other text: while the player signs in with a provider, it may be a code to enter there.
+    if (constexpr char NO_ACCOUNT[] = "Connecte-toi pour suivre tes statistiques.";
+        !has_account || _status.text() == NO_ACCOUNT)
+        set_optional_text(_status, has_account ? "" : NO_ACCOUNT);
     co_await service<PlayerIdentity>().refresh_async();
     if (stats.is_available())
         co_await stats.refresh_async(); // a match that the player has left only counts once it is over

@@ -53,6 +53,7 @@ TEST_F(Linking, ContinuesIfThePageIsReopenedMeanwhile)
             home.network->end_sockets();
         run(10);
         home.tree.make_current();
+        EXPECT_EQ(home.part<Label>("StatusLabel").text(), "Connexion Google…") << "this may also be a code to enter";
         EXPECT_NE(browser.sign_in(device.opened.back()).find("Connexion réussie"), std::string::npos);
         run(2);
         home.tree.make_current();
