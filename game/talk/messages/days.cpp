@@ -32,7 +32,7 @@ std::int64_t day_number(std::int64_t at_ms)
 std::string day_label(std::int64_t at_ms)
 {
     static constexpr const char* WEEKDAYS[] = {"Dimanche", "Lundi", "Mardi", "Mercredi", "Jeudi", "Vendredi", "Samedi"};
-    constexpr std::int64_t WEEK = 6 * 86'400'000LL;
+    constexpr std::int64_t SIX_DAYS = 6 * 86'400'000LL; // after a week, the weekday would be the same as today
     if (at_ms <= 0)
         return "";
     const std::int64_t now_ms = _clock().unix_milliseconds();
@@ -40,7 +40,7 @@ std::string day_label(std::int64_t at_ms)
     if (days_ago == 0 || days_ago == 1)
         return tr(days_ago == 0 ? "Aujourd'hui" : "Hier");
     const LocalTime when = _local(at_ms);
-    if (now_ms - at_ms < WEEK)
+    if (now_ms - at_ms < SIX_DAYS)
         return tr(WEEKDAYS[when.weekday]);
     const std::string day = date_label(when.day, when.month);
     return when.year == _local(now_ms).year ? day : day + " " + std::to_string(when.year);
