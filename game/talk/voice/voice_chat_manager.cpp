@@ -47,7 +47,7 @@ void VoiceChatManager::_connect_match()
     events.net_lobby_kicked.connect(this, close("retiré du salon"));
     events.net_game_over.connect(this, close("fin de partie"));
     events.net_player_left.connect(this, &VoiceChatManager::_on_player_left);
-    events.net_connection_lost.connect(this, close("connexion perdue"));
+    events.net_connection_lost.connect(this, &VoiceChatManager::_lose_connection);
     events.ejected_from_match.connect(this, close("éjecté"));
     events.net_voice_signal.connect(this, &VoiceChatManager::_handle_signal);
     auto& match = service<MatchLink>();
@@ -246,6 +246,10 @@ void VoiceChatManager::_open_channel(const std::vector<Entry>& entries)
     auto& match = service<MatchLink>();
     _self_id = service<BackendTransport>().get_user_id();
     _participants.clear();
+    if (Interrupted former = std::exchange(_interrupted, {}); former.match_id == match.match_id) {
+        _muted = std::move(former.muted);
+        _unmuted = std::move(former.unmuted);
+    }
     _synchronize(entries);
     _match_id = match.match_id;
 
@@ -289,6 +293,13 @@ void VoiceChatManager::_close_channel(const char* reason)
     _set_channel_state(CLOSED);
 }
 
+void VoiceChatManager::_lose_connection()
+{
+    if (is_channel_active())
+        _interrupted = {_match_id, _muted, _unmuted};
+    _close_channel("connexion perdue");
+}
+
 void VoiceChatManager::_refresh_channel_state()
 {
     if (!is_channel_active())
@@ -309,6 +320,7 @@ void VoiceChatManager::_forget_player()
     if (_self_id.empty())
         return; // there was no voice chat yet
     _close_channel("remise à zéro");
+    _interrupted = {};
     stop_mic_test();
     _permission_state = VoicePermission::UNKNOWN;
     _self_id.clear();

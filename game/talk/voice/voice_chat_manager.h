@@ -139,6 +139,7 @@ private:
     void _apply_mute(const std::string& user_id);
     void _open_channel(const std::vector<Entry>& entries);
     void _close_channel(const char* reason);
+    void _lose_connection();
     void _refresh_channel_state();
     void _set_channel_state(ChannelState state);
     void _on_player_left(int seat);
@@ -180,6 +181,11 @@ private:
     std::vector<VoiceParticipant> _participants; ///< in the order in which they came
     std::set<std::string> _muted;
     std::set<std::string> _unmuted; ///< unmuted by the player although they are blocked
+    /// The mutes of a match to which the connection was lost. They apply again when the player returns to it.
+    struct Interrupted {
+        std::string match_id;
+        std::set<std::string> muted, unmuted;
+    } _interrupted;
     Json _ice_servers;
     std::vector<EarlySignal> _early_signals; ///< from players whose channel opened earlier
 
@@ -191,6 +197,7 @@ private:
     bool _is_push_to_talk_pressed = false;
     bool _is_in_background = false;
     bool _is_suspended = false;
+    Generation _suspensions; ///< changes when the microphone is suspended, which also ends an attempt to open it
     bool _is_testing = false;
     Generation _tests;
     std::map<std::string, std::int64_t> _noticed_at; ///< by text

@@ -100,13 +100,17 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
         _trace("micro : permission refusée ({})", PERMISSIONS[permission]);
         co_return;
     }
-    const bool is_open = !_is_suspended && co_await _transport.set_microphone_enabled(true);
-    if (is_void())
-        co_return;
-    if (!is_open && !_is_suspended) { // if suspended, it is opened later
-        _set_mic_state(ERROR);
-        _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
-        co_return;
+    bool is_open = false;
+    while (!is_open && !_is_suspended) { // if suspended, it is opened later
+        const auto attempt = _suspensions.now();
+        is_open = co_await _transport.set_microphone_enabled(true);
+        if (is_void())
+            co_return;
+        if (!is_open && attempt.is_current()) {
+            _set_mic_state(ERROR);
+            _notify("Impossible d'ouvrir le micro", NoticeLevel::ERROR);
+            co_return;
+        }
     }
     _set_mic_state(ACTIVE);
     if (user_initiated) {
@@ -258,6 +262,7 @@ void VoiceChatManager::_refresh_suspension()
     if (std::exchange(_is_suspended, suspended) == suspended)
         return;
     if (suspended) {
+        _suspensions.end_all();
         _transport.set_transmit_mode(VoiceTransport::OFF);
         _transport.set_microphone_enabled(false);
         _is_push_to_talk_pressed = false;

@@ -137,12 +137,15 @@ TEST_F(Voices, AreAudibleFromTheRoomOn)
     EXPECT_TRUE(sign.is_visible()) << "the button is outside the screen";
     button(naim).set_visual_offset({});
 
-    // A player who reconnects can be heard again.
-    naim.tree.make_current();
+    // A player who reconnects can be heard again. Those whom they have muted stay muted.
+    const std::string muted = zoe.manager->get_user_id();
+    at(1).mute_player(muted);
     naim.network->end_sockets();
     EXPECT_FALSE(at(1).is_channel_active());
     run(20);
     EXPECT_EQ(at(1).get_channel_state(), VoiceChatManager::OPEN);
+    EXPECT_TRUE(at(1).is_muted(muted));
+    at(1).unmute_player(muted);
     for (int i = 0; i < 30 && kind(0, seat) != "speaking"; i++)
         run(0.1); // the time depends on the game's pause between two attempts
     EXPECT_EQ(kind(0, seat), "speaking");
@@ -331,6 +334,15 @@ TEST_F(Voices, WaitForASlowMicrophone)
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ENABLING);
     opened.emit();
     EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE) << "the last request counts";
+
+    home.tree.change_scene(std::make_unique<Control>()); // the microphone is suspended on the game's menus
+    voices.toggle_mic();
+    voices.toggle_mic();
+    home.device.paused.emit(); // by the system's question whether the game may use the microphone
+    home.device.resumed.emit();
+    opened.emit();
+    opened.emit();
+    EXPECT_EQ(voices.get_mic_state(), VoiceChatManager::ACTIVE);
 }
 
 TEST_F(Voices, NeedNoRedrawsInAQuietRoom)
