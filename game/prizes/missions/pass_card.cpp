@@ -5,6 +5,7 @@
 #include "engine/images/codec.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/draw/canvas.h"
+#include "game/belongings/economy/economy_manager.h"
 #include "game/interface/display/responsive.h"
 #include "game/interface/navigation/doors.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -46,11 +47,8 @@ void PassCard::ready()
 {
     if (const std::string picture = service<SeasonManager>().get_key_art(); !picture.empty())
         _picture = std::make_shared<Texture>(load_image(picture), TextureOptions{.has_mipmaps = true});
-    auto& pass = service<BattlePassManager>();
-    pass.xp_changed.connect(this, &PassCard::_refresh);
-    pass.tier_reward_claimed.connect(this, &PassCard::_refresh);
-    pass.premium_state_changed.connect(this, &PassCard::_refresh);
-    pass.wishlist_changed.connect(this, &PassCard::_refresh);
+    service<EconomyManager>().balance_changed.connect(this, &PassCard::_refresh);
+    service<BattlePassManager>().wishlist_changed.connect(this, &PassCard::_refresh);
     pressed.connect(this, [] {
         if (is_open<BattlePassDoor>())
             service<NavStack>().push(std::string(BattlePassDoor::SCENE));

@@ -1,14 +1,13 @@
 #include "game/prizes/missions/rewards_at_hand.h"
+#include "game/belongings/economy/economy_manager.h"
 #include "game/prizes/missions/mission_manager.h"
 #include "game/prizes/season/battle_pass_manager.h"
 
 void RewardsAtHand::ready()
 {
-    auto& pass = service<BattlePassManager>();
     service<MissionManager>().missions_updated.connect(this, [this] { changed.emit(); });
-    pass.xp_changed.connect(this, [this] { changed.emit(); });
-    pass.tier_reward_claimed.connect(this, [this] { changed.emit(); });
-    pass.premium_state_changed.connect(this, [this] { changed.emit(); });
+    // The pass only changes with the economy, also if the player uses it on another device.
+    service<EconomyManager>().balance_changed.connect(this, [this] { changed.emit(); });
 }
 
 int RewardsAtHand::count() const

@@ -16,6 +16,7 @@
 #include "game/table/victory/match_rewards.h"
 #include "server/economy/economy.h"
 #include "server/matches/match_extra.h"
+#include "server/season/season_pass.h"
 #include "tests/home/menus/desk.h"
 
 namespace {
@@ -120,6 +121,14 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
     step(30);
     EXPECT_EQ(NavBadges::rewards_count(), 3) << "two tiers of the pass can be claimed";
     EXPECT_EQ(service<MatchProgress>().pass_tier(), 2);
+
+    int shown = 3;
+    service<WaitingRewards>().changed.connect([&] { shown = NavBadges::rewards_count(); });
+    network->back_end().part<SeasonPass>().claim(
+        service<NetworkManager>().get_user_id(), *PassTierCatalog::shared().find(1), false);
+    service<EconomyManager>().refresh_async();
+    step(30);
+    EXPECT_EQ(shown, 2) << "the player has claimed one on another device";
 }
 
 // In a match
