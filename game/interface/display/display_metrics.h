@@ -36,9 +36,10 @@ public:
     /// True on phones. The density that other devices report is useless.
     static bool is_density_meaningful();
 
-    /// Emitted when a size class has changed.
+    // Emitted with the width class and the height class
+    /// At least one of the classes has changed.
     Signal<SizeClass, SizeClass> layout_changed;
-    /// Emitted when the screen has turned to landscape or portrait within the same size classes, as tablets do.
+    /// The screen has turned to landscape or portrait, but both classes are the same as before, as on tablets.
     Signal<SizeClass, SizeClass> turned;
 
     // Sizes are in interface units

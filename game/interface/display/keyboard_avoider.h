@@ -18,6 +18,7 @@ public:
     float current_lift() const { return _lift; }
 
     void raise_above_keyboard(Control* field, float keyboard_height);
+    /// Moves the raised control back to its place.
     void release();
 
     /// Returns the nearest control, from the field upwards, that isn't placed by a container.

@@ -15,8 +15,8 @@ public:
     static constexpr double REVEAL_DURATION = 0.4;
 
     /// Opens a scene and finishes when it is uncovered. With `hold_before_reveal`, the cover stays until
-    /// `continue_reveal`. Returns false if there is no such scene or another transition is running; the player then
-    /// stays on the current one.
+    /// `continue_reveal`. Returns false if there is no such scene or another transition is running; the current
+    /// scene then stays.
     Task<bool> go_to(std::string scene_path, bool hold_before_reveal = false);
     void continue_reveal();
     bool is_busy() const { return _is_busy; }

@@ -11,8 +11,8 @@
 // `scenes::add`:
 //
 //     class ProfileScreen : public Control, public ProfileDoor { … };
-//     scenes::add<ProfileScreen>(ProfileScreen::SCENE, {.name = "Profil", .asked = {&ProfileScreen::pending_user_id,
-//     …}});
+//     scenes::add<ProfileScreen>(
+//         ProfileScreen::SCENE, {.name = "Profil", .asked = {&ProfileScreen::pending_user_id, …}});
 
 /// True if the scene exists. A placeholder for a scene that isn't there yet doesn't count.
 inline bool is_open(std::string_view scene)

@@ -4,8 +4,8 @@
 
 class CircularProgress;
 
-/// Stands beneath the cover while a match is loaded and its shaders are compiled. If that takes a while, a tip and a
-/// ring appear above the cover.
+/// The current scene while a match is loaded and its shaders are compiled. The TransitionManager's cover hides it. If
+/// loading takes a while, a tip and a progress ring appear above the cover.
 class LoadingScreen : public Control {
 public:
     static constexpr std::string_view FALLBACK_SCENE = "scenes/ui/main_menu";

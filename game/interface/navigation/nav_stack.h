@@ -32,10 +32,10 @@ public:
     static constexpr std::string_view CONFIRM_GROUP = "nav_confirm";
     static constexpr std::string_view VICTORY_GROUP = "nav_victory";
     static constexpr int LAYER = 128;
-    static constexpr int MAX_CONSECUTIVE = 2;
+    static constexpr int MAX_CONSECUTIVE = 2; ///< entries of the same screen in a row
     static constexpr double PREFETCH_DELAY_SEC = 1.5;
 
-    // Screens. Ignored while a screen is loading.
+    // Changing screens. These calls are ignored while a screen is loading.
     /// Opens another screen. Going back leads to the current one.
     void push(const std::string& scene_path);
     /// Opens another screen in place of the current one, to which there is no way back.
@@ -101,7 +101,7 @@ public:
     /// Screen changes only set `simulated_scene`. The values for the screen stay in its fields.
     bool simulated = false;
     std::string simulated_scene;
-    /// True: prepares no screens in the background.
+    /// True: no further screens are prepared in the background.
     void hold_prefetch(bool held) { _is_prefetching = held; }
     void reset_for_tests();
 

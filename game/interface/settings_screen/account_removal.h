@@ -3,8 +3,8 @@
 
 class ConfirmModal;
 
-/// Deletes the player's account and the data that the device keeps of it, then restarts the game. Once started, it runs
-/// to its end and tells the player the result, whatever screen is open by then.
+/// Deletes the player's account and the data that the device keeps of it, then restarts the game, or ends it on phones.
+/// Once started, the removal runs to its end and shows the player the result, whatever screen is open by then.
 class AccountRemoval : public Node {
 public:
     AccountRemoval();

@@ -7,7 +7,7 @@
 void open_theme(Tree&)
 {
     service<Interface>().set_theme(game_theme());
-    // Emoji that the game itself shows are drawn in its own style. Players write with those of the emoji font.
+    // The game's icons use its own drawings of these emoji. Texts written by players use the emoji font.
     for (const std::string name : {"crown", "medal_gold", "medal_silver", "medal_bronze", "trophy", "star", "dice",
              "fire", "rocket", "target", "clover", "gem", "gamepad"})
         IconCatalog::add_picture("emoji_" + name, "pictures/theme/emoji_" + name + ".png");

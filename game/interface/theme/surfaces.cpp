@@ -59,7 +59,7 @@ void add_surfaces(Theme& theme)
     theme.type("PricePill", "Panel").box("panel", padded(StyleBox::flat(ink::WHITE, 999), {6, 3, 12, 3}));
     theme.type("Tray", "Panel").box("panel", StyleBox::flat(ink::SURFACES[1], 14));
     theme.type("Paper", "Panel").box("panel", padded(paper(ink::WHITE), Sides::all(16)));
-    // A disc with a dark and an ivory edge, like those of stickers.
+    // A disc with the edges of a sticker: ivory outside, dark inside.
     const StyleBox ivory = StyleBox::flat(Color::hex("#FFF6E3"), 999);
     StyleBox disc = bordered(ink::SURFACES[3], Color::hex("#1A1638"), 999, 4);
     disc.expand = Sides::all(-4);

@@ -46,7 +46,7 @@ void add_texts(Theme& theme)
     _add_role(theme, "Numeric", {.family = "display", .tabular_digits = true}, 22, 1);
     theme.type("HudChipName", "Label").font("text", bold).number("text_size", 15);
     theme.type("HudChipScore", "Numeric").number("text_size", 18);
-    // Text over the board has a dark outline. It can't be seen on the game's own surfaces.
+    // Text over the board has a dark outline, which is invisible on the game's own surfaces.
     const Color edge = ink::DARK.with_alpha(0.7f);
     theme.type("HudTurnLabel", "TitleM").color("outline", edge).number("outline_size", 4);
     theme.type("HudTurnHelper", "BodyM").number("text_size", 16).color("outline", edge).number("outline_size", 3);

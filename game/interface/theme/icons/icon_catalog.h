@@ -28,7 +28,7 @@ public:
     static std::vector<std::string> known();
     /// True if the icon has its own colours.
     static bool is_colored(std::string_view glyph);
-    /// For the places 1 to 3; empty for all others.
+    /// Returns the medal for place 1, 2 or 3, and an empty icon for any other place.
     static Icon medal(int place);
 
     /// Sets a button's text, and an icon of that size to its left. Either may be empty.

@@ -90,7 +90,7 @@ private:
     void _finish_closing();
     void _press_primary();
 
-    std::optional<Vec2> _authored_size;
+    std::optional<Vec2> _authored_size; ///< the panel's minimum size before it was fitted to the screen
     bool _is_closing = false;
     bool _has_actions = false;
     bool _is_pressed_outside = false;

@@ -43,7 +43,7 @@ private:
     void _fit();
     void _slide(float offset, float shade, double length, Curve curve, Curve shading);
 
-    const float _authored_height;
+    const float _authored_height; ///< before it is fitted to the screen
     Scrim& _scrim;
     PanelBox& _panel;
     Box& _content;

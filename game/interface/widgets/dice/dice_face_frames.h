@@ -4,7 +4,7 @@
 
 struct Image;
 
-/// Sides of dice from image files, in place of those that the game draws. "assets/dice/dice_face_6.png" contains the
+/// Sides of dice from image files, which replace the game's own drawings. "assets/dice/dice_face_6.png" contains the
 /// frames of a roll that ends with a six, row by row. The last frame shows the die at rest. "dice_face_6.json" beside
 /// it describes the layout: "frame_count", "columns", "rows", "frame_width", "frame_height", "sheet_width" and
 /// "sheet_height".

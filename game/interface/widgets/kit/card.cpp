@@ -40,7 +40,7 @@ Card::Card(std::string title, Variant variant)
     _badge.place(anchors::TOP_RIGHT, {-20 - BADGE_SIDE, 20, -20, 20 + BADGE_SIDE});
     _pill.set_pointer_mode(PointerMode::IGNORE);
     _pill.set_horizontal(Align::START);
-    _pill.set_vertical(Align::END, 1); // aligned with those of the neighbouring cards
+    _pill.set_vertical(Align::END, 1); // aligned with the prices of the neighbouring cards
     _pill.set_theme(on_paper());
     held.connect(this, [this] { _scale_to(0.97f); });
     released.connect(this, [this] { _scale_to(1); });

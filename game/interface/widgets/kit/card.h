@@ -33,7 +33,7 @@ public:
     void set_visual_glyph(std::string icon_name);
     /// Shows a picture of the item itself and moves the icon to a corner. An empty picture undoes this.
     void set_picture(Icon picture);
-    /// The light behind the picture: that of the rarity, if the item has one.
+    /// The colour of the light behind the picture. It shows the item's rarity, if the item has one.
     void set_light(Color light);
     /// For other content in place of the picture.
     PanelBox& visual_slot() const { return _visual; }

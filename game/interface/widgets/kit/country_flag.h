@@ -25,7 +25,7 @@ public:
     static constexpr float HEIGHT = 16, ASPECT = 4.f / 3;
 
     CountryFlag();
-    /// With a user id, only that player's own country counts, even if it isn't known yet, and not the country code.
+    /// Shows the flag of that player's country, or none until the country is known. The country code is then ignored.
     void set_user_id(std::string user_id);
     void set_country_code(std::string country_code);
     /// From 8 to 64.

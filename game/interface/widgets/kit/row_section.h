@@ -11,7 +11,7 @@ public:
     {
         hide();
     }
-    /// Creates the rows again, but keeps the scroll position. Hidden while there are none.
+    /// Replaces the rows, but keeps the scroll position. The section is hidden while it has no rows.
     void set_rows(std::string caption, int count)
     {
         set_caption(std::move(caption));

@@ -7,15 +7,15 @@ class Button;
 /// Gives all action buttons below its parent the same feedback: they grow and tilt a little under the pointer, are
 /// squashed by a press, and spring back when released.
 ///
-/// How strong it is depends on the button's look and size. Marks on a button change its feedback, even later:
-/// `no_juice` (true) turns it off, `juice_profile` (a string) selects another profile, and `juice_visual` (a string) is
-/// the path of a child that moves instead of the button. Check boxes, switches, drop-down lists, rows and cards have
-/// feedback of their own.
+/// The strength of the feedback depends on the button's look and size. Marks on a button change its feedback, even
+/// later: `no_juice` (true) turns it off, `juice_profile` (a string) selects another profile, and `juice_visual` (a
+/// string) is the path of a child that moves instead of the button. Check boxes, switches, drop-down lists, rows and
+/// cards have feedback of their own.
 class ButtonJuice : public Node {
 public:
     static constexpr std::string_view META_NO_JUICE = "no_juice";
 
-    /// `watch_additions`: also for buttons that are added later.
+    /// `watch_additions`: also gives the feedback to buttons that are added later.
     explicit ButtonJuice(bool watch_additions = true) : _watches_additions(watch_additions) { }
     static ButtonJuice& attach(Node& root, bool watch_additions = true);
     /// Adds the feedback to buttons that don't have it yet.
@@ -24,7 +24,7 @@ public:
     bool hover_enabled = true; ///< always off on phones
     std::string hover_sfx; ///< the name of a sound slot
 
-    // Arithmetic
+    // How a button moves
     struct Profile {
         Vec2 hover, press, stretch; ///< scales at full strength
         float least_tilt, most_tilt; ///< in degrees

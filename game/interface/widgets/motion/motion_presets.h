@@ -56,7 +56,7 @@ public:
     /// The longest time that a list may take to appear.
     static constexpr double INTERACTION_CEILING = 0.3;
 
-    /// Animations that respond to the player are faster, and deform widgets more, by these factors than the table says.
+    /// Animations that respond to the player are faster than in the table, and deform widgets more, by these factors.
     inline static double speed_factor = 1.3;
     inline static double punch_factor = 1.3;
 

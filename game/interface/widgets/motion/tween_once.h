@@ -2,7 +2,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/control.h"
 
-/// Plays an effect on its parent each time it is asked to, for instance by a signal:
+/// Plays an effect on its parent each time `play` is called, or at each emission of a signal:
 /// `pulse.connect_to(wallet.changed)`.
 class TweenOnce : public Node {
 public:
