@@ -177,29 +177,29 @@ DisplayMetrics::Role DisplayMetrics::classify_role(const Control& control)
 /// Packs the bars of narrow screens more tightly. On a wide screen, they get their former margins and gaps back.
 static void _set_bar_spacing(const Control& bar, bool is_compact, bool is_narrow)
 {
-    constexpr std::string_view ROOMY = "roomy_bar";
+    constexpr std::string_view FORMER_SPACING = "roomy_bar";
     for (Node* child : bar.children()) {
         auto* margin = dynamic_cast<Margin*>(child);
-        if (!margin || is_compact == margin->has_mark(ROOMY))
+        if (!margin || is_compact == margin->has_mark(FORMER_SPACING))
             continue;
         const Sides now = margin->margins();
         if (is_compact) {
-            margin->set_mark(ROOMY, now);
+            margin->set_mark(FORMER_SPACING, now);
             margin->set_margins(
                 {DisplayMetrics::COMPACT_BAR_MARGIN, now.top, DisplayMetrics::COMPACT_BAR_MARGIN, now.bottom});
         } else {
-            margin->set_margins(*margin->mark<Sides>(ROOMY));
-            margin->clear_mark(ROOMY);
+            margin->set_margins(*margin->mark<Sides>(FORMER_SPACING));
+            margin->clear_mark(FORMER_SPACING);
         }
         for (Node* inner : margin->children()) {
             auto* box = dynamic_cast<Box*>(inner);
             if (box && is_compact) {
-                box->set_mark(ROOMY, box->gap());
+                box->set_mark(FORMER_SPACING, box->gap());
                 box->set_gap(
                     is_narrow ? DisplayMetrics::COMPACT_BAR_SEPARATION / 2 : DisplayMetrics::COMPACT_BAR_SEPARATION);
-            } else if (const float* gap = box ? box->mark<float>(ROOMY) : nullptr) {
+            } else if (const float* gap = box ? box->mark<float>(FORMER_SPACING) : nullptr) {
                 box->set_gap(*gap);
-                box->clear_mark(ROOMY);
+                box->clear_mark(FORMER_SPACING);
             }
         }
     }

@@ -69,11 +69,11 @@ void KeyboardAvoider::raise_above_keyboard(Control* field, float keyboard_height
         release();
         _target = target;
     }
-    const Rect seen = field->interface_rect();
+    const Rect rect = field->interface_rect(); // includes the current lift
     const float keyboard_top = field->interface().size().y - keyboard_height;
-    const float missing = seen.end().y + CLEARANCE - keyboard_top;
-    const float highest = _lift + std::max(seen.position.y, 0.0f);
-    _set_lift(std::clamp(_lift + missing, 0.0f, highest));
+    const float hidden_height = rect.end().y + CLEARANCE - keyboard_top;
+    const float max_lift = _lift + std::max(rect.position.y, 0.0f);
+    _set_lift(std::clamp(_lift + hidden_height, 0.0f, max_lift));
 }
 
 void KeyboardAvoider::release()

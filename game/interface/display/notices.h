@@ -12,11 +12,11 @@ public:
 
     /// A screen failed to open. The player still sees the previous one.
     static void screen_failed() { _notify("Cet écran ne s'ouvre pas", "Réessaie dans un instant."); }
-    /// The player was taken back to the home screen without asking for it, and may be away. `why` is the sentence that
+    /// The match has ended for the player, who is now on the home screen and may be away. `reason` is the sentence that
     /// the board showed.
-    static void match_lost(const std::string& why) { _notify(why, "Tu n'es plus dans la partie.", MATCH_LOST); }
+    static void match_lost(const std::string& reason) { _notify(reason, "Tu n'es plus dans la partie.", MATCH_LOST); }
     /// Nothing can be written to the player's folder, but the game goes on.
-    static void nothing_kept()
+    static void saving_failed()
     {
         _notify("Impossible d'enregistrer", "Tu peux jouer, mais rien ne sera gardé. Ton appareil est-il plein ?");
     }

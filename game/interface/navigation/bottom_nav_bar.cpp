@@ -52,7 +52,7 @@ BottomNavBar::BottomNavBar(Tab active_tab)
         _badge_places[i]->set_pointer_mode(PointerMode::IGNORE);
         _badges[i] = &add_part<NotificationBadge>(*_badge_places[i], name + "Badge");
     }
-    _fold_labels();
+    _fit_labels();
     set_active_tab(active_tab);
 }
 
@@ -91,20 +91,20 @@ void BottomNavBar::_refresh_badges()
 
 void BottomNavBar::resize()
 {
-    _fold_labels();
+    _fit_labels();
     _snap_indicator();
 }
 
 /// Shows only the icons if there is no space for the names.
-void BottomNavBar::_fold_labels()
+void BottomNavBar::_fit_labels()
 {
-    const auto name = [this](bool named) {
+    const auto set_labels_shown = [this](bool shown) {
         for (int i = 0; i < 3; i++)
-            IconCatalog::decorate_button(*_buttons[i], named ? LOOKS[i].label : "", LOOKS[i].icon, ICON);
+            IconCatalog::decorate_button(*_buttons[i], shown ? LOOKS[i].label : "", LOOKS[i].icon, ICON);
     };
-    name(true);
+    set_labels_shown(true);
     if (size().x > 0 && _row.minimum_width() > size().x - _row.offsets().left + _row.offsets().right)
-        name(false);
+        set_labels_shown(false);
     for (int i = 0; i < 3; i++) {
         const float left = (_buttons[i]->theme_box("normal").margin.total().x - _buttons[i]->natural_width()) / 2;
         _badge_places[i]->place(anchors::CENTER, {left, -ICON / 2 - 5, left + ICON + 3, 0});

@@ -23,14 +23,14 @@ public:
 protected:
     void enter() override;
     void resize() override;
-    void language_change() override { _fold_labels(); }
+    void language_change() override { _fit_labels(); }
 
 private:
     struct Stretch {
         float left, width;
     };
 
-    void _fold_labels();
+    void _fit_labels();
     void _choose(Tab tab);
     void _refresh_badges();
     Task<> _slide_indicator();

@@ -20,7 +20,7 @@ class SecondTaps : public Node {
         tree().scene_changed.connect(this, [this] {
             const int depth = service<NavStack>().depth();
             if (depth >= std::exchange(_depth, depth))
-                _came_forward_at = tree().clock().milliseconds();
+                _screen_opened_at = tree().clock().milliseconds();
         });
         tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _holds_back(event); });
     }
@@ -32,20 +32,20 @@ class SecondTaps : public Node {
         const float distance = glm::distance(event.position, _last.position);
         if (event.is_tap_down()) {
             _last = event;
-            return _is_second = distance < REACH && tree().clock().milliseconds() - _came_forward_at < PAUSE_MS;
+            return _is_second = distance < REACH && tree().clock().milliseconds() - _screen_opened_at < PAUSE_MS;
         }
         if (event.is_tap_up())
             _is_second = false;
         else if (_is_second && event.kind == InputEvent::Kind::MOVE && event.finger == _last.finger
             && distance >= DRAG_START) {
-            _came_forward_at -= PAUSE_MS;
+            _screen_opened_at -= PAUSE_MS;
             tree().input().dispatch(InputEvent(_last));
         }
         return false;
     }
 
     int _depth = 0;
-    std::int64_t _came_forward_at = 0;
+    std::int64_t _screen_opened_at = 0;
     InputEvent _last; ///< the last press
     bool _is_second = false; ///< the press was ignored as a second tap
 };

@@ -46,7 +46,7 @@ TopBar::TopBar(std::string title, std::string subtitle)
     _title.set_cut(true);
     _subtitle.set_cut(true);
     _wallet_row.set_packing(Align::END);
-    _row.minimum_size_changed.connect(this, &TopBar::_fold_back_label);
+    _row.minimum_size_changed.connect(this, &TopBar::_fit_back_label);
     _indent.set_minimum_size({2, 0});
     _audio.hide();
     _back.pressed.connect(this, &TopBar::_go_back);
@@ -64,7 +64,7 @@ void TopBar::enter()
 void TopBar::set_title(std::string title)
 {
     _title.set_text(std::move(title));
-    _fold_back_label();
+    _fit_back_label();
 }
 
 void TopBar::set_subtitle(std::string subtitle)
@@ -118,15 +118,15 @@ void TopBar::_refresh_back_label()
 {
     const auto* nav = _is_auto_back && is_in_tree() ? find_service<NavStack>() : nullptr;
     _destination = !_back_label.empty() || !nav ? _back_label : nav->destination_label();
-    _fold_back_label();
+    _fit_back_label();
 }
 
 /// Hides the button's label where it would cut the title, which matters more. On phones, an avatar beside the button
 /// leaves no space for the label either.
-void TopBar::_fold_back_label()
+void TopBar::_fit_back_label()
 {
-    const bool has_face = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
-    _back.set_text(has_face ? "" : _destination);
+    const bool has_avatar = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
+    _back.set_text(has_avatar ? "" : _destination);
     const Sides insets = Responsive::safe_insets();
     const float room = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
     const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
@@ -199,7 +199,7 @@ void TopBar::_lay_out()
     for (Row* row : {&_row, &_lead, &_audio, &_actions, &_wallet_row})
         row->set_gap(Responsive::bar_separation());
     _indent.set_visible(!_back.is_visible() && !_lead.is_visible() && Responsive::is_compact());
-    _fold_back_label();
+    _fit_back_label();
     if (std::exchange(_known_height, height()) != _known_height)
         height_changed.emit();
 }

@@ -56,14 +56,14 @@ public:
 protected:
     void enter() override;
     void resize() override { _lay_out(); }
-    void theme_change() override { _fold_back_label(); }
-    void language_change() override { _fold_back_label(); }
+    void theme_change() override { _fit_back_label(); }
+    void language_change() override { _fit_back_label(); }
 
 private:
     void _lay_out();
     void _place_wallet();
     void _refresh_back_label();
-    void _fold_back_label();
+    void _fit_back_label();
     void _go_back();
     float _wallet_row_height() const;
 

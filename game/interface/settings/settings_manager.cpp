@@ -23,19 +23,19 @@ void StoredSetting::_changed()
     _store._save_soon();
 }
 
-std::function<double(double)> SettingsManager::_between(double least, double most)
+std::function<double(double)> SettingsManager::_between(double min, double max)
 {
-    return [=](double value) { return std::clamp(value, least, most); };
+    return [=](double value) { return std::clamp(value, min, max); };
 }
 
-std::function<int(int)> SettingsManager::_whole(int least, int most)
+std::function<int(int)> SettingsManager::_int_between(int min, int max)
 {
-    return [=](int value) { return std::clamp(value, least, most); };
+    return [=](int value) { return std::clamp(value, min, max); };
 }
 
 SettingsManager::SettingsManager(const std::vector<std::string>& arguments)
     : pawn_motion_mode(
-          *this, SECTION, "pawn_motion_mode", 0, [this](int) { _announce_pawn_motion(); }, _whole(0, 1)),
+          *this, SECTION, "pawn_motion_mode", 0, [this](int) { _announce_pawn_motion(); }, _int_between(0, 1)),
       pawn_motion_speed(
           *this, SECTION, "pawn_motion_speed", 1, [this](double) { _announce_pawn_motion(); },
           PawnMotionStyle::snap_speed),
@@ -45,7 +45,7 @@ SettingsManager::SettingsManager(const std::vector<std::string>& arguments)
               if (!_is_loading)
                   drag_magnet_level_changed.emit(level);
           },
-          _whole(NORMAL, MAXIMAL)),
+          _int_between(NORMAL, MAXIMAL)),
       language_code(
           *this, VIDEO_SECTION, "language_code", std::string(Localization::SOURCE_LANGUAGE),
           [this](const std::string&) { _announce_language(); }, Localization::normalize)
@@ -118,16 +118,16 @@ void SettingsManager::_load()
     if (was_unread && _is_unread)
         return;
     const bool has_file = !_is_unread && user_folder().exists(SETTINGS_PATH);
-    const auto is_for_the_device = [&](const StoredSetting* setting) {
+    const auto depends_on_device = [&](const StoredSetting* setting) {
         return (setting == &graphics_quality || setting == &language_code) && !setting->is_chosen
             && !file.has(setting->section, setting->key);
     };
     for (StoredSetting* setting : _stored)
-        if (has_file && !setting->is_chosen && !is_for_the_device(setting))
+        if (has_file && !setting->is_chosen && !depends_on_device(setting))
             setting->load(file.section(setting->section));
-    if (is_for_the_device(&language_code))
+    if (depends_on_device(&language_code))
         language_code = Localization::default_code();
-    if (is_for_the_device(&graphics_quality))
+    if (depends_on_device(&graphics_quality))
         graphics_quality = _tier_of_this_device();
     _is_loading = false;
 }
@@ -174,6 +174,6 @@ void SettingsManager::_save()
         _retry_timer.stop();
     else if (!_retry_timer.is_running()) {
         _retry_timer.start(RETRY_SECONDS, true, Pace::REAL);
-        tree().defer(*this, [] { Notices::nothing_kept(); }); // the service that shows notices starts later
+        tree().defer(*this, [] { Notices::saving_failed(); }); // the service that shows notices starts later
     }
 }

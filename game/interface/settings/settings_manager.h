@@ -66,8 +66,8 @@ private:
     friend class StoredSetting;
     std::vector<StoredSetting*> _stored; ///< in the order of the file
 
-    static std::function<double(double)> _between(double least, double most);
-    static std::function<int(int)> _whole(int least, int most);
+    static std::function<double(double)> _between(double min, double max);
+    static std::function<int(int)> _int_between(int min, int max);
 
 public:
     // The game
@@ -99,7 +99,8 @@ public:
     Setting<double> voice_volume{*this, AUDIO_SECTION, "voice_volume", 1.0, voice_volume_changed, _between(0, 1)};
     Setting<double> voice_mic_gain{
         *this, AUDIO_SECTION, "voice_mic_gain", 1.0, voice_mic_gain_changed, _between(0.25, 2)};
-    Setting<int> voice_input_mode{*this, AUDIO_SECTION, "voice_input_mode", 0, voice_input_mode_changed, _whole(0, 1)};
+    Setting<int> voice_input_mode{
+        *this, AUDIO_SECTION, "voice_input_mode", 0, voice_input_mode_changed, _int_between(0, 1)};
     Setting<double> voice_vad_sensitivity{
         *this, AUDIO_SECTION, "voice_vad_sensitivity", 0.5, voice_vad_sensitivity_changed, _between(0, 1)};
     Setting<bool> voice_echo_reduction{

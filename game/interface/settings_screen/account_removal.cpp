@@ -34,10 +34,10 @@ Task<> AccountRemoval::_remove()
     }
     offers.wipe_local_profile();
     auto& device = service<Device>();
-    const bool starts_anew = !device.facts().is_phone;
+    const bool restarts = !device.facts().is_phone;
     co_await _notice.ask("Compte supprimé",
         tr("Ton compte et ses données ont été effacés. ")
-            + tr(starts_anew ? "Le jeu va redémarrer." : "Le jeu va se fermer ; rouvre-le pour repartir de zéro."),
+            + tr(restarts ? "Le jeu va redémarrer." : "Le jeu va se fermer ; rouvre-le pour repartir de zéro."),
         "OK", "");
     offers.wipe_local_profile(); // again, for data written meanwhile
     device.restart(own_arguments());

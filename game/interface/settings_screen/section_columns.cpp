@@ -2,7 +2,7 @@
 
 template <class Place> float SectionColumns::_place_cards(float width, Place place) const
 {
-    const int count = std::max(int((width + _gap) / (std::max(_least_width, 1.f) + _gap)), 1);
+    const int count = std::max(int((width + _gap) / (std::max(_min_width, 1.f) + _gap)), 1);
     const float column_width = std::floor((width - _gap * float(count - 1)) / float(count));
     std::vector<float> ends(std::size_t(count), 0.f);
     for (Control* card : parts()) {

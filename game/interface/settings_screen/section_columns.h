@@ -4,7 +4,7 @@
 /// Places cards of any height in as many columns as there is space for, each card in the shortest column so far.
 class SectionColumns : public Container {
 public:
-    explicit SectionColumns(float least_width, float gap = 20) : _least_width(least_width), _gap(gap) { }
+    explicit SectionColumns(float min_width, float gap = 20) : _min_width(min_width), _gap(gap) { }
 
 protected:
     void arrange() override;
@@ -16,5 +16,5 @@ private:
     /// Calls `place` with each card and its space. Returns the total height.
     template <class Place> float _place_cards(float width, Place place) const;
 
-    float _least_width, _gap;
+    float _min_width, _gap;
 };

@@ -21,7 +21,7 @@
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/sounds.h"
 
-static constexpr float LEAST_CARD = 320;
+static constexpr float MIN_CARD_WIDTH = 320;
 
 // ---------------------------------------------------------------------------------------------------------------------
 // The frame
@@ -34,7 +34,7 @@ void SettingsMenu::ready()
 
 Control& SettingsMenu::_lay_out_dialog()
 {
-    auto& cards = lay_out(760).add<SectionColumns>(LEAST_CARD);
+    auto& cards = lay_out(760).add<SectionColumns>(MIN_CARD_WIDTH);
     set_header("Paramètres");
     set_actions("Fermer");
     primary_pressed.connect(this, &SettingsMenu::dismiss);
@@ -58,7 +58,7 @@ Control& SettingsMenu::_lay_out_screen()
     auto& scroll = add<ScrollView>();
     scroll.place(anchors::FULL);
     auto& frame = scroll.add<Margin>();
-    auto& cards = frame.add<Narrow>(1180.f).add<SectionColumns>(LEAST_CARD);
+    auto& cards = frame.add<Narrow>(1180.f).add<SectionColumns>(MIN_CARD_WIDTH);
     auto& bar = add<TopBar>("Paramètres");
     bar.set_back_label("Retour");
     ScreenFrame::apply(&frame, &bar);

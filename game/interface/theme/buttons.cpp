@@ -27,10 +27,11 @@ static StyleBox _raised_box(const RaisedLook& look, Color face, Color lip, float
     box.shadow_offset = {0, LIP - sunk};
     box.shadow_color = lip;
     box.expand = {0, -sunk, 0, sunk - LIP};
-    const float room = look.height - LIP - text_height;
-    box.margin = {look.side, room / 2 + sunk, look.side, room / 2 + LIP - sunk};
+    const float padding = (look.height - LIP - text_height) / 2;
+    box.margin = {look.side, padding + sunk, look.side, padding + LIP - sunk};
     if (is_down)
         return box;
+    // The box's own shadow is the lip. The soft shadow on the ground needs a second box.
     StyleBox ground = StyleBox::flat(ink::NONE, look.radius);
     ground.shadow_size = 10;
     ground.shadow_offset = {0, 5};
@@ -43,15 +44,15 @@ static Theme::Type& _add_raised(Theme& theme, std::string_view name, const Raise
     const bool is_large = look.height > 50;
     const float text_size = is_large ? 22 : 18;
     const Font font{.family = is_large ? "display" : "text", .bold = true};
-    const float line = std::ceil(text_line_height(font, text_size));
+    const float text_height = std::ceil(text_line_height(font, text_size));
     // Disabled buttons are flat.
     StyleBox flat = StyleBox::flat(ink::WHITE.with_alpha(0.07f), look.radius);
     flat.expand = {0, 0, 0, -LIP};
-    flat.margin = _raised_box(look, look.face, look.lip, line, false).margin;
+    flat.margin = _raised_box(look, look.face, look.lip, text_height, false).margin;
     return theme.type(name, name == "Button" ? "" : "Button")
-        .box("normal", _raised_box(look, look.face, look.lip, line, false))
-        .box("hover", _raised_box(look, look.face.lightened(0.06f), look.lip, line, false))
-        .box("pressed", _raised_box(look, look.face.darkened(0.06f), look.lip, line, true))
+        .box("normal", _raised_box(look, look.face, look.lip, text_height, false))
+        .box("hover", _raised_box(look, look.face.lightened(0.06f), look.lip, text_height, false))
+        .box("pressed", _raised_box(look, look.face.darkened(0.06f), look.lip, text_height, true))
         .box("disabled", flat)
         .box("focus", focus_ring(look.radius))
         .font("text", font)
@@ -92,28 +93,28 @@ static void _add_rows(Theme& theme)
         .box("focus", focus_ring(14))
         .color("text", ink::WHITE)
         .color("text_pressed", ink::WHITE);
-    const Sides room = Sides::both(0, 4);
+    const Sides margin = Sides::both(0, 4);
     theme.type("PaperRow", "ListRowButton")
-        .box("normal", padded(paper(ink::WHITE), room))
-        .box("hover", padded(paper(ink::WHITE), room))
-        .box("pressed", padded(paper(ink::WHITE.darkened(0.06f)), room))
-        .box("disabled", padded(paper(ink::WHITE), room));
+        .box("normal", padded(paper(ink::WHITE), margin))
+        .box("hover", padded(paper(ink::WHITE), margin))
+        .box("pressed", padded(paper(ink::WHITE.darkened(0.06f)), margin))
+        .box("disabled", padded(paper(ink::WHITE), margin));
 }
 
 /// Large surfaces to press, such as cards and tiles. Their content has its own margins.
-static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, Color line, float width = 1)
+static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, Color border, float width = 1)
 {
-    const auto box = [&](float light, Color edge) {
-        StyleBox made = lit(fill.lightened(light), 14);
-        made.border = Sides::all(width);
-        made.border_color = edge;
-        return made;
+    const auto box = [&](float light, Color border_color) {
+        StyleBox tile = lit(fill.lightened(light), 14);
+        tile.border = Sides::all(width);
+        tile.border_color = border_color;
+        return tile;
     };
     return theme.type(name, "Button")
-        .box("normal", box(0, line))
-        .box("hover", box(0.03f, line.with_alpha(std::min(line.a + 0.2f, 1.f))))
+        .box("normal", box(0, border))
+        .box("hover", box(0.03f, border.with_alpha(std::min(border.a + 0.2f, 1.f))))
         .box("pressed", box(0.06f, ink::GOLD))
-        .box("disabled", box(0, line.with_alpha(line.a / 2)))
+        .box("disabled", box(0, border.with_alpha(border.a / 2)))
         .box("focus", focus_ring(14))
         .color("text", ink::WHITE)
         .color("text_pressed", ink::WHITE);
@@ -121,8 +122,8 @@ static Theme::Type& _add_tile(Theme& theme, std::string_view name, Color fill, C
 
 static void _add_tabs(Theme& theme)
 {
-    // The pill is lower than the area that a finger may hit. Only the selected tab has a background: three of them side
-    // by side would look like three buttons.
+    // The pill is less high than the area that reacts to a finger. Only the selected tab has a background: three of
+    // them side by side would look like three buttons.
     const auto pill = [](StyleBox box) {
         box.expand = {0, -2, 0, -2};
         return padded(box, Sides::both(8, 0));
@@ -179,23 +180,23 @@ static void _add_dice(Theme& theme)
 /// Round, glossy buttons over the board.
 static void _add_orbs(Theme& theme)
 {
-    const float line = std::ceil(text_line_height({.bold = true}, 18));
-    const Sides margin = Sides::both(14, (56 - line) / 2);
+    const float text_height = std::ceil(text_line_height({.bold = true}, 18));
+    const Sides margin = Sides::both(14, (56 - text_height) / 2);
     StyleBoxOrb orb;
     orb.face_top = ink::GOLD.lightened(0.25f);
     orb.face_bottom = ink::GOLD;
     orb.lip_color = ink::AMBER;
-    StyleBoxOrb hovered = orb, held = orb, off = orb;
+    StyleBoxOrb hovered = orb, pressed = orb, disabled = orb;
     hovered.face_bottom = orb.face_top;
-    held.sink = orb.lip_depth;
-    off.face_top = off.face_bottom = ink::SURFACES[2];
-    off.lip_color = ink::SURFACES[1];
-    off.rim_color = ink::WHITE.with_alpha(0.2f);
+    pressed.sink = orb.lip_depth;
+    disabled.face_top = disabled.face_bottom = ink::SURFACES[2];
+    disabled.lip_color = ink::SURFACES[1];
+    disabled.rim_color = ink::WHITE.with_alpha(0.2f);
     theme.type("RollButton", "Button")
         .box("normal", padded(orb.box(), margin))
         .box("hover", padded(hovered.box(), margin))
-        .box("pressed", padded(held.box(), margin))
-        .box("disabled", padded(off.box(), margin))
+        .box("pressed", padded(pressed.box(), margin))
+        .box("disabled", padded(disabled.box(), margin))
         .box("focus", focus_ring(999))
         .font("text", {.bold = true})
         .number("text_size", 18)
@@ -216,10 +217,9 @@ void add_buttons(Theme& theme)
     _add_raised(theme, "CtaSecondary", common);
     _add_raised(theme, "CtaDestructive", {ink::CORAL, Color::hex("#7C1029"), ink::WHITE});
 
-    const float line = std::ceil(text_line_height({.bold = true}, 18));
-    const float above = (48 - line) / 2;
-    _add_quiet(theme, "CtaTertiary", 20, 0, Sides::both(20, above));
-    _add_quiet(theme, "FlatButton", 12, 0, Sides::both(12, above));
+    const float padding = (48 - std::ceil(text_line_height({.bold = true}, 18))) / 2;
+    _add_quiet(theme, "CtaTertiary", 20, 0, Sides::both(20, padding));
+    _add_quiet(theme, "FlatButton", 12, 0, Sides::both(12, padding));
     _add_quiet(theme, "IconButton", 999, 0.1f, Sides::all(12));
     _add_quiet(theme, "BackButton", 999, 0.1f, Sides::all(12));
     _add_quiet(theme, "AvatarButton", 999, 0, {});
@@ -236,10 +236,10 @@ void add_buttons(Theme& theme)
         .number("icon_size", 24)
         .number("gap", 6);
 
-    const Color line_of_light = ink::MOONLIGHT.with_alpha(0.22f);
+    const Color border_color = ink::MOONLIGHT.with_alpha(0.22f);
     _add_rows(theme);
-    _add_tile(theme, "RailTileButton", ink::SURFACES[1], line_of_light);
-    _add_tile(theme, "CardButton", ink::SURFACES[1], line_of_light);
+    _add_tile(theme, "RailTileButton", ink::SURFACES[1], border_color);
+    _add_tile(theme, "CardButton", ink::SURFACES[1], border_color);
     _add_tile(theme, "CardHighlight", Color::hex("#33308C"), ink::GOLD, 2);
     _add_tabs(theme);
     _add_nav(theme);

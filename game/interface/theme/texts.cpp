@@ -14,16 +14,16 @@ std::shared_ptr<const Theme> on_paper()
 {
     static const auto theme = [] {
         auto made = std::make_shared<Theme>();
-        const Color second = Color::hex("#3B4A7A");
+        const Color secondary = Color::hex("#3B4A7A");
         for (const char* role : {"Label", "RowTitle", "FlatButton", "IconButton"})
             made->type(role).color("text", ink::DARK).color("text_pressed", ink::DARK);
         for (const char* role : {"BodyS", "Caption", "Section"})
-            made->type(role).color("text", second);
+            made->type(role).color("text", secondary);
         made->type("RowTag").color("text", Color::hex("#8A4B00"));
         made->type("Tokens")
             .color("text_primary", ink::DARK)
-            .color("text_secondary", second)
-            .color("text_muted", second.with_alpha(0.8f))
+            .color("text_secondary", secondary)
+            .color("text_muted", secondary.with_alpha(0.8f))
             .color("accent_primary", Color::hex("#8A4B00"))
             .color("accent_success", Color::hex("#17713F"));
         made->type("ProgressTrack").box("track", StyleBox::flat(Color::hex("#DCE1FA")));

@@ -60,7 +60,7 @@ ClaimRow::ClaimRow()
     for (const char* color : {"text", "text_pressed"})
         _claim.override_theme(color, ink::DARK);
     _claim.override_theme("text_size", 16.f);
-    _halo.most_breaths = 8;
+    _halo.max_pulses = 8;
     _reward.set_vertical(Align::CENTER);
     _amount.set_icon_side(22);
     _amount.set_gap(4);

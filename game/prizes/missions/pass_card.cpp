@@ -40,7 +40,7 @@ PassCard::PassCard()
     _cue.set_color(Tokens::color("accent_primary"));
     _cue.label().override_theme("text", Font{.bold = true});
     _cue.set_icon_side(18);
-    _halo.most_breaths = 8;
+    _halo.max_pulses = 8;
 }
 
 void PassCard::ready()

@@ -41,7 +41,7 @@ static std::string _play(SdlDevice& device, const Options& options)
     if (!program.open(options.scene))
         return fmt::format("there is no scene {}; --help lists them.", options.scene);
     if (options.data.empty() && device.facts().data_folder.empty())
-        Notices::nothing_kept(); // the player's files are lost when the game ends
+        Notices::saving_failed(); // the player's files are lost when the game ends
     _follow_links(device, program.tree());
     device.quit_requested.connect(&program.tree().root(), [&] { _close(device, program.tree()); });
     device.gpu_reset.connect(&program.tree().root(), [] { gpu::adopt_current(); });

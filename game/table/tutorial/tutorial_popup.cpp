@@ -218,8 +218,8 @@ void TutorialPopup::_fit()
     _actions.move_child(_confirm, is_narrow ? 0 : -1);
     const float width = std::clamp(view.x - LEFT_INSET - RIGHT_GUTTER, 0.f, MAX_WIDTH);
     const float room = view.y - top - GAP;
-    _scroll.set_most_height(0);
-    _scroll.set_most_height(std::max(room - _card.height_for(width), 0.f));
+    _scroll.set_max_height(0);
+    _scroll.set_max_height(std::max(room - _card.height_for(width), 0.f));
     const float card_top = std::min(TOP_MARGIN, top + room - _card.height_for(width));
     _card.place(anchors::TOP_LEFT, {LEFT_INSET, card_top, LEFT_INSET + width, card_top});
 }

@@ -34,7 +34,7 @@ VictoryScreen::VictoryScreen()
     _primary.set_horizontal(Align::FILL, 1);
     _menu_button.set_tooltip("Menu");
     _chat_button.set_tooltip("Discussion");
-    _halo.most_breaths = 8;
+    _halo.max_pulses = 8;
     for (Control* quiet : std::initializer_list<Control*>{&_menu_button, &_chat_button})
         quiet->set_vertical(Align::CENTER);
 

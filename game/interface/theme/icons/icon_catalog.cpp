@@ -12,7 +12,7 @@
 namespace {
 
 struct Named {
-    std::string_view name, meaning;
+    std::string_view name, value;
 };
 
 }
@@ -20,7 +20,7 @@ struct Named {
 static std::string_view _find(std::span<const Named> table, std::string_view name)
 {
     const auto found = std::ranges::find(table, name, &Named::name);
-    return found == table.end() ? std::string_view() : found->meaning;
+    return found == table.end() ? std::string_view() : found->value;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -327,10 +327,10 @@ static bool _is_name(std::string_view text)
 
 static Icon _make(std::string_view name)
 {
-    if (const auto own = _added_icons().find(name); own != _added_icons().end()) {
-        if (!own->second.is_picture)
-            return _drawn(own->second.source);
-        const Image image = load_image(own->second.source);
+    if (const auto added = _added_icons().find(name); added != _added_icons().end()) {
+        if (!added->second.is_picture)
+            return _drawn(added->second.source);
+        const Image image = load_image(added->second.source);
         return {.texture = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true})};
     }
     for (const auto& [currency, icon] : CURRENCIES)
@@ -360,17 +360,17 @@ std::vector<std::string> IconCatalog::known()
 
 static Icon _resolve(std::string_view name)
 {
-    auto& made = _icon_cache();
+    auto& cache = _icon_cache();
     if (!_is_name(name))
         return {};
     if (name.starts_with("ic_"))
         name.remove_prefix(3);
-    const auto known = made.find(name);
-    if (known != made.end())
+    const auto known = cache.find(name);
+    if (known != cache.end())
         return known->second;
     Icon icon = _make(name);
     icon.name = name;
-    return icon ? made.emplace(name, std::move(icon)).first->second : Icon();
+    return icon ? cache.emplace(name, std::move(icon)).first->second : Icon();
 }
 
 static void _log_unknown(std::string_view icon_name)
@@ -409,8 +409,8 @@ bool IconCatalog::has_icon(std::string_view icon_name)
 
 bool IconCatalog::is_colored(std::string_view glyph)
 {
-    const auto own = _added_icons().find(glyph);
-    return (own != _added_icons().end() && own->second.is_picture) || glyph.starts_with("emoji_")
+    const auto added = _added_icons().find(glyph);
+    return (added != _added_icons().end() && added->second.is_picture) || glyph.starts_with("emoji_")
         || !_find(CHARACTERS, glyph).empty()
         || std::ranges::any_of(CURRENCIES, [&](const auto& currency) { return currency.first == glyph; });
 }

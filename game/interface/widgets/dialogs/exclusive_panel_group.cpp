@@ -72,14 +72,14 @@ void ExclusivePanelGroup::_repaint()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-static constexpr std::string_view INK_NAMES[] = {"text", "text_hover", "text_pressed"};
+static constexpr std::string_view COLOR_NAMES[] = {"text", "text_hover", "text_pressed"};
 
 namespace {
 
 /// The overrides that a button had before it was painted.
 struct OwnLook {
     std::map<std::string_view, StyleBox> boxes;
-    std::map<std::string_view, Color> inks;
+    std::map<std::string_view, Color> colors;
 };
 
 }
@@ -97,7 +97,7 @@ static void _restore_overrides(
 }
 
 template <class Item>
-static std::map<std::string_view, Item> _own(const Button& button, std::span<const std::string_view> names)
+static std::map<std::string_view, Item> _overrides(const Button& button, std::span<const std::string_view> names)
 {
     std::map<std::string_view, Item> own;
     for (std::string_view name : names)
@@ -119,10 +119,11 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
         const OwnLook own = *button->mark<OwnLook>(PAINTED);
         button->clear_mark(PAINTED);
         _restore_overrides(*button, STYLE_NAMES, own.boxes);
-        _restore_overrides(*button, INK_NAMES, own.inks);
+        _restore_overrides(*button, COLOR_NAMES, own.colors);
         return;
     }
-    button->set_mark(PAINTED, OwnLook{_own<StyleBox>(*button, STYLE_NAMES), _own<Color>(*button, INK_NAMES)});
+    button->set_mark(
+        PAINTED, OwnLook{_overrides<StyleBox>(*button, STYLE_NAMES), _overrides<Color>(*button, COLOR_NAMES)});
 
     StyleBox box = button->theme_box("normal");
     box.paint = nullptr;
@@ -132,6 +133,6 @@ void ExclusivePanelGroup::paint_toggle(Button* button, bool active)
     box.border_color = Tokens::color("accent_primary_dark");
     for (std::string_view name : STYLE_NAMES)
         button->override_theme(name, box);
-    for (std::string_view name : INK_NAMES)
+    for (std::string_view name : COLOR_NAMES)
         button->override_theme(name, Tokens::color("text_on_accent"));
 }

@@ -19,9 +19,9 @@ ModalScroll::ModalScroll()
     set_bar(true, true);
 }
 
-void ModalScroll::set_most_height(float height)
+void ModalScroll::set_max_height(float height)
 {
-    if (std::exchange(_most_height, height) != height)
+    if (std::exchange(_max_height, height) != height)
         content_changed();
 }
 
@@ -147,7 +147,8 @@ void ModalBase::_press_tertiary()
         dismiss();
 }
 
-/// Gives the buttons their press animation, including those that were added since the dialog was last shown.
+/// Gives the buttons their press animation, including buttons that were added since the dialog was last shown. The
+/// first time, also gives the panel its surface and shadow.
 void ModalBase::_add_juice()
 {
     if (auto* juice = find<ButtonJuice>("ButtonJuice"))
@@ -168,19 +169,20 @@ void ModalBase::_clamp_panel()
     if (!_authored_size)
         _authored_size = panel->own_minimum_size();
     const Vec2 view = interface().size();
-    const float most_height = MAX_HEIGHT_RATIO * view.y;
+    const float max_height = MAX_HEIGHT_RATIO * view.y;
     const float width = std::clamp(view.x - 2 * SIDE_MARGIN, 0.0f, _authored_size->x);
-    panel->set_minimum_size({width, std::min(_authored_size->y, most_height)});
+    panel->set_minimum_size({width, std::min(_authored_size->y, max_height)});
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     auto* scroll = find<ModalScroll>(SCROLL_NODE);
     _fit_margins(*panel, is_low && !scroll);
     _stack_actions();
     if (scroll) {
-        scroll->set_most_height(most_height);
-        if (is_low && panel->height_for(panel->minimum_width()) > most_height)
+        scroll->set_max_height(max_height);
+        if (is_low && panel->height_for(panel->minimum_width()) > max_height)
             _fit_margins(*panel, true);
-        scroll->set_most_height(0);
-        scroll->set_most_height(std::max(most_height - panel->height_for(panel->minimum_width()), 0.0f));
+        // Without the content, the panel is as high as its other zones. The content may fill the rest.
+        scroll->set_max_height(0);
+        scroll->set_max_height(std::max(max_height - panel->height_for(panel->minimum_width()), 0.0f));
     }
 }
 

@@ -11,16 +11,13 @@ class PanelBox;
 class ModalScroll : public ScrollView {
 public:
     ModalScroll();
-    void set_most_height(float height);
+    void set_max_height(float height);
 
 protected:
-    float content_height(float width) const override
-    {
-        return std::min(highest_for(width - bar_width()), _most_height);
-    }
+    float content_height(float width) const override { return std::min(highest_for(width - bar_width()), _max_height); }
 
 private:
-    float _most_height = 1e6f;
+    float _max_height = 1e6f;
 };
 
 /// Base class of all dialogs. Covers the screen, keeps the dialog's panel inside it, and closes when the player taps

@@ -78,11 +78,11 @@ void Sheet::enter()
 
 void Sheet::_fit()
 {
-    constexpr float WIDEST = 640;
+    constexpr float MAX_WIDTH = 640;
     const Vec2 view = interface().size();
     const float below = Responsive::safe_insets().bottom;
     const float height = std::min(_authored_height + below, MAX_VIEWPORT_SHARE * view.y);
-    const float side = std::min(view.x, WIDEST) / 2;
+    const float side = std::min(view.x, MAX_WIDTH) / 2;
     _panel.place(anchors::BOTTOM, {-side, -height, side, 0});
     static_cast<Margin&>(_panel.child(0)).set_margins({0, 0, 0, below});
 

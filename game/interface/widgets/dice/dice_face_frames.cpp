@@ -16,19 +16,19 @@ static std::string _fault_of(const Image& sheet, const Json& layout, std::string
             return fmt::format("clé '{}' manquante ou non numérique dans {}.json", key, name);
     if (sheet.is_empty())
         return fmt::format("texture introuvable ou invalide : {}.png", name);
-    const auto of = [&layout](std::string_view key) { return int_in(layout, key); };
-    if (of("sheet_width") != sheet.width || of("sheet_height") != sheet.height)
+    const auto number = [&layout](std::string_view key) { return int_in(layout, key); };
+    if (number("sheet_width") != sheet.width || number("sheet_height") != sheet.height)
         return fmt::format("taille de {}.png ({}x{}) ne correspond pas à sheet_width/height du JSON ({}x{})", name,
-            sheet.width, sheet.height, of("sheet_width"), of("sheet_height"));
+            sheet.width, sheet.height, number("sheet_width"), number("sheet_height"));
     const auto fits = [&](std::string_view count, std::string_view side, int room) {
-        return of(count) > 0 && of(side) > 0 && of(count) <= room / of(side);
+        return number(count) > 0 && number(side) > 0 && number(count) <= room / number(side);
     };
-    if (of("frame_count") <= 0 || !fits("columns", "frame_width", sheet.width)
+    if (number("frame_count") <= 0 || !fits("columns", "frame_width", sheet.width)
         || !fits("rows", "frame_height", sheet.height))
         return fmt::format("métadonnées incohérentes dans {}.json", name);
-    if (const auto grid = of("columns") * of("rows"); of("frame_count") > grid)
+    if (const auto grid = number("columns") * number("rows"); number("frame_count") > grid)
         return fmt::format(
-            "frame_count ({}) dépasse la grille columns*rows ({}) dans {}.json", of("frame_count"), grid, name);
+            "frame_count ({}) dépasse la grille columns*rows ({}) dans {}.json", number("frame_count"), grid, name);
     return "";
 }
 

@@ -43,7 +43,7 @@ void ClaimHalo::_apply()
                             queue_redraw();
                         })
                     .over(PERIOD)
-                    .loops(most_breaths)
+                    .loops(max_pulses)
                     .call([this] { queue_redraw(); });
 }
 

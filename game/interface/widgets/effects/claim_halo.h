@@ -10,7 +10,7 @@ public:
 
     ClaimHalo();
     /// After that many pulses the glow stands still, so that the device can rest. 0: never.
-    int most_breaths = 0;
+    int max_pulses = 0;
     void set_active(bool active);
     bool is_active() const { return _is_active; }
     /// False: the glow stands still.

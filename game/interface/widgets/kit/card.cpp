@@ -19,7 +19,7 @@ Card::Card(std::string title, Variant variant)
       _visual(add_part<PanelBox>(_column, "Visual", "CardVisual")),
       _lamp(_visual.add<Lamp>()),
       _glyph(add_part<GlyphBox>(_visual, "VisualGlyph", "", GLYPH_SIDE)),
-      _sign(add_part<GlyphBox>(*this, "CornerGlyph", "", BADGE_SIDE)),
+      _corner_glyph(add_part<GlyphBox>(*this, "CornerGlyph", "", BADGE_SIDE)),
       _title(add_part<Label>(_column, "TitleLabel", "", "BodyM")),
       _tag(add_part<Label>(_column, "TagLabel", "", "Caption")),
       _pill(_column.add<PanelBox>("PricePill")),
@@ -31,9 +31,9 @@ Card::Card(std::string title, Variant variant)
     _visual.set_minimum_size({0, VISUAL_HEIGHT});
     _glyph.set_horizontal(Align::CENTER);
     _glyph.set_vertical(Align::CENTER);
-    _sign.set_floating(true);
-    _sign.place(anchors::TOP_LEFT, {12, 12, 12 + BADGE_SIDE, 12 + BADGE_SIDE});
-    _sign.hide();
+    _corner_glyph.set_floating(true);
+    _corner_glyph.place(anchors::TOP_LEFT, {12, 12, 12 + BADGE_SIDE, 12 + BADGE_SIDE});
+    _corner_glyph.hide();
     _title.set_wrap(true);
     _title.set_most_lines(2);
     _badge.set_floating(true);
@@ -119,13 +119,13 @@ void Card::set_light(Color light)
 
 void Card::set_picture(Icon picture)
 {
-    _sign.set_visible(bool(picture));
+    _corner_glyph.set_visible(bool(picture));
     _glyph.set_minimum_size(Vec2(picture ? VISUAL_HEIGHT : GLYPH_SIDE));
     _glyph.set_icon(std::move(picture));
 }
 
 void Card::set_visual_glyph(std::string icon_name)
 {
-    _sign.set_glyph(icon_name);
+    _corner_glyph.set_glyph(icon_name);
     _glyph.set_glyph(std::move(icon_name));
 }

@@ -49,7 +49,7 @@ private:
     PanelBox& _visual;
     Lamp& _lamp;
     GlyphBox& _glyph;
-    GlyphBox& _sign;
+    GlyphBox& _corner_glyph;
     Label& _title;
     Label& _tag;
     PanelBox& _pill;

@@ -2,9 +2,9 @@
 
 int CardGrid::columns_in(float width) const
 {
-    const int most = std::clamp(int(parts().size()), 1, _most_columns);
-    const float least = std::max({widest_minimum(), _least_width, 1.f});
-    return std::clamp(int((width + _gap) / (least + _gap)), 1, most);
+    const int max_columns = std::clamp(int(parts().size()), 1, _max_columns);
+    const float min_width = std::max({widest_minimum(), _min_width, 1.f});
+    return std::clamp(int((width + _gap) / (min_width + _gap)), 1, max_columns);
 }
 
 float CardGrid::_cell_width(float width) const

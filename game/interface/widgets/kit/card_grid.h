@@ -5,11 +5,11 @@
 /// high as its highest child.
 class CardGrid : public Container {
 public:
-    /// There are never so many columns that a child gets narrower than `least_width`.
-    explicit CardGrid(float least_width = 0, float gap = 12, int most_columns = 100)
-        : _least_width(least_width),
+    /// There are never so many columns that a child gets narrower than `min_width`.
+    explicit CardGrid(float min_width = 0, float gap = 12, int max_columns = 100)
+        : _min_width(min_width),
           _gap(gap),
-          _most_columns(most_columns)
+          _max_columns(max_columns)
     {
     }
     /// The number of columns at that width.
@@ -25,6 +25,6 @@ private:
     float _cell_width(float width) const;
     float _row_height(int row, float width) const;
 
-    float _least_width, _gap;
-    int _most_columns;
+    float _min_width, _gap;
+    int _max_columns;
 };

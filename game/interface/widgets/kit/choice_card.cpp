@@ -21,10 +21,10 @@ static PanelBox& _add_square(Row& row, std::string name, float side, Align verti
 
 static GlyphBox& _add_glyph(PanelBox& square, std::string glyph, float side)
 {
-    auto& made = square.add<GlyphBox>(std::move(glyph), side);
-    made.set_horizontal(Align::CENTER);
-    made.set_vertical(Align::CENTER);
-    return made;
+    auto& box = square.add<GlyphBox>(std::move(glyph), side);
+    box.set_horizontal(Align::CENTER);
+    box.set_vertical(Align::CENTER);
+    return box;
 }
 
 static Column& _add_texts(Row& row)

@@ -12,7 +12,7 @@
 #include "game/interface/widgets/kit/part.h"
 #include <numeric>
 
-static constexpr float ICON_SIZE = 32, DISC = 84, HOLDER = 184, WIDEST = 320;
+static constexpr float ICON_SIZE = 32, DISC = 84, ANIMAL_SIDE = 184, MAX_WIDTH = 320;
 /// From the upper edge of the animal's picture to that of the disc.
 static constexpr float DISC_TOP = 106;
 
@@ -21,7 +21,7 @@ static Control& _add_sign(Column& column)
     auto& sign = column.add<Control>();
     sign.set_pointer_mode(PointerMode::IGNORE);
     sign.set_horizontal(Align::CENTER);
-    sign.add<Lamp>().place(anchors::FULL, {-HOLDER / 2, -HOLDER / 4, HOLDER / 2, HOLDER / 4});
+    sign.add<Lamp>().place(anchors::FULL, {-ANIMAL_SIDE / 2, -ANIMAL_SIDE / 4, ANIMAL_SIDE / 2, ANIMAL_SIDE / 4});
     return sign;
 }
 
@@ -44,14 +44,14 @@ static Label& _add_text(Column& column, std::string name, std::string variation)
 }
 
 EmptyState::EmptyState(std::string title, std::string message, std::string glyph, std::string action_text)
-    : _column(add<Narrow>(WIDEST).add<Column>(8)),
-      _holder(_add_sign(_column).add<Picture>()),
-      _glyph(_add_disc(*static_cast<Control*>(_holder.parent()))),
+    : _column(add<Narrow>(MAX_WIDTH).add<Column>(8)),
+      _animal(_add_sign(_column).add<Picture>()),
+      _glyph(_add_disc(*static_cast<Control*>(_animal.parent()))),
       _title(_add_text(_column, "TitleLabel", "TitleM")),
       _message(_add_text(_column, "MessageLabel", "BodyS")),
       _action(add_part<Button>(_column.add<Margin>(Sides{0, 8, 0, 0}), "ActionButton", "", "CtaPrimary"))
 {
-    _holder.place(anchors::TOP, {-HOLDER / 2, 0, HOLDER / 2, HOLDER});
+    _animal.place(anchors::TOP, {-ANIMAL_SIDE / 2, 0, ANIMAL_SIDE / 2, ANIMAL_SIDE});
     _action.set_horizontal(Align::CENTER);
     _action.pressed.connect(this, [this] { action_pressed.emit(); });
     say({std::move(glyph), std::move(title), std::move(message), std::move(action_text)});
@@ -90,27 +90,27 @@ void EmptyState::set_small(bool small)
 void EmptyState::_lay_out()
 {
     _message.set_visible(!_message.text().empty() && !Responsive::is_landscape());
-    const bool is_held = !_is_small && Responsive::height_class() != DisplayMetrics::COMPACT;
-    _holder.set_visible(is_held);
-    _column.set_gap(is_held ? 8 : 2); // the lowest phones need the space for the button
-    static_cast<Control*>(_holder.parent())->set_minimum_size({DISC, is_held ? DISC_TOP + DISC : DISC});
+    const bool shows_animal = !_is_small && Responsive::height_class() != DisplayMetrics::COMPACT;
+    _animal.set_visible(shows_animal);
+    _column.set_gap(shows_animal ? 8 : 2); // the lowest phones need the space for the button
+    static_cast<Control*>(_animal.parent())->set_minimum_size({DISC, shows_animal ? DISC_TOP + DISC : DISC});
 }
 
 /// Each glyph always gets the same animal.
-static std::shared_ptr<Texture> _holder_of(std::string_view glyph)
+static std::shared_ptr<Texture> _animal_for(std::string_view glyph)
 {
-    static constexpr std::string_view CAST[] = {"owl", "hen", "hare", "tortoise"};
-    static std::shared_ptr<Texture> pictures[std::size(CAST)];
-    const std::size_t who = std::accumulate(glyph.begin(), glyph.end(), std::size_t(0)) % std::size(CAST);
-    if (!pictures[who])
-        pictures[who] = std::make_shared<Texture>(
-            load_image(fmt::format("pictures/widgets/{}.png", CAST[who])), TextureOptions{.has_mipmaps = true});
-    return pictures[who];
+    static constexpr std::string_view ANIMALS[] = {"owl", "hen", "hare", "tortoise"};
+    static std::shared_ptr<Texture> pictures[std::size(ANIMALS)];
+    const std::size_t index = std::accumulate(glyph.begin(), glyph.end(), std::size_t(0)) % std::size(ANIMALS);
+    if (!pictures[index])
+        pictures[index] = std::make_shared<Texture>(
+            load_image(fmt::format("pictures/widgets/{}.png", ANIMALS[index])), TextureOptions{.has_mipmaps = true});
+    return pictures[index];
 }
 
 void EmptyState::set_glyph(std::string glyph)
 {
-    _holder.set_texture(_holder_of(glyph));
+    _animal.set_texture(_animal_for(glyph));
     _glyph.set_glyph(std::move(glyph));
 }
 

@@ -39,7 +39,7 @@ private:
     void _lay_out();
 
     Column& _column;
-    Picture& _holder;
+    Picture& _animal;
     GlyphBox& _glyph;
     Label& _title;
     Label& _message;

@@ -71,15 +71,15 @@ void ListRow::enter()
 
 void ListRow::_lay_out()
 {
-    const float across = Tokens::number("space_3");
-    const float along = Tokens::number(Responsive::is_landscape() ? "space_1" : "space_2");
+    const float horizontal = Tokens::number("space_3");
+    const float vertical = Tokens::number(Responsive::is_landscape() ? "space_1" : "space_2");
     set_minimum_size({TOUCH, Responsive::pick(HEIGHT_PORTRAIT, HEIGHT_LANDSCAPE)});
     _meta.set_visible(!_meta.text().empty() && !Responsive::is_compact());
-    _content.set_margins({across, along, _overflow.is_visible() ? TOUCH : across, along});
-    _row.set_gap(across);
+    _content.set_margins({horizontal, vertical, _overflow.is_visible() ? TOUCH : horizontal, vertical});
+    _row.set_gap(horizontal);
     _avatar.set_avatar_size(Responsive::pick(Avatar::S40, Avatar::S32));
     const float rail = RAIL_INSET + theme_box("normal").border.left;
-    _rail.place(anchors::LEFT_WIDE, {rail, along, rail + RAIL_WIDTH, -along});
+    _rail.place(anchors::LEFT_WIDE, {rail, vertical, rail + RAIL_WIDTH, -vertical});
 }
 
 void ListRow::disabled_change()

@@ -69,8 +69,9 @@ void SeatCard::_lay_out()
     const float margin = Tokens::number("space_3");
     set_minimum_size({0, Responsive::pick(MIN_HEIGHT_PORTRAIT, MIN_HEIGHT_LANDSCAPE)});
     // The row is already high enough for a finger. More margin would only push seats off the screen.
-    const float along = Responsive::pick(4.f, 0.f);
-    _content.set_margins({margin, along, _action.is_visible() ? 4 : margin, _difficulty_row.is_visible() ? 8 : along});
+    const float vertical = Responsive::pick(4.f, 0.f);
+    _content.set_margins(
+        {margin, vertical, _action.is_visible() ? 4 : margin, _difficulty_row.is_visible() ? 8 : vertical});
     _difficulty_row.find("BesideAction")->set_visible(_action.is_visible());
     static_cast<Column*>(_row.parent())->set_gap(Tokens::number("space_1"));
     _row.set_gap(margin);

@@ -25,7 +25,7 @@ void SegmentedTabs::set_tabs(std::vector<std::string> tabs)
 void SegmentedTabs::set_short_tabs(std::vector<std::string> short_tabs)
 {
     _short_tabs = std::move(short_tabs);
-    _fold_labels();
+    _fit_labels();
 }
 
 void SegmentedTabs::_build()
@@ -45,7 +45,7 @@ void SegmentedTabs::_build()
     }
     set_selected(std::min(_selected, tab_count() - 1));
     _spread();
-    _fold_labels();
+    _fit_labels();
 }
 
 void SegmentedTabs::_choose(int index)
@@ -107,15 +107,15 @@ float SegmentedTabs::content_natural_width() const
 }
 
 /// Shortens either all names or none, since a mixture is hard to read.
-void SegmentedTabs::_fold_labels()
+void SegmentedTabs::_fit_labels()
 {
     if (_tabs.empty() || _short_tabs.size() != _tabs.size())
         return;
-    const auto name = [this](const std::vector<std::string>& names) {
+    const auto set_names = [this](const std::vector<std::string>& names) {
         for (std::size_t i = 0; i < names.size(); i++)
             _buttons[i]->set_text(names[i]);
     };
-    name(_tabs);
+    set_names(_tabs);
     if (size().x > 0 && _row.minimum_width() > size().x)
-        name(_short_tabs);
+        set_names(_short_tabs);
 }

@@ -34,15 +34,15 @@ protected:
     float content_width() const override { return 0; }
     float content_natural_width() const override;
     void draw(Canvas& canvas) override;
-    void resize() override { _fold_labels(); }
-    void theme_change() override { _fold_labels(); }
-    void language_change() override { _fold_labels(); }
+    void resize() override { _fit_labels(); }
+    void theme_change() override { _fit_labels(); }
+    void language_change() override { _fit_labels(); }
 
 private:
     void _build();
     void _choose(int index);
     void _reveal_selected();
-    void _fold_labels();
+    void _fit_labels();
     void _spread();
 
     Row& _row;

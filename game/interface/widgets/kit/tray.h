@@ -8,8 +8,8 @@ class Label;
 class Tray : public Column {
 public:
     /// Where the lines begin: to the right of the avatars.
-    static constexpr float BESIDE_FACES = 64;
-    explicit Tray(float indent = BESIDE_FACES);
+    static constexpr float BESIDE_AVATARS = 64;
+    explicit Tray(float indent = BESIDE_AVATARS);
 
 protected:
     void children_change() override;

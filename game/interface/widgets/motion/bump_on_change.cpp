@@ -73,12 +73,12 @@ struct Numbered {
 }
 
 /// Returns the length of the separator at the start of `text` if a group of three digits follows, else 0.
-static std::size_t _group_sign(std::string_view text)
+static std::size_t _group_separator_length(std::string_view text)
 {
-    for (const std::string_view sign : {",", "\u00a0"})
-        if (text.starts_with(sign)) {
-            const std::string_view rest = text.substr(sign.size());
-            return std::min(rest.find_first_not_of("0123456789"), rest.size()) == 3 ? sign.size() : 0;
+    for (const std::string_view separator : {",", "\u00a0"})
+        if (text.starts_with(separator)) {
+            const std::string_view rest = text.substr(separator.size());
+            return std::min(rest.find_first_not_of("0123456789"), rest.size()) == 3 ? separator.size() : 0;
         }
     return 0;
 }
@@ -96,11 +96,11 @@ static std::optional<Numbered> _numbered(std::string_view text)
         const auto next = std::min(text.find_first_not_of("0123456789", end), text.size());
         digits += text.substr(end, next - end);
         end = next;
-        const std::size_t sign = _group_sign(text.substr(end));
-        if (sign == 0)
+        const std::size_t separator = _group_separator_length(text.substr(end));
+        if (separator == 0)
             break;
         has_groups = true;
-        end += sign;
+        end += separator;
     }
     std::int64_t number = 0;
     if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec != std::errc())

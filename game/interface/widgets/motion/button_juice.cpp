@@ -80,9 +80,9 @@ float ButtonJuice::power_for(float length, float reference)
 float ButtonJuice::pick_tilt(const Profile& profile, float power)
 {
     constexpr float MAX_TILT_DEG = 4;
-    if (profile.most_tilt <= 0)
+    if (profile.max_tilt <= 0)
         return 0;
-    const float drawn = float(chance().between(double(profile.least_tilt), double(profile.most_tilt)));
+    const float drawn = float(chance().between(double(profile.min_tilt), double(profile.max_tilt)));
     const float tilt = std::min(MotionPresets::punch(drawn * power), MAX_TILT_DEG);
     return tilt * float(std::numbers::pi / 180) * (chance().below(2) ? 1.f : -1.f);
 }

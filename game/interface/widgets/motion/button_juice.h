@@ -27,7 +27,7 @@ public:
     // How a button moves
     struct Profile {
         Vec2 hover, press, stretch; ///< scales at full strength
-        float least_tilt, most_tilt; ///< in degrees
+        float min_tilt, max_tilt; ///< in degrees
         float reference; ///< buttons up to this length move at full strength
     };
     struct Pose {

@@ -30,7 +30,7 @@ static Emphasis _interrupt(Control& node, std::string_view family)
     return former;
 }
 
-static Tween _keep(Control& node, std::string_view family, Emphasis effect, Tween tween)
+static Tween _store(Control& node, std::string_view family, Emphasis effect, Tween tween)
 {
     effect.tween = tween;
     node.set_mark(family, effect);
@@ -48,7 +48,7 @@ Tween MotionPresets::pop(Control& node, const PopSpec& spec)
     const float side = spec.random_sign && chance().below(2) ? -1 : 1;
     const float swing = punch(spec.rotation_deg) * float(std::numbers::pi / 180) * side;
     node.set_pivot(Vec2(0.5f));
-    return _keep(node, POP, rest,
+    return _store(node, POP, rest,
         tween(node)
             .scale(rest.scale * (1 + punch(spec.amount)))
             .rotation(rest.rotation + swing)
@@ -88,11 +88,11 @@ Tween MotionPresets::pulse(Control& node, float amount)
         .loops(0);
 }
 
-Tween MotionPresets::breathe(Control& node, float faintest)
+Tween MotionPresets::breathe(Control& node, float min_opacity)
 {
     constexpr double HALF = 0.9;
     return tween(node)
-        .opacity(faintest)
+        .opacity(min_opacity)
         .over(HALF)
         .curve(SINE_IN_OUT)
         .then()
@@ -108,7 +108,7 @@ Tween MotionPresets::impact_shake(Control& node, float strength, double seconds,
         return {};
     const Emphasis rest = _interrupt(node, IMPACT);
     const std::uint32_t seed = chance().next();
-    return _keep(node, IMPACT, rest,
+    return _store(node, IMPACT, rest,
         tween(node)
             .value(0, 1,
                 [&node, rest, seed, seconds, frequency, most = punch(strength)](double k) {
@@ -148,7 +148,7 @@ Tween Motion::error_shake(Control& control, bool play_sfx)
             .over(MotionPresets::played_seconds(MotionPresets::ERROR_SHAKE) / std::size(STEPS))
             .curve(SINE_OUT)
             .then();
-    return _keep(control, SHAKE, rest, shake);
+    return _store(control, SHAKE, rest, shake);
 }
 
 void Motion::cancel_shake(Control& control)

@@ -128,7 +128,7 @@ public:
     /// Makes the widget grow and shrink gently until the tween is killed.
     static Tween pulse(Control& node, float amount = 0.03f);
     /// Fades to that opacity and back until the tween is killed, even if animations are turned off.
-    static Tween breathe(Control& node, float faintest);
+    static Tween breathe(Control& node, float min_opacity);
     /// Shakes the widget as after a blow, by `strength` units at first.
     static Tween impact_shake(Control& node, float strength, double seconds = 0.45, double frequency = 22);
     static void cancel_impact_shake(Control& node);

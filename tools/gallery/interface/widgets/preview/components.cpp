@@ -22,9 +22,9 @@ static float _space(int step)
 }
 
 /// Adds a section whose examples stand side by side, each as wide as a phone's column.
-static CardGrid& _add_cases(Column& page, std::string title, float least_width = 328)
+static CardGrid& _add_cases(Column& page, std::string title, float min_width = 328)
 {
-    return add_section(page, std::move(title)).add<CardGrid>(least_width, _space(4));
+    return add_section(page, std::move(title)).add<CardGrid>(min_width, _space(4));
 }
 
 static void _add_top_bars(Column& page)
