@@ -10,9 +10,9 @@ namespace scenes {
 using Factory = std::function<std::unique_ptr<Node>()>;
 
 /// A static field of a screen's class that tells the next instance what to show: `&ProfileScreen::pending_user_id`.
-struct Question {
+struct Parameter {
     template <class T>
-    Question(T* field)
+    Parameter(T* field)
         : take([field] { return std::any(std::exchange(*field, T())); }),
           put([field](const std::any& value) { *field = std::any_cast<const T&>(value); })
     {
@@ -35,7 +35,7 @@ struct About {
     /// Creates a node that draws, invisibly, what the GPU has to load before the scene's first frame.
     Factory warm_up = nullptr;
     /// The fields that tell the scene what to show. `NavStack` keeps their values with each visit, for the way back.
-    std::vector<Question> asked = {};
+    std::vector<Parameter> parameters = {};
     /// Another scene may replace this one by registering the same path, which is an error otherwise.
     bool gives_way = false;
 };

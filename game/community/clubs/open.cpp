@@ -16,11 +16,12 @@ void open_clubs(Tree& tree)
     tree.provide_service<ClubLinks>(ways);
     tree.provide_service<ClubEntry>(ways);
     scenes::add<ClubScreen>(ClubScreen::SCENE,
-        {.name = "Club", .asked = {&ClubScreen::pending_group_id, &ClubScreen::pending_tag, &ClubScreen::pending_ref}});
+        {.name = "Club",
+            .parameters = {&ClubScreen::pending_group_id, &ClubScreen::pending_tag, &ClubScreen::pending_ref}});
     scenes::add<ClubSearchScreen>(ClubSearchScreen::SCENE, {.name = "Clubs"});
     scenes::add<ClubLeaderboardScreen>(ClubLeaderboardScreen::SCENE, {.name = "Classement des clubs"});
     scenes::add<ClubEditorScreen>(
-        ClubEditorScreen::SCENE, {.name = "Éditeur de club", .asked = {&ClubEditorScreen::pending_mode}});
+        ClubEditorScreen::SCENE, {.name = "Éditeur de club", .parameters = {&ClubEditorScreen::pending_mode}});
     scenes::add<ClubChatScreen>(
-        ClubChatScreen::SCENE, {.name = "Conversation", .asked = {&ClubChatScreen::pending_club_id}});
+        ClubChatScreen::SCENE, {.name = "Conversation", .parameters = {&ClubChatScreen::pending_club_id}});
 }

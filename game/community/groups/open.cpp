@@ -11,5 +11,5 @@ void open_groups(Tree& tree)
     tree.provide_service<PlayerGroups>(groups);
     scenes::add<GroupsScreen>(GroupsScreen::SCENE, {.name = "Groupes"});
     scenes::add<GroupInfoScreen>(
-        GroupInfoScreen::SCENE, {.name = "Groupe", .asked = {&GroupInfoScreen::pending_group_id}});
+        GroupInfoScreen::SCENE, {.name = "Groupe", .parameters = {&GroupInfoScreen::pending_group_id}});
 }

@@ -14,8 +14,8 @@ void open_lobby(Tree& tree)
     tree.start_service<DeepLinkManager>();
     tree.start_service<WayBack>();
     scenes::add<PrivateLobbyScreen>(
-        MatchEntry::LOBBY_SCENE, {.name = "Salon", .asked = {&PrivateLobbyScreen::pending_notice}});
+        MatchEntry::LOBBY_SCENE, {.name = "Salon", .parameters = {&PrivateLobbyScreen::pending_notice}});
     scenes::add<CreatePrivateGameScreen>(CreatePrivateGameScreen::SCENE,
         {.name = "Inviter des amis",
-            .asked = {&CreatePrivateGameScreen::preselected_user_id, &CreatePrivateGameScreen::variant}});
+            .parameters = {&CreatePrivateGameScreen::preselected_user_id, &CreatePrivateGameScreen::variant}});
 }

@@ -8,5 +8,5 @@ void open_profile(Tree&)
 {
     scenes::add<AccountCard>(MainMenu::ACCOUNT_CARD);
     scenes::add<ProfileScreen>(ProfileScreen::SCENE,
-        {.name = "Profil", .asked = {&ProfileScreen::pending_user_id, &ProfileScreen::pending_display_name}});
+        {.name = "Profil", .parameters = {&ProfileScreen::pending_user_id, &ProfileScreen::pending_display_name}});
 }

@@ -8,7 +8,7 @@ void open_social_hub(Tree& tree)
 {
     scenes::add<SocialHubScreen>(SocialHubScreen::SCENE, {.name = "Social", .prefetch = 4});
     scenes::add<DmChatScreen>(DmChatScreen::SCENE,
-        {.name = "Conversation", .asked = {&DmChatScreen::pending_user_id, &DmChatScreen::pending_display_name}});
+        {.name = "Conversation", .parameters = {&DmChatScreen::pending_user_id, &DmChatScreen::pending_display_name}});
     scenes::add<GroupChatScreen>(
-        GroupChatScreen::SCENE, {.name = "Conversation", .asked = {&GroupChatScreen::pending_group_id}});
+        GroupChatScreen::SCENE, {.name = "Conversation", .parameters = {&GroupChatScreen::pending_group_id}});
 }

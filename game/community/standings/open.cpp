@@ -13,5 +13,5 @@ void open_standings(Tree& tree)
     scenes::add<LeaderboardScreen>(LeaderboardScreen::SCENE, {.name = "Classement"});
     scenes::add<MatchHistoryScreen>(MatchHistoryScreen::SCENE, {.name = "Historique"});
     scenes::add<MatchDetailsScreen>(
-        MatchDetailsScreen::SCENE, {.name = "Partie", .asked = {&MatchDetailsScreen::pending_match_id}});
+        MatchDetailsScreen::SCENE, {.name = "Partie", .parameters = {&MatchDetailsScreen::pending_match_id}});
 }

@@ -20,7 +20,7 @@ void open_menus(Tree&)
     scenes::add<ModeSelectVsComputer>(ModeSelectVsComputer::SCENE, {.prefetch = 2});
     scenes::add<ModeSelectOnline>(ModeSelectOnline::SCENE,
         {.name = "En ligne",
-            .asked = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,
+            .parameters = {&ModeSelectOnline::pending_event_id, &ModeSelectOnline::pending_auto_search_size,
                 &ModeSelectOnline::pending_join_code, &ModeSelectOnline::pending_open_stakes}});
     scenes::add<ComingSoonScreen>(ComingSoonScreen::SCENE);
 }

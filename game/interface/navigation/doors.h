@@ -12,7 +12,7 @@
 //
 //     class ProfileScreen : public Control, public ProfileDoor { … };
 //     scenes::add<ProfileScreen>(
-//         ProfileScreen::SCENE, {.name = "Profil", .asked = {&ProfileScreen::pending_user_id, …}});
+//         ProfileScreen::SCENE, {.name = "Profil", .parameters = {&ProfileScreen::pending_user_id, …}});
 
 /// True if the scene exists. A placeholder for a scene that isn't there yet doesn't count.
 inline bool is_open(std::string_view scene)

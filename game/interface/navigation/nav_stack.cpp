@@ -56,16 +56,16 @@ class SecondTaps : public Node {
 NavStack::Visit NavStack::_take_visit(std::string_view scene_path)
 {
     Visit visit{std::string(scene_path)};
-    for (const scenes::Question& question : scenes::about(scene_path).asked)
-        visit.asked.push_back(question.take());
+    for (const scenes::Parameter& parameter : scenes::about(scene_path).parameters)
+        visit.values.push_back(parameter.take());
     return visit;
 }
 
 void NavStack::_set_fields(const Visit& visit)
 {
-    const std::vector<scenes::Question>& questions = scenes::about(visit.path).asked;
-    for (std::size_t i = 0; i < visit.asked.size(); i++)
-        questions[i].put(visit.asked[i]);
+    const std::vector<scenes::Parameter>& parameters = scenes::about(visit.path).parameters;
+    for (std::size_t i = 0; i < visit.values.size(); i++)
+        parameters[i].put(visit.values[i]);
 }
 
 void NavStack::push(const std::string& scene_path)
@@ -73,8 +73,8 @@ void NavStack::push(const std::string& scene_path)
     History history = _stack;
     const std::string current = current_scene_path();
     const auto differs = [&](const Visit& visit) { return visit.path != current; };
-    const auto repeated = std::find_if(history.rbegin(), history.rend(), differs) - history.rbegin();
-    if (!current.empty() && repeated < MAX_CONSECUTIVE)
+    const auto consecutive = std::find_if(history.rbegin(), history.rend(), differs) - history.rbegin();
+    if (!current.empty() && consecutive < MAX_CONSECUTIVE)
         history.push_back(current == _shown.path ? _shown : Visit{current});
     _go(_take_visit(scene_path), std::move(history));
 }

@@ -106,10 +106,10 @@ public:
     void reset_for_tests();
 
 private:
-    /// A screen, with the values of its fields.
+    /// A screen, with the values of the fields that tell it what to show.
     struct Visit {
         std::string path;
-        std::vector<std::any> asked = {};
+        std::vector<std::any> values = {};
     };
     using History = std::vector<Visit>;
 

@@ -16,5 +16,5 @@ void open_events(Tree& tree)
     scenes::add<EventBadge>(MainMenu::EVENT_BADGE);
     scenes::add<EventsScreen>(EventsScreen::SCENE, {.name = "Événements", .prefetch = 9});
     scenes::add<EventDetailScreen>(
-        EventDetailScreen::SCENE, {.name = "Événement", .asked = {&EventDetailScreen::pending_event_id}});
+        EventDetailScreen::SCENE, {.name = "Événement", .parameters = {&EventDetailScreen::pending_event_id}});
 }

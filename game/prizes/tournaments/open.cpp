@@ -45,7 +45,7 @@ void open_tournaments(Tree& tree)
     tree.provide_service<TournamentLinks>(tree.start_service<WaysToTournaments>());
     tree.provide_service<CommunitySections>(tree.start_service<TournamentSections>());
     scenes::add<CommunityTournamentJoinScreen>(CommunityTournamentJoinScreen::SCENE,
-        {.name = "Rejoindre un tournoi", .asked = {&CommunityTournamentJoinScreen::pending_code}});
+        {.name = "Rejoindre un tournoi", .parameters = {&CommunityTournamentJoinScreen::pending_code}});
     scenes::add<CommunityTournamentCreateScreen>(CommunityTournamentCreateScreen::SCENE, {.name = "Créer un tournoi"});
     scenes::add<CommunityMyTournamentsScreen>(CommunityMyTournamentsScreen::SCENE, {.name = "Mes tournois"});
 }

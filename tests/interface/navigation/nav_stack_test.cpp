@@ -70,7 +70,7 @@ TEST_F(Nav, ArgumentsOfAScreenApplyToOneVisit)
         void ready() override { seen.push_back(who + std::exchange(greeting, "")); }
     };
     seen.clear();
-    scenes::add<Profile>("profile", {.asked = {&who, &greeting}});
+    scenes::add<Profile>("profile", {.parameters = {&who, &greeting}});
     open("a");
     who = "Zoé", greeting = " !";
     nav->push("profile");
