@@ -8,9 +8,9 @@ ListPage::ListPage(std::string title)
       _column(add_part<Margin>(_scroll, "Content").add<Narrow>(880.f).add<Column>(0)),
       bar(add_part<TopBar>(*this, "TopBar", std::move(title)))
 {
-    auto& ground = add<Panel>("Surface0");
-    ground.place(anchors::FULL);
-    move_child(ground, 0);
+    auto& background = add<Panel>("Surface0");
+    background.place(anchors::FULL);
+    move_child(background, 0);
     place(anchors::FULL);
     _halves.place(anchors::FULL);
     _page.set_horizontal(Align::FILL, 1);

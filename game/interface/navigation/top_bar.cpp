@@ -128,9 +128,9 @@ void TopBar::_fit_back_label()
     const bool has_avatar = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
     _back.set_text(has_avatar ? "" : _destination);
     const Sides insets = Responsive::safe_insets();
-    const float room = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
+    const float available_width = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
     const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
-    if (size().x > 0 && beside_title + _title.natural_width() > room)
+    if (size().x > 0 && beside_title + _title.natural_width() > available_width)
         _back.set_text("");
 }
 

@@ -118,6 +118,7 @@ void SettingsManager::_load()
     if (was_unread && _is_unread)
         return;
     const bool has_file = !_is_unread && user_folder().exists(SETTINGS_PATH);
+    // The language and the graphics quality suit the device until the player has chosen them.
     const auto depends_on_device = [&](const StoredSetting* setting) {
         return (setting == &graphics_quality || setting == &language_code) && !setting->is_chosen
             && !file.has(setting->section, setting->key);

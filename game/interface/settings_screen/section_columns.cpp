@@ -22,5 +22,5 @@ float SectionColumns::content_height(float width) const
 
 void SectionColumns::arrange()
 {
-    _place_cards(size().x, [this](Control& card, const Rect& room) { put(card, room); });
+    _place_cards(size().x, [this](Control& card, const Rect& rect) { put(card, rect); });
 }

@@ -31,12 +31,12 @@ static StyleBox _raised_box(const RaisedLook& look, Color face, Color lip, float
     box.margin = {look.side, padding + sunk, look.side, padding + LIP - sunk};
     if (is_down)
         return box;
-    // The box's own shadow is the lip. The soft shadow on the ground needs a second box.
-    StyleBox ground = StyleBox::flat(ink::NONE, look.radius);
-    ground.shadow_size = 10;
-    ground.shadow_offset = {0, 5};
-    ground.shadow_color = {0, 0, 0, 0.25f};
-    return stacked({ground, box});
+    // The box's own shadow is the lip. A soft shadow on the ground needs a second box.
+    StyleBox soft_shadow = StyleBox::flat(ink::NONE, look.radius);
+    soft_shadow.shadow_size = 10;
+    soft_shadow.shadow_offset = {0, 5};
+    soft_shadow.shadow_color = {0, 0, 0, 0.25f};
+    return stacked({soft_shadow, box});
 }
 
 static Theme::Type& _add_raised(Theme& theme, std::string_view name, const RaisedLook& look)

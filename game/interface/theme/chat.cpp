@@ -22,7 +22,7 @@ static void _add_bubbles(Theme& theme)
 }
 
 /// Labels between the bubbles and above them.
-static void _add_signs(Theme& theme)
+static void _add_labels(Theme& theme)
 {
     const Sides margin = Sides::both(12, 4);
     theme.type("ChatDayPill", "Panel").box("panel", padded(StyleBox::flat(ink::WHITE.with_alpha(0.1f), 999), margin));
@@ -70,7 +70,7 @@ static void _add_sheet(Theme& theme)
 void add_chat(Theme& theme)
 {
     _add_bubbles(theme);
-    _add_signs(theme);
+    _add_labels(theme);
     _add_sheet(theme);
     const Font bold{.bold = true};
     theme.type("ChatAuthor", "Label").font("text", bold).number("text_size", 14).color("text", ink::GOLD);

@@ -17,10 +17,10 @@ static void _add_presence(Theme& theme)
 {
     const Color line = ink::SURFACES[1];
     const auto dot = [&](std::string_view name, Color fill, Color edge, float radius, float width) {
-        const StyleBox ground = bordered(line, line, 999, 1);
+        const StyleBox background = bordered(line, line, 999, 1);
         StyleBox mark = bordered(fill, edge, radius, width);
         mark.expand = Sides::all(-2);
-        theme.type(name, "Panel").box("panel", stacked({ground, mark}));
+        theme.type(name, "Panel").box("panel", stacked({background, mark}));
     };
     const Color green = Color::hex("#4ADE92"), blue = Color::hex("#5CC8FF");
     dot("StatusDotOnline", green, green, 999, 1);
@@ -32,10 +32,10 @@ static void _add_presence(Theme& theme)
 void add_surfaces(Theme& theme)
 {
     theme.type("Panel").box("panel", padded(lit(ink::SURFACES[1], 14), Sides::all(16)));
-    StyleBox ground = StyleBox::flat(ink::SURFACES[0]);
-    ground.has_gradient = true;
-    ground.fill_below = Color::hex("#0A1036");
-    theme.type("Surface0", "Panel").box("panel", ground);
+    StyleBox background = StyleBox::flat(ink::SURFACES[0]);
+    background.has_gradient = true;
+    background.fill_below = Color::hex("#0A1036");
+    theme.type("Surface0", "Panel").box("panel", background);
     for (int level = 1; level < 4; level++)
         theme.type(fmt::format("Surface{}", level), "Panel")
             .box("panel", lit(ink::SURFACES[level], level < 3 ? 14 : 20));

@@ -73,7 +73,7 @@ SegmentedTabs& MatchSetupKit::add_player_counts(Node& parent, std::string name)
     auto& tabs = add_part<SegmentedTabs>(parent, std::move(name), std::move(labels));
     tabs.set_short_tabs(std::move(short_labels));
     tabs.set_fill(true);
-    tabs.set_ground(true); // the board is visible behind the tabs
+    tabs.set_background(true); // the board is visible behind the tabs
     auto& setup = service<GameSetup>();
     const auto chosen = std::ranges::find(PLAYER_COUNTS, setup.player_count);
     tabs.set_selected(chosen == PLAYER_COUNTS.end() ? 0 : int(chosen - PLAYER_COUNTS.begin()));

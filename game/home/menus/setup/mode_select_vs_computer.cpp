@@ -29,7 +29,7 @@ void ModeSelectVsComputer::_add_levels()
     MatchSetupKit::add_caption(players(), "DifficultyCaption", "NIVEAU DE L'ORDINATEUR");
     _levels = &add_part<SegmentedTabs>(players(), "DifficultyTabs", MatchSetupKit::difficulty_labels());
     _levels->set_fill(true);
-    _levels->set_ground(true);
+    _levels->set_background(true);
     _levels->tab_selected.connect(this, &ModeSelectVsComputer::_set_all_levels);
 
     _per_seat_row = &add_part<Tray>(players(), "PerSeatRow");

@@ -212,8 +212,8 @@ void ModalBase::_stack_actions()
         if (auto* button = dynamic_cast<Control*>(child); button && button->is_visible())
             needed += button->natural_width() + actions->gap();
     const auto* margin = panel()->child_count() ? dynamic_cast<const Margin*>(&panel()->child(0)) : nullptr;
-    const float room = panel()->own_minimum_size().x - (margin ? 2 * margin->margins().left : 0);
-    const auto direction = needed > room ? Box::COLUMN : Box::ROW;
+    const float available_width = panel()->own_minimum_size().x - (margin ? 2 * margin->margins().left : 0);
+    const auto direction = needed > available_width ? Box::COLUMN : Box::ROW;
     if (actions->direction() == direction)
         return;
     actions->set_direction(direction);

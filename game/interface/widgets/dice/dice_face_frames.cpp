@@ -20,8 +20,8 @@ static std::string _fault_of(const Image& sheet, const Json& layout, std::string
     if (number("sheet_width") != sheet.width || number("sheet_height") != sheet.height)
         return fmt::format("taille de {}.png ({}x{}) ne correspond pas à sheet_width/height du JSON ({}x{})", name,
             sheet.width, sheet.height, number("sheet_width"), number("sheet_height"));
-    const auto fits = [&](std::string_view count, std::string_view side, int room) {
-        return number(count) > 0 && number(side) > 0 && number(count) <= room / number(side);
+    const auto fits = [&](std::string_view count, std::string_view side, int sheet_side) {
+        return number(count) > 0 && number(side) > 0 && number(count) <= sheet_side / number(side);
     };
     if (number("frame_count") <= 0 || !fits("columns", "frame_width", sheet.width)
         || !fits("rows", "frame_height", sheet.height))

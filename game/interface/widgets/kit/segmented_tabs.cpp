@@ -82,16 +82,16 @@ void SegmentedTabs::set_fill(bool fill)
     _spread();
 }
 
-void SegmentedTabs::set_ground(bool shown)
+void SegmentedTabs::set_background(bool shown)
 {
-    _has_ground = shown;
+    _has_background = shown;
     queue_redraw();
 }
 
 void SegmentedTabs::draw(Canvas& canvas)
 {
     constexpr float PILL = 44;
-    if (_has_ground)
+    if (_has_background)
         canvas.rounded({{0, (size().y - PILL) / 2}, {size().x, PILL}}, PILL / 2, Tokens::color("surface_1"));
 }
 

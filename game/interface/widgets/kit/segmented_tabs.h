@@ -18,7 +18,7 @@ public:
     /// Gives all tabs the same width, from edge to edge.
     void set_fill(bool fill);
     /// Adds a common background, for tabs over a picture.
-    void set_ground(bool shown);
+    void set_background(bool shown);
     /// Emits no signal. -1 if there are no tabs.
     void set_selected(int selected);
     int selected() const { return _selected; }
@@ -51,5 +51,5 @@ private:
     std::shared_ptr<ButtonGroup> _group;
     int _selected = 0;
     bool _fills = false;
-    bool _has_ground = false;
+    bool _has_background = false;
 };
