@@ -485,19 +485,19 @@ public:
     void begin(std::shared_ptr<NetworkHalf> half)
     {
         _network_half = std::move(half);
-        asio::post(_context, [half = _network_half] { half->begin(); });
+        _post([](NetworkHalf& half) { half.begin(); });
     }
     void send(std::string text) override
     {
-        asio::post(_context, [half = _network_half, text = std::move(text)]() mutable { half->send(std::move(text)); });
+        _post([text = std::move(text)](NetworkHalf& half) mutable { half.send(std::move(text)); });
     }
     void set_patience(double seconds) override
     {
-        asio::post(_context, [half = _network_half, seconds] { half->set_patience(span_of(seconds)); });
+        _post([seconds](NetworkHalf& half) { half.set_patience(span_of(seconds)); });
     }
     void ping() override
     {
-        asio::post(_context, [half = _network_half] { half->ping(); });
+        _post([](NetworkHalf& half) { half.ping(); });
     }
     void refuse(int status) { _refusal = status; }
     void take(const std::string& text)
@@ -510,9 +510,15 @@ public:
     }
 
 private:
+    template <class Work> void _post(Work work)
+    {
+        if (_network_half)
+            asio::post(_context, [half = _network_half, work = std::move(work)]() mutable { work(*half); });
+    }
+
     std::shared_ptr<void> _thread; ///< kept alive until it has received the call from the destructor
     asio::io_context& _context;
-    std::shared_ptr<NetworkHalf> _network_half;
+    std::shared_ptr<NetworkHalf> _network_half; ///< null if the address is invalid
 };
 
 template <class Stream, class Thread>

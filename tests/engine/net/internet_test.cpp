@@ -226,6 +226,8 @@ TEST_F(InternetTest, RefusesCertificatesOfOtherHosts)
     const auto socket = internet->open_socket({.address = "nowhere"});
     bool is_closed = false;
     socket->closed.connect([&] { is_closed = true; });
+    socket->set_patience(5);
+    socket->send("nobody receives this");
     EXPECT_TRUE(until([&] { return is_closed; }));
 }
 
