@@ -34,7 +34,7 @@ static double _in(double t, int family)
     case 2:
         return t * t * t;
     case 3:
-        return t <= 0 ? 0 : std::pow(2, 10 * (t - 1));
+        return std::pow(2, 10 * (t - 1));
     case 4:
         return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT);
     case 5:

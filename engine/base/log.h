@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-/// The severity of a log line. Warnings consist of the class's name and a French message. Errors are only for broken
-/// invariants. Traces only appear in debug builds.
+/// The severity of a log line. Warnings consist of the class's name and a message, which is French, or English where
+/// the server logs it, too. Errors are only for broken invariants. Traces only appear in debug builds.
 enum class LogLevel { TRACE, INFO, WARNING, ERROR };
 
 void log_line(LogLevel level, const std::string& line);

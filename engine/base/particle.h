@@ -79,17 +79,17 @@ template <class Point> struct Particle {
 /// Returns false when the last particle has gone.
 template <class Particle, class Recipe, class Launch>
 bool advance_particles(
-    std::vector<Particle>& particles, const Recipe& recipe, float& age, float seconds, bool may_start, Launch launch)
+    std::vector<Particle>& particles, const Recipe& recipe, double& age, float seconds, bool may_start, Launch launch)
 {
-    const float before = std::exchange(age, age + seconds);
+    const double before = std::exchange(age, age + seconds);
     bool any = false;
     for (std::size_t i = 0; i < particles.size(); i++) {
         if (particles[i].is_flying)
             particles[i].move(recipe.gravity, seconds);
         // Each particle has its own start time within the lifetime. An endless one starts again in every round.
         const float moment = (1 - recipe.explosiveness) * recipe.lifetime * float(i) / float(particles.size());
-        const float round = recipe.is_endless ? std::max(0.f, std::floor((age - moment) / recipe.lifetime)) : 0;
-        const float due = moment + round * recipe.lifetime;
+        const double round = recipe.is_endless ? std::max(0.0, std::floor((age - moment) / recipe.lifetime)) : 0;
+        const double due = moment + round * recipe.lifetime;
         if (may_start && due <= age && (due > before || (before == 0 && due == 0)))
             launch(particles[i]);
         any |= particles[i].is_flying || (may_start && (recipe.is_endless || due > age));

@@ -15,6 +15,7 @@ void FilmView::stop()
 {
     _reading.cancel();
     _player.stop();
+    _player.set_volume(0); // a pause has silenced it
     _reader = nullptr;
     _sound = nullptr;
     _frames.clear();

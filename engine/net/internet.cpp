@@ -13,6 +13,7 @@ namespace {
 struct Url {
     bool is_secure = false;
     std::string host, port, path;
+    std::string authority; ///< host and port as they are written in the URL, which the `Host` header repeats
 
     bool parse(std::string_view address)
     {
@@ -24,7 +25,7 @@ struct Url {
             return false;
         const auto slash = std::min(address.find('/'), address.size());
         path = slash < address.size() ? address.substr(slash) : "/";
-        host = address.substr(0, slash);
+        host = authority = address.substr(0, slash);
         port = is_secure ? "443" : "80";
         const auto colon = host.rfind(':');
         if (colon != host.npos && host.find(']', colon) == host.npos) {
@@ -301,7 +302,7 @@ static void _connect(Thread& thread, asio::steady_timer& timer, Stream& stream, 
 static http::request<http::string_body> _written(HttpRequest& request, const Url& url)
 {
     http::request<http::string_body> written(http::string_to_verb(request.method), url.path, 11);
-    written.set(http::field::host, url.host);
+    written.set(http::field::host, url.authority);
     for (const auto& [name, value] : request.headers)
         written.set(name, value);
     written.body() = std::move(request.body);
@@ -484,19 +485,19 @@ public:
     void begin(std::shared_ptr<NetworkHalf> half)
     {
         _network_half = std::move(half);
-        asio::post(_context, [half = _network_half] { half->begin(); });
+        _post([](NetworkHalf& half) { half.begin(); });
     }
     void send(std::string text) override
     {
-        asio::post(_context, [half = _network_half, text = std::move(text)]() mutable { half->send(std::move(text)); });
+        _post([text = std::move(text)](NetworkHalf& half) mutable { half.send(std::move(text)); });
     }
     void set_patience(double seconds) override
     {
-        asio::post(_context, [half = _network_half, seconds] { half->set_patience(span_of(seconds)); });
+        _post([seconds](NetworkHalf& half) { half.set_patience(span_of(seconds)); });
     }
     void ping() override
     {
-        asio::post(_context, [half = _network_half] { half->ping(); });
+        _post([](NetworkHalf& half) { half.ping(); });
     }
     void refuse(int status) { _refusal = status; }
     void take(const std::string& text)
@@ -509,9 +510,15 @@ public:
     }
 
 private:
+    template <class Work> void _post(Work work)
+    {
+        if (_network_half)
+            asio::post(_context, [half = _network_half, work = std::move(work)]() mutable { work(*half); });
+    }
+
     std::shared_ptr<void> _thread; ///< kept alive until it has received the call from the destructor
     asio::io_context& _context;
-    std::shared_ptr<NetworkHalf> _network_half;
+    std::shared_ptr<NetworkHalf> _network_half; ///< null if the address is invalid
 };
 
 template <class Stream, class Thread>
@@ -546,7 +553,7 @@ public:
         _connect(_thread, _connect_timer, _stream.next_layer(), _url, [self = this->shared_from_this()](Fault fault) {
             if (fault || self->_is_over)
                 return self->_end(fault.message());
-            self->_stream.async_handshake(self->_response, self->_url.host, self->_url.path, [self](Fault fault) {
+            self->_stream.async_handshake(self->_response, self->_url.authority, self->_url.path, [self](Fault fault) {
                 if (fault)
                     return self->_end(fault.message(), int(self->_response.result_int()));
                 self->_is_open = true;

@@ -1,7 +1,7 @@
 #pragma once
 
-/// The weights of four neighbouring samples in the curve through them, at the share `t` of the way from the second one
-/// to the third.
+/// The weights of four neighbouring samples in a Catmull-Rom spline. `t` is the position between the second sample (0)
+/// and the third (1).
 struct Neighbours {
     explicit Neighbours(float t)
         : a(0.5f * t * (t * (2 - t) - 1)),

@@ -4,7 +4,8 @@
 /// Plays one sound at a time, on one bus of the Mixer. Each object that makes sounds has one or more of these.
 ///
 ///     _voice.play(load_sound("voices/bravo.ogg"));
-///     co_await _voice.finished;
+///     if (_voice.is_playing()) // false if the file is missing, or if too many sounds are playing
+///         co_await _voice.finished;
 class SoundPlayer : public Object {
 public:
     explicit SoundPlayer(std::string bus = "Master") : _bus(std::move(bus)) { }

@@ -52,7 +52,7 @@ private:
     std::vector<Speck> _particles;
     std::vector<MeshLayer::Copy> _copies;
     Random _random = Random::from_entropy();
-    float _age = 0;
+    double _age = 0;
     float _speed = 1;
     bool _is_running = false;
     bool _is_stopping = false;

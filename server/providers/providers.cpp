@@ -117,7 +117,8 @@ Page Providers::answer(const PageRequest& request)
     const auto mark = std::min(request.target.find('?'), request.target.size());
     const std::string path = request.target.substr(0, mark);
     const std::string query = request.target.substr(std::min(mark + 1, request.target.size()));
-    const Fields asked = decode_form(query), said = decode_form(replaced(request.body, "+", " "));
+    const Fields asked = decode_form(query);
+    const Fields said = decode_form(replaced(request.body, "+", " ")); // browsers write spaces as "+" in a form
     const bool is_post = request.method == "POST";
     std::erase_if(_grants, [&](const auto& grant) { return grant.second.ends_at <= _now(); });
     for (const std::string provider : {"google", "apple"}) {

@@ -37,7 +37,7 @@ void Particles2D::start(float seconds)
     _is_stopping = false;
     for (; seconds > 0 && _is_running; seconds -= STEP)
         _step(STEP);
-    set_process(_is_running);
+    set_process(true);
 }
 
 /// Starts an effect that was waiting for a size.

@@ -33,7 +33,8 @@ public:
         _is_stopping = true;
         _missed = -1;
     }
-    bool is_running() const { return _is_running; }
+    /// True from `start` until `stop` or the end of the effect.
+    bool is_running() const { return _is_running && !_is_stopping; }
     int flying_count() const;
     /// Emitted when the last particle has disappeared.
     Signal<> finished;
@@ -51,7 +52,7 @@ private:
     Recipe _recipe;
     std::vector<Particle<Vec2>> _particles;
     Random _random = Random::from_entropy();
-    float _age = 0;
+    double _age = 0;
     float _missed = -1; ///< the `seconds` of a start that waits for a size, else -1
     bool _is_running = false;
     bool _is_stopping = false;

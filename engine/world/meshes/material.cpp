@@ -17,7 +17,7 @@ std::uint64_t Material::revision()
     return _revision;
 }
 
-void Material::changed()
+void Material::_changed()
 {
     _revision++;
     if (Tree::exists())
@@ -29,7 +29,7 @@ void Material::set_color(Color color)
     if (color == _look.color)
         return;
     _look.color = color;
-    changed();
+    _changed();
 }
 
 void Material::set_next_pass(std::shared_ptr<Material> pass)
@@ -37,7 +37,7 @@ void Material::set_next_pass(std::shared_ptr<Material> pass)
     if (pass == _next_pass)
         return;
     _next_pass = std::move(pass);
-    changed();
+    _changed();
 }
 
 const ShaderParameters& Material::_defaults() const

@@ -64,7 +64,7 @@ public:
     template <class T> void set(std::string_view name, T value)
     {
         _parameters.set(name, std::move(value));
-        changed();
+        _changed();
     }
     /// Returns the value that was set here, or the shader's default.
     template <class T> const T* get(std::string_view name) const
@@ -82,7 +82,7 @@ public:
 
 private:
     const ShaderParameters& _defaults() const;
-    static void changed();
+    static void _changed();
 
     std::string _name;
     Look _look;

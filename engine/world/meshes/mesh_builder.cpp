@@ -3,7 +3,7 @@
 #include <glm/gtc/constants.hpp>
 
 static constexpr float TURN = glm::two_pi<float>();
-/// A full circle has this many corners at full detail.
+/// A full circle has this many corners at a detail of 1.
 static constexpr float CORNERS = 32;
 /// Shapes with this many corners or fewer are meant to be angular.
 static constexpr int FACETED = 8;

@@ -22,7 +22,8 @@ public:
     /// Sets the place of the following shapes, regardless of the place before.
     MeshBuilder& at(Vec3 position, Vec3 rotation = Vec3(0), Vec3 scale = Vec3(1));
     MeshBuilder& at(const Mat4& place);
-    /// Sets how many corners a full circle has at full detail. 0 restores the default.
+    /// Sets how many corners a full circle has at a detail of 1; 0 restores the default of 32. Up to 8 corners stay the
+    /// same at every detail, for angular shapes.
     MeshBuilder& corners(int count);
 
     // Solids

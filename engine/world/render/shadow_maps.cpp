@@ -146,7 +146,7 @@ bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     _turn_to_sun(list);
     const auto casters = _find_casters(list);
     if (casters.empty())
-        return true;
+        return false;
     if (!_target)
         _target =
             std::make_unique<RenderTarget>(glm::ivec2(SIDE * 5 / 4, SIDE), TargetOptions{.format = PixelFormat::DEPTH});

@@ -4,6 +4,7 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "tests/engine/film/made_film.h"
+#include "tests/engine/sound/ear.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -12,7 +13,7 @@ struct Cinema : testing::Test {
     Cinema()
     {
         tree.start_service<Worker>(0);
-        tree.start_service<Mixer>();
+        tree.start_service<Mixer>(std::make_unique<Ear>(tree, heard));
         view = &tree.root().add<FilmView>();
         view->ended.connect([this] { endings++; });
     }
@@ -23,6 +24,7 @@ struct Cinema : testing::Test {
     }
 
     const FreshUserFolder folder;
+    Ear::Log heard;
     Tree tree;
     FilmView* view;
     int endings = 0;
@@ -63,4 +65,19 @@ TEST_F(Cinema, ShowsNothingForAnInvalidFilm)
     tree.run_for(2);
     EXPECT_FALSE(view->has_picture());
     EXPECT_EQ(endings, 0);
+}
+
+TEST_F(Cinema, PlaysTheNextFilmWithSoundAfterOneThatWasStoppedWhilePaused)
+{
+    play(MadeFilm{.frames = 45}.make());
+    tree.run_for(0.5);
+    EXPECT_GT(heard.peak(), 0.1f);
+    view->set_paused(true);
+    tree.run_for(0.1);
+    view->stop();
+    tree.run_for(0.5);
+    heard.clear();
+    play(MadeFilm{.frames = 45}.make());
+    tree.run_for(0.5);
+    EXPECT_GT(heard.peak(), 0.1f);
 }

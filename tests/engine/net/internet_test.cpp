@@ -171,6 +171,25 @@ TEST_F(InternetTest, SendsNothingAfterATimeout)
     EXPECT_EQ(received, "");
 }
 
+TEST_F(InternetTest, NamesTheServerWithItsPort)
+{
+    for (const bool is_socket : {false, true}) {
+        LoopbackListener listener;
+        ASSERT_EQ(listener.open(), 0);
+        const std::string host = fmt::format("127.0.0.1:{}", listener.port());
+        const HttpRequest request{.address = "http://" + host + "/"};
+        const auto socket = is_socket ? internet->open_socket(request) : nullptr;
+        const auto reply = is_socket ? Task<HttpReply>() : internet->fetch(request);
+        std::string received;
+        EXPECT_TRUE(until([&] {
+            if (listener.accept())
+                listener.receive(received);
+            return received.ends_with("\r\n\r\n");
+        }));
+        EXPECT_NE(received.find("\r\nHost: " + host + "\r\n"), received.npos) << received;
+    }
+}
+
 TEST_F(InternetTest, SavesLargeRepliesToAFile)
 {
     Image picture(900, 700);
@@ -207,6 +226,8 @@ TEST_F(InternetTest, RefusesCertificatesOfOtherHosts)
     const auto socket = internet->open_socket({.address = "nowhere"});
     bool is_closed = false;
     socket->closed.connect([&] { is_closed = true; });
+    socket->set_patience(5);
+    socket->send("nobody receives this");
     EXPECT_TRUE(until([&] { return is_closed; }));
 }
 

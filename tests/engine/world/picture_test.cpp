@@ -143,6 +143,22 @@ TEST_F(WorldPicture, ShadowMapsAreReusedWhileOnlyTheCameraMoves)
     }
 }
 
+TEST_F(WorldPicture, OnlyTheChangedPartIsRedrawnIfNothingCastsAShadow)
+{
+    view.add<Sun>().look_at({1, -2, 0.5f});
+    auto& mover = view.add<MeshInstance>(box_mesh(Vec3(1)), _plain(RED));
+    auto& still = view.add<MeshInstance>(box_mesh(Vec3(1)), _plain(GREEN));
+    still.set_position({-4, 0, 0});
+    for (auto* box : {&mover, &still})
+        box->set_casts_shadow(false);
+    mover.set_position({3, 0, 0});
+    view.draw();
+    mover.set_position({4, 0, 0});
+    const auto before = gpu::counters().draw_calls;
+    view.draw();
+    EXPECT_EQ(gpu::counters().draw_calls - before, 1);
+}
+
 /// Only the changed part is redrawn. The result must be the same as if everything were.
 TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
 {
