@@ -83,7 +83,7 @@ std::string folded(std::string_view text)
     for (int i = 0; i < parts.length(); i = parts.moveIndex32(i, 1))
         if (u_charType(parts.char32At(i)) != U_NON_SPACING_MARK)
             plain.append(parts.char32At(i));
-    return _narrow(plain);
+    return replaced(replaced(_narrow(plain), "œ", "oe"), "æ", "ae");
 }
 
 std::string readable(std::string_view text)

@@ -19,7 +19,7 @@ std::string capitalized(std::string_view text);
 std::string trimmed(std::string_view text);
 /// Removes bytes that aren't valid UTF-8.
 std::string readable(std::string_view text);
-/// Removes case and accents, for searching: "Éloïse" becomes "eloise".
+/// Removes case, accents and ligatures, for searching: "Éloïse" becomes "eloise", "Cœur" becomes "coeur".
 std::string folded(std::string_view text);
 std::string replaced(std::string_view text, std::string_view what, std::string_view with);
 std::vector<std::string> split(std::string_view text, std::string_view separator);

@@ -35,7 +35,8 @@ Accounts::Accounts(BackEnd& back_end) : _back_end(back_end), _database(back_end.
         CREATE INDEX users_by_name ON users (searched_name);)",
             R"(
         CREATE TABLE session_clearance (last_at BIGINT NOT NULL, steady_since BIGINT NOT NULL);
-        INSERT INTO session_clearance (last_at, steady_since) VALUES (0, 0);)"});
+        INSERT INTO session_clearance (last_at, steady_since) VALUES (0, 0);)",
+            "UPDATE users SET searched_name = replace(replace(searched_name, 'œ', 'oe'), 'æ', 'ae');"});
     for (const auto& [id, display_name] : _database.all<std::string, std::string>(
              "SELECT id, display_name FROM users WHERE searched_name = '' AND display_name <> ''"))
         rename(id, display_name);

@@ -8,7 +8,8 @@
 Clubs::Clubs(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
     // The row of a member whose account is deleted stays, without the user, so that the club can react.
-    _database.lay_out("clubs", {R"(
+    _database.lay_out("clubs",
+        {R"(
         CREATE TABLE clubs (
             id TEXT PRIMARY KEY,
             tag TEXT NOT NULL UNIQUE,
@@ -35,7 +36,8 @@ Clubs::Clubs(BackEnd& back_end) : _back_end(back_end), _database(back_end.databa
             code TEXT NOT NULL,
             device TEXT NOT NULL,
             created_at_ms BIGINT NOT NULL);
-        CREATE INDEX requests_to_club ON club_requests (club_id);)"});
+        CREATE INDEX requests_to_club ON club_requests (club_id);)",
+            "UPDATE clubs SET searched_name = replace(replace(searched_name, 'œ', 'oe'), 'æ', 'ae');"});
     back_end.part<Accounts>().deleted.connect([this](const std::string&) { _forget_deleted(); });
 }
 

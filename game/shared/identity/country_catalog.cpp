@@ -82,8 +82,8 @@ std::string CountryCatalog::normalize(std::string_view text)
 std::string CountryCatalog::fold(std::string_view text)
 {
     std::string plain = folded(text);
-    for (const auto& [letters, with] : {std::pair("œ", "oe"), {"æ", "ae"}, {"'", ""}, {"’", ""}, {"-", " "}, {"(", " "},
-             {")", " "}, {",", " "}, {".", " "}})
+    for (const auto& [letters, with] :
+        {std::pair("'", ""), {"’", ""}, {"-", " "}, {"(", " "}, {")", " "}, {",", " "}, {".", " "}})
         plain = replaced(plain, letters, with);
     std::string words;
     for (const std::string& word : split(plain, " "))

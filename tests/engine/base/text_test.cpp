@@ -17,7 +17,7 @@ TEST(Text, HandlesCaseAccentsAndSpaces)
     EXPECT_EQ(upper("récompenses œuf"), "RÉCOMPENSES ŒUF");
     EXPECT_EQ(lower("ÉPIQUE"), "épique");
     EXPECT_EQ(capitalized("école À"), "École À");
-    EXPECT_EQ(folded("Éloïse ÇA"), "eloise ca");
+    EXPECT_EQ(folded("Éloïse ÇA, Cœur ÆŒ"), "eloise ca, coeur aeoe");
     EXPECT_EQ(trimmed(" \t\u00A0Zoé B.\u202F\n"), "Zoé B.");
     EXPECT_EQ(trimmed(" \n"), "");
     EXPECT_EQ(upper("\xFF"), "\uFFFD");

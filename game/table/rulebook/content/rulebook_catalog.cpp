@@ -123,9 +123,8 @@ RulebookCatalog::Topic RulebookCatalog::resolve_topic(std::string_view topic) co
 std::string RulebookCatalog::normalize(std::string_view text)
 {
     std::string plain = folded(text);
-    for (const auto& [sign, letters] :
-        {std::pair("œ", "oe"), {"æ", "ae"}, {"’", " "}, {"'", " "}, {"«", " "}, {"»", " "}, {"-", " "}})
-        plain = replaced(plain, sign, letters);
+    for (const char* sign : {"’", "'", "«", "»", "-"})
+        plain = replaced(plain, sign, " ");
     return plain;
 }
 
