@@ -72,8 +72,9 @@ Task<> LookPicture::_fetch()
         co_await frames(turn.number);
         if (key != PictureKey(_id, _camp_seat))
             co_return;
+    }
+    if (!_drawn().contains(key)) // otherwise, another widget has drawn it in the meantime
         if (const Image image = draw_look(_id, _camp_seat, SIDE); !image.is_empty())
             _drawn()[key] = std::make_shared<Texture>(image, TextureOptions{.has_mipmaps = true});
-    }
     set_texture(_drawn()[key]);
 }

@@ -2,6 +2,7 @@
 #include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
+#include "game/belongings/shop/shop_manager.h"
 #include "game/connections/online/calls/reading.h"
 #include "game/interface/theme/game_theme.h"
 #include "game/interface/theme/ink.h"
@@ -48,11 +49,12 @@ void DailyOfferBanner::show_offer(const ShopItemDefinition& offer)
 {
     _look.show_look(offer.goes_with);
     _name.set_text(offer.display_name);
-    const std::string left = countdown(offer.expires_at, tree().clock().unix_seconds());
-    _time_left.set_visible(!left.empty());
-    _time_left.set_text(left);
-    _price.set_icon(offer.price_gems > 0 ? "gem" : "coin");
-    _price.set_text(amount_text(offer.price_gems > 0 ? offer.price_gems : offer.price_coins));
+    const bool is_owned = service<ShopManager>().is_owned(offer.id), in_gems = offer.price_gems > 0;
+    const std::string time_left = is_owned ? "" : countdown(offer.expires_at, tree().clock().unix_seconds());
+    _time_left.set_visible(!time_left.empty());
+    _time_left.set_text(time_left);
+    _price.set_icon(is_owned ? "check" : in_gems ? "gem" : "coin");
+    _price.set_text(is_owned ? "Possédé" : amount_text(in_gems ? offer.price_gems : offer.price_coins));
 }
 
 std::string DailyOfferBanner::countdown(const std::string& expires_at, std::int64_t unix_seconds)

@@ -6,7 +6,7 @@
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/shared/goods/shop_item_definition.h"
 
-/// A banner with the offer of the day.
+/// A banner with the offer of the day, and its price or a note that the player owns it.
 class DailyOfferBanner : public Button {
 public:
     DailyOfferBanner();

@@ -29,12 +29,12 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
     const auto& economy = service<EconomyManager>();
     const bool in_gems = price_gems > 0;
     const int gems = economy.get_gems(), coins_left = economy.get_coins() - price_coins;
-    const std::string left = in_gems
+    const std::string balance = in_gems
         ? tr(gems < 2 ? "Solde : %s gemme" : "Solde : %s gemmes", amount_text(gems))
         : tr(std::abs(coins_left) < 2 ? "Solde : %s, puis %s pièce" : "Solde : %s, puis %s pièces",
               amount_text(economy.get_coins()), amount_text(coins_left));
     _badge.set_visible(cosmetic_only);
-    auto asked = ask(tr(display_name), left, "Acheter");
+    auto asked = ask(tr(display_name), balance, "Acheter");
     const std::string price = amount_text(in_gems ? price_gems : price_coins);
     IconCatalog::decorate_button(*primary_button(), tr("Acheter · %s", price), in_gems ? "gem" : "coin", 24);
     _clamp_panel();

@@ -33,8 +33,14 @@ ShopScreen::ShopScreen()
     _tabs.tab_selected.connect(this, &ShopScreen::_show_tab);
     _offline.label().set_wrap(true);
     _offline.label().set_horizontal(Align::FILL, 1);
-    _banner.pressed.connect(
-        this, [this] { _buy(service<ShopManager>().get_shop_items(Category::DAILY_OFFER)[0]->id); });
+    _banner.pressed.connect(this, [this] {
+        const auto& shop = service<ShopManager>();
+        const ShopItemDefinition& offer = *shop.get_shop_items(Category::DAILY_OFFER)[0];
+        if (shop.is_owned(offer.id))
+            _press(offer);
+        else
+            _buy(offer.id);
+    });
     _preview.confirmed.connect(this, [this] { _buy(_previewed_id); });
     _bar.set_show_wallet(true);
     ScreenFrame::apply(&_frame, &_bar);

@@ -254,7 +254,7 @@ Task<bool> NotificationManager::load_more_async()
     const std::string player = _back_end().get_user_id();
     const NotificationPage page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT, _cursor);
     if (!page.ok || player != _back_end().get_user_id())
-        co_return false;
+        co_return !_cursor.empty(); // they can still be loaded
     const bool has_grown = _add_page(page) > 0;
     if (has_grown)
         _announce();

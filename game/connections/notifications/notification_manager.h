@@ -43,7 +43,8 @@ public:
 
     /// Fetches the newest notifications, which replace all that were loaded before.
     Task<> synchronize_async();
-    /// Loads older notifications. Returns false if there are no more, or if no more can be kept.
+    /// Loads older notifications. Returns false if there are no more, or if no more can be kept. Returns true if the
+    /// request fails, since it can be repeated.
     Task<bool> load_more_async();
 
     // Actions of the player

@@ -1,7 +1,9 @@
+#include "engine/gpu/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "game/belongings/looks/cosmetic_preview_stage.h"
 #include "game/belongings/looks/dice_thumbnail.h"
+#include "game/belongings/looks/look_pictures.h"
 #include "game/belongings/looks/pawn_skins.h"
 #include "game/belongings/looks/toy_emote.h"
 #include "game/table/board/dice/die.h"
@@ -86,6 +88,17 @@ TEST_F(Stage, TheCameraShowsTheWholeLook)
                 ASSERT_LT(std::max(std::abs(seen.x), std::abs(seen.y)), seen.w) << skin;
             }
     }
+}
+
+TEST_F(Stage, EachPictureIsDrawnOnlyOnce)
+{
+    if (!gpu::start_off_screen())
+        GTEST_SKIP();
+    const auto& card = tree.root().add<LookPicture>("skin_tambour");
+    const auto& banner = tree.root().add<LookPicture>("skin_tambour");
+    tree.run_for(0.2);
+    EXPECT_TRUE(card.texture());
+    EXPECT_EQ(card.texture(), banner.texture());
 }
 
 TEST(DiceThumbnails, ShowAFiveInTheColorsOfTheSkin)

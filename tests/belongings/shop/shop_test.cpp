@@ -172,6 +172,26 @@ TEST_F(Shop, TheOfflineNoteDisappearsAfterReconnecting)
     EXPECT_FALSE((*offline)->is_shown()) << "only one reply was lost";
 }
 
+TEST_F(Shop, TheOfferOfTheDayIsNotSoldTwice)
+{
+    enter();
+    only<SegmentedTabs>().find<Button>("Tab0")->press();
+    auto& banner = only<DailyOfferBanner>();
+    auto& question = only<PurchaseConfirmModal>();
+    banner.press();
+    step(30);
+    EXPECT_TRUE(question.is_visible());
+    question.dismiss();
+    step(30);
+    books().pay(player(), {.item = shop->get_shop_items(ShopManager::Category::DAILY_OFFER)[0]->id}, "test", "bought");
+    economy->refresh_async();
+    step(30);
+    banner.press();
+    step(30);
+    EXPECT_FALSE(question.is_visible());
+    EXPECT_TRUE(only<CosmeticPreviewModal>().is_visible());
+}
+
 TEST_F(Shop, OffersShowTheRemainingTime)
 {
     constexpr std::int64_t NOW = 1'800'000'000;

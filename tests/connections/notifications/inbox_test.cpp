@@ -268,6 +268,10 @@ TEST(Inbox, IsGroupedByDay)
     EXPECT_EQ(device.inbox.count(), 1);
 
     auto& more = *device.tree.current_scene()->all<DashedRow>().at(0);
+    device.network->answers = {{503}};
+    more.press();
+    device.step(30);
+    EXPECT_TRUE(device.network->answers.empty() && more.is_visible()) << "the player can try again";
     for (const std::size_t count : {61u, 72u, 72u}) {
         EXPECT_TRUE(more.is_visible());
         more.press();
