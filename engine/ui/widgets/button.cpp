@@ -164,7 +164,7 @@ bool Button::pointer_event(const InputEvent& event)
         return true;
     }
     if (event.is_tap_up()) {
-        const bool counts = !event.is_cancelled && has_point(event.position);
+        const bool counts = _is_held && !event.is_cancelled && has_point(event.position);
         const Weak<Button> self(this);
         _hold(false);
         if (self && counts && is_shown())

@@ -82,6 +82,35 @@ TEST_F(Screen, AButtonIsPressedThroughItsContent)
     EXPECT_EQ(log, "card more more ");
 }
 
+/// What a button says may have changed while nobody could press it.
+TEST_F(Screen, APressEndsWhenTheButtonIsHiddenOrDisabled)
+{
+    auto& page = tree.root().add<Control>();
+    page.place(anchors::FULL);
+    auto& button = page.add<Button>("Lancer");
+    std::string log;
+    button.held.connect([&] { log += "held "; });
+    button.released.connect([&] { log += "released "; });
+    button.pressed.connect([&] { log += "pressed "; });
+    frame();
+    touch(Kind::PRESS, button.center());
+    page.hide();
+    EXPECT_EQ(log, "held released ");
+    page.show();
+    touch(Kind::RELEASE, button.center());
+    touch(Kind::PRESS, button.center());
+    button.set_disabled(true);
+    button.set_disabled(false);
+    touch(Kind::RELEASE, button.center());
+    button.set_disabled(true);
+    touch(Kind::PRESS, button.center());
+    button.set_disabled(false);
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released held released ");
+    tap(button.center());
+    EXPECT_EQ(log, "held released held released held released pressed ");
+}
+
 TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)
 {
     auto& button = tree.root().add<Button>("Un bouton au texte coupé");
