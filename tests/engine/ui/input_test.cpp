@@ -82,8 +82,7 @@ TEST_F(Screen, AButtonIsPressedThroughItsContent)
     EXPECT_EQ(log, "card more more ");
 }
 
-/// What a button says may have changed while nobody could press it.
-TEST_F(Screen, APressEndsWhenTheButtonIsHiddenOrDisabled)
+TEST_F(Screen, APressEndsIfItsButtonMayMeanSomethingElse)
 {
     auto& page = tree.root().add<Control>();
     page.place(anchors::FULL);
@@ -107,8 +106,16 @@ TEST_F(Screen, APressEndsWhenTheButtonIsHiddenOrDisabled)
     button.set_disabled(false);
     touch(Kind::RELEASE, button.center());
     EXPECT_EQ(log, "held released held released ");
-    tap(button.center());
-    EXPECT_EQ(log, "held released held released held released pressed ");
+    log.clear();
+    button.set_disabled(false);
+    touch(Kind::PRESS, button.center());
+    button.set_text("Passer dans 10 s");
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released ");
+    touch(Kind::PRESS, button.center());
+    button.set_text("Passer dans 9 s");
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released held released pressed ") << "only the time has changed";
 }
 
 TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)
