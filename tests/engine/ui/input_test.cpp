@@ -61,6 +61,26 @@ TEST_F(Screen, EventsGoToTheTopmostControlFirst)
     EXPECT_EQ(log, "1bdc");
 }
 
+TEST_F(Screen, WhoeverReceivedAMouseButtonsPressAlsoReceivesItsRelease)
+{
+    auto& button = tree.root().add<Button>("Lancer");
+    std::string log;
+    tree.input().listen(tree.root(), Input::REST, [&](const InputEvent& event) {
+        log += event.kind == Kind::PRESS ? "press " : "release ";
+        return true;
+    });
+    frame();
+    const auto click = [&](Kind kind, Vec2 at, PointerButton with) {
+        tree.input().dispatch({.kind = kind, .position = at, .button = with});
+    };
+    click(Kind::PRESS, {700, 500}, PointerButton::LEFT);
+    click(Kind::PRESS, button.center(), PointerButton::RIGHT);
+    click(Kind::RELEASE, button.center(), PointerButton::LEFT);
+    EXPECT_EQ(log, "press release ");
+    click(Kind::RELEASE, button.center(), PointerButton::RIGHT);
+    EXPECT_EQ(log, "press release ");
+}
+
 TEST_F(Screen, AButtonIsPressedThroughItsContent)
 {
     auto& card = tree.root().add<Button>();
