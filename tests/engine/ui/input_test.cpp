@@ -61,7 +61,7 @@ TEST_F(Screen, EventsGoToTheTopmostControlFirst)
     EXPECT_EQ(log, "1bdc");
 }
 
-TEST_F(Screen, WhoeverReceivedAMouseButtonsPressAlsoReceivesItsRelease)
+TEST_F(Screen, TheReleaseOfAMouseButtonGoesWhereItsPressWent)
 {
     auto& button = tree.root().add<Button>("Lancer");
     std::string log;

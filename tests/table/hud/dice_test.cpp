@@ -170,7 +170,7 @@ TEST_F(DiceControls, CanBeShownAroundThePawn)
     EXPECT_EQ(turns().dice_pool()[0].value, 3);
 }
 
-TEST_F(DiceControls, AroundThePawnLeaveOtherPointersToTheBoard)
+TEST_F(DiceControls, ShownAroundThePawnLeaveOtherPointersToTheBoard)
 {
     using Kind = InputEvent::Kind;
     settings->pie_menu_enabled = true;
