@@ -269,7 +269,7 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
     case SDL_APP_LOWMEMORY:
         return memory_low.emit();
     case SDL_APP_WILLENTERBACKGROUND:
-        _events.cancel_touches(input);
+        _events.cancel_presses(input);
         return paused.emit();
     case SDL_APP_DIDENTERFOREGROUND:
         return resumed.emit();
@@ -315,7 +315,7 @@ void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)
         _come_back();
         return focus_gained.emit();
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        _events.cancel_touches(input);
+        _events.cancel_presses(input);
         return focus_lost.emit();
     case SDL_WINDOWEVENT_LEAVE:
         return input.push({.kind = InputEvent::Kind::LEAVE});

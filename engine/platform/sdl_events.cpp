@@ -88,6 +88,11 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
         made.position = units(event.button.x, event.button.y);
         made.button = _button(event.button.button);
         made.is_double = event.button.clicks == 2;
+        if (std::erase_if(_mouse_presses, [&](const auto& press) { return press.button == made.button; }) == 0
+            && made.kind == Kind::RELEASE)
+            return {}; // already cancelled
+        if (made.kind == Kind::PRESS)
+            _mouse_presses.push_back(made);
         return made;
     case SDL_MOUSEMOTION:
         made.kind = Kind::MOVE;
@@ -180,7 +185,7 @@ std::optional<InputEvent> SdlEvents::_touch(const SDL_TouchFingerEvent& event, c
     return made;
 }
 
-void SdlEvents::cancel_touches(Input& input)
+void SdlEvents::cancel_presses(Input& input)
 {
     for (std::size_t i = 0; i < _touches.size(); i++)
         if (std::exchange(_touches[i].is_on, false))
@@ -189,4 +194,6 @@ void SdlEvents::cancel_touches(Input& input)
                 .finger = int(i),
                 .button = i == 0 ? PointerButton::LEFT : PointerButton::NONE,
                 .is_cancelled = true});
+    for (const InputEvent& press : std::exchange(_mouse_presses, {}))
+        input.push({.kind = Kind::RELEASE, .position = press.position, .button = press.button, .is_cancelled = true});
 }

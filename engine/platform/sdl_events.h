@@ -15,8 +15,9 @@ public:
 
     /// Returns nullopt if the event isn't an action of the player.
     std::optional<InputEvent> translate(const SDL_Event& event, const Scale& scale);
-    /// Ends all current touches, because the system has cancelled them.
-    void cancel_touches(Input& input);
+    /// Ends all current touches and mouse presses, because the system has cancelled them or another window may get
+    /// their release.
+    void cancel_presses(Input& input);
 
 private:
     struct Touch {
@@ -30,6 +31,7 @@ private:
     bool _is_second_tap(Vec2 position, std::uint32_t time);
 
     std::array<Touch, 10> _touches{};
+    std::vector<InputEvent> _mouse_presses; ///< one for each button that is held
     Vec2 _last_tap{0};
     std::uint32_t _last_tap_time = 0;
 };

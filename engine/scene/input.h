@@ -98,7 +98,7 @@ struct InputEvent {
     int finger = -1; ///< -1: the mouse; 0: the first finger, which also sets `button` to LEFT
     PointerButton button = PointerButton::NONE;
     bool is_held = false; ///< MOVE: `button` is held down
-    bool is_cancelled = false; ///< RELEASE: the system cancelled the touch
+    bool is_cancelled = false; ///< RELEASE: the press has ended, but not because the player let go
     bool is_double = false;
     float factor = 1;
     Key key = Key::NONE;

@@ -200,8 +200,8 @@ protected:
     /// FINGER beside it, to make it easier to hit.
     virtual bool has_point(Vec2 point) const { return Rect{{}, _rect.size}.contains(point); }
     /// Handles a pointer event; positions are in own coordinates. After using a press, the control gets all events
-    /// until the release, wherever the pointer goes. Return true if the event was used: controls beneath don't get it
-    /// then, and the page doesn't scroll.
+    /// until the release, wherever the pointer goes. If it is hidden meanwhile, the release comes at once and is
+    /// cancelled. Return true if the event was used: controls beneath don't get it then, and the page doesn't scroll.
     virtual bool pointer_event(const InputEvent&) { return false; }
     /// Handles a key event while this control or one below it has the focus. Return true if the event was used.
     virtual bool key_event(const InputEvent&) { return false; }

@@ -122,6 +122,8 @@ void Interface::_forget(Control& control, bool is_destroyed)
 
 void Interface::_hidden(Control& control)
 {
+    if (_press_now.control == &control && !control.is_shown())
+        _cancel_press();
     if (_focused == &control)
         focus(nullptr);
     if (!std::exchange(control._is_hovered, false))

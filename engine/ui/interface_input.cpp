@@ -239,7 +239,7 @@ bool Interface::_release(const InputEvent& event)
     if (!event.is_touch() && event.button != _press_now.button) {
         if (_press_now.control)
             _send(*_press_now.control, event);
-        return true;
+        return false; // the game may have received that button's press
     }
     const Press press = std::exchange(_press_now, {});
     if (press.scroll)

@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/interface.h"
+#include <ranges>
 
 Button::Button(std::string text, std::string variation) : _block(*this, std::move(text), HorizontalAlign::CENTER)
 {
@@ -16,6 +17,14 @@ Button::Button(Icon icon, std::string variation) : Button("", std::move(variatio
 }
 
 // Contents ------------------------------------------------------------------------------------------------------------
+
+void Button::set_text(std::string text)
+{
+    const auto words = std::views::filter([](char letter) { return letter < '0' || letter > '9'; });
+    if (_is_held && !std::ranges::equal(_block.text() | words, text | words))
+        _hold(false);
+    _block.set_text(std::move(text));
+}
 
 void Button::set_icon(Icon icon)
 {
@@ -164,7 +173,7 @@ bool Button::pointer_event(const InputEvent& event)
         return true;
     }
     if (event.is_tap_up()) {
-        const bool counts = !event.is_cancelled && has_point(event.position);
+        const bool counts = _is_held && !event.is_cancelled && has_point(event.position);
         const Weak<Button> self(this);
         _hold(false);
         if (self && counts && is_shown())

@@ -16,7 +16,8 @@ public:
     explicit Button(Icon icon, std::string variation = "");
 
     const std::string& text() const { return _block.text(); }
-    void set_text(std::string text) { _block.set_text(std::move(text)); }
+    /// Ends a press if the button now says something else. Only numbers may change meanwhile, as in a countdown.
+    void set_text(std::string text);
     const Icon& icon() const { return _icon; }
     void set_icon(Icon icon);
     void set_text_align(HorizontalAlign align) { _block.set_align(align); }

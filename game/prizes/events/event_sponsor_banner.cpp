@@ -40,6 +40,7 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
 {
     if (!picture || !_picture.texture() || !is_shown() || size().x <= 0)
         return present(std::move(picture), ground);
+    _is_pressed = false; // the press was meant for the former picture
     const bool is_pulled_in = _incoming.is_visible() && _incoming.texture() == picture && !_sliding.is_running();
     _sliding.finish_now();
     _ground = ground;

@@ -8,7 +8,8 @@ public:
 
     /// How far the pointer is below the place where the drag started, in interface units.
     Signal<float> dragged;
-    Signal<> released;
+    /// Emits false if the player didn't let go, because a telephone call ended the drag, for example.
+    Signal<bool> released;
 
 protected:
     bool pointer_event(const InputEvent& event) override
@@ -22,7 +23,7 @@ protected:
             return false;
         if (event.is_tap_up()) {
             _is_held = false;
-            released.emit();
+            released.emit(!event.is_cancelled);
         } else if (event.kind == InputEvent::Kind::MOVE)
             dragged.emit(y - _pressed_at);
         return true;

@@ -211,10 +211,10 @@ void GameChatPanel::_drag(float distance)
     _sheet.set_visual_offset({0, _dragged - _lift()});
 }
 
-void GameChatPanel::_end_drag()
+void GameChatPanel::_end_drag(bool may_close)
 {
     constexpr double BACK = 0.15;
-    if (_dragged > DRAG_DISMISS_DISTANCE) {
+    if (may_close && _dragged > DRAG_DISMISS_DISTANCE) {
         _drag(0);
         return close();
     }

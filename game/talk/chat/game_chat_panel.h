@@ -58,7 +58,7 @@ private:
     };
     Avoided _avoided() const;
     void _drag(float distance);
-    void _end_drag();
+    void _end_drag(bool may_close);
 
     // Messages
     void _show(bool is_open);

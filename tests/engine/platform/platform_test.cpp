@@ -56,7 +56,7 @@ TEST(SdlEvents, ConvertsTouches)
     std::vector<InputEvent> cancelled;
     Object owner;
     input.listen(owner, Input::FIRST, [&](const InputEvent& event) { return cancelled.push_back(event), true; });
-    events.cancel_touches(input);
+    events.cancel_presses(input);
     input.dispatch_waiting();
     ASSERT_EQ(cancelled.size(), 2u);
     EXPECT_TRUE(cancelled[0].is_cancelled && cancelled[0].kind == Kind::RELEASE);
@@ -72,6 +72,18 @@ TEST(SdlEvents, ConvertsMouseAndKeys)
     EXPECT_EQ(made->button, PointerButton::RIGHT);
     EXPECT_EQ(made->position, Vec2(50, 30));
     EXPECT_TRUE(made->is_double);
+
+    Input input;
+    std::vector<InputEvent> cancelled;
+    Object owner;
+    input.listen(owner, Input::FIRST, [&](const InputEvent& given) { return cancelled.push_back(given), true; });
+    events.cancel_presses(input);
+    events.cancel_presses(input);
+    input.dispatch_waiting();
+    ASSERT_EQ(cancelled.size(), 1u) << "another window may get the release";
+    EXPECT_TRUE(cancelled[0].is_cancelled && cancelled[0].kind == Kind::RELEASE);
+    EXPECT_EQ(cancelled[0].button, PointerButton::RIGHT);
+    EXPECT_EQ(cancelled[0].position, Vec2(50, 30));
     event = {};
     event.wheel.type = SDL_MOUSEWHEEL;
     for (const SDL_Keymod held : {KMOD_LSHIFT, KMOD_NONE}) {

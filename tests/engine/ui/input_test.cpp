@@ -61,6 +61,26 @@ TEST_F(Screen, EventsGoToTheTopmostControlFirst)
     EXPECT_EQ(log, "1bdc");
 }
 
+TEST_F(Screen, TheReleaseOfAMouseButtonGoesWhereItsPressWent)
+{
+    auto& button = tree.root().add<Button>("Lancer");
+    std::string log;
+    tree.input().listen(tree.root(), Input::REST, [&](const InputEvent& event) {
+        log += event.kind == Kind::PRESS ? "press " : "release ";
+        return true;
+    });
+    frame();
+    const auto click = [&](Kind kind, Vec2 at, PointerButton with) {
+        tree.input().dispatch({.kind = kind, .position = at, .button = with});
+    };
+    click(Kind::PRESS, {700, 500}, PointerButton::LEFT);
+    click(Kind::PRESS, button.center(), PointerButton::RIGHT);
+    click(Kind::RELEASE, button.center(), PointerButton::LEFT);
+    EXPECT_EQ(log, "press release ");
+    click(Kind::RELEASE, button.center(), PointerButton::RIGHT);
+    EXPECT_EQ(log, "press release ");
+}
+
 TEST_F(Screen, AButtonIsPressedThroughItsContent)
 {
     auto& card = tree.root().add<Button>();
@@ -80,6 +100,42 @@ TEST_F(Screen, AButtonIsPressedThroughItsContent)
     tap(title.center());
     tap(more.center());
     EXPECT_EQ(log, "card more more ");
+}
+
+TEST_F(Screen, APressEndsIfItsButtonMayMeanSomethingElse)
+{
+    auto& page = tree.root().add<Control>();
+    page.place(anchors::FULL);
+    auto& button = page.add<Button>("Lancer");
+    std::string log;
+    button.held.connect([&] { log += "held "; });
+    button.released.connect([&] { log += "released "; });
+    button.pressed.connect([&] { log += "pressed "; });
+    frame();
+    touch(Kind::PRESS, button.center());
+    page.hide();
+    EXPECT_EQ(log, "held released ");
+    page.show();
+    touch(Kind::RELEASE, button.center());
+    touch(Kind::PRESS, button.center());
+    button.set_disabled(true);
+    button.set_disabled(false);
+    touch(Kind::RELEASE, button.center());
+    button.set_disabled(true);
+    touch(Kind::PRESS, button.center());
+    button.set_disabled(false);
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released held released ");
+    log.clear();
+    button.set_disabled(false);
+    touch(Kind::PRESS, button.center());
+    button.set_text("Passer dans 10 s");
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released ");
+    touch(Kind::PRESS, button.center());
+    button.set_text("Passer dans 9 s");
+    touch(Kind::RELEASE, button.center());
+    EXPECT_EQ(log, "held released held released pressed ") << "only the time has changed";
 }
 
 TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)

@@ -86,7 +86,10 @@ TEST_F(Banner, DistinguishesTapsFromSwipes)
     EXPECT_EQ(shown(), Shown(second.get(), 0)) << "a touch completes the movement";
     banner.present(first, {});
     release({250, 100});
-    EXPECT_EQ(clicks, 1);
+    press({250, 100});
+    banner.slide_to(second, {}, 1);
+    release({250, 100});
+    EXPECT_EQ(clicks, 1) << "the press was meant for another picture";
     EXPECT_FLOAT_EQ(BannerPicture::visible_fraction({200, 100}, {400, 100}), 0.5f);
     EXPECT_FLOAT_EQ(BannerPicture::visible_fraction({300, 100}, {400, 100}), 0.75f);
 }

@@ -170,6 +170,34 @@ TEST_F(DiceControls, CanBeShownAroundThePawn)
     EXPECT_EQ(turns().dice_pool()[0].value, 3);
 }
 
+TEST_F(DiceControls, ShownAroundThePawnLeaveOtherPointersToTheBoard)
+{
+    using Kind = InputEvent::Kind;
+    settings->pie_menu_enabled = true;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(3, 5);
+    const Vec2 pawn = match->camera().project_at_rest(match->pawns().get_pawn_body(0)->global_position() + UP * 0.1f);
+    const auto& menu = part<DicePieMenu>("DicePieMenu");
+    const auto send = [this](const InputEvent& event) {
+        tree.input().push(event);
+        step();
+    };
+    press(pawn);
+    send({.kind = Kind::PRESS, .position = pawn - Vec2(0, 60), .finger = 1});
+    send({.kind = Kind::MOVE, .position = pawn - Vec2(0, 120), .finger = 1, .is_held = true});
+    step(60);
+    EXPECT_FALSE(menu.is_visible()) << "two fingers zoom";
+    send({.kind = Kind::RELEASE, .position = pawn - Vec2(0, 120), .finger = 1});
+    release(pawn);
+
+    send({.kind = Kind::PRESS, .position = pawn, .button = PointerButton::RIGHT});
+    ASSERT_TRUE(device.is_pointer_captured);
+    press(pawn);
+    ASSERT_TRUE(menu.is_visible());
+    send({.kind = Kind::RELEASE, .position = pawn, .button = PointerButton::RIGHT});
+    EXPECT_FALSE(device.is_pointer_captured) << "the mouse no longer turns the board";
+}
+
 TEST_F(DiceControls, AnnounceAReadableRollOnce)
 {
     open({{0, -1, RING, 20}, {1, -1, RING, 30}});

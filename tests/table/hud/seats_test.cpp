@@ -277,8 +277,14 @@ TEST_F(SeatReveal, ShowsThePlayersColorUntilATap)
     modal.open(2);
     step(10);
     EXPECT_EQ(modal.find<Label>("SeatLabel")->text(), "Tu joues les Rouges");
+    press({195, 400});
+    tree.input().push({.kind = InputEvent::Kind::RELEASE, .finger = 0, .is_cancelled = true});
+    step(30);
+    EXPECT_TRUE(modal.is_visible()) << "a telephone call ended the touch";
     tap({195, 400});
-    step(60 * 4);
+    step(60);
+    EXPECT_FALSE(modal.is_visible());
+    step(60 * 3);
     EXPECT_FALSE(modal.is_visible());
     EXPECT_EQ(closings, 1);
     modal.open(0);

@@ -44,7 +44,7 @@ struct Talk : Desk {
     }
     template <class T = Control> T& piece(std::string_view name) const { return *panel->find<T>(name); }
     Rect sheet() const { return piece("Sheet").interface_rect(); }
-    void drag(float way)
+    void drag(float way, bool is_cancelled = false)
     {
         const Vec2 from = piece("HandleRow").center(), to = from + Vec2(0, way);
         Stage::press(from);
@@ -53,7 +53,8 @@ struct Talk : Desk {
             .finger = 0,
             .button = PointerButton::LEFT,
             .is_held = true});
-        release(to);
+        tree.input().push(
+            {.kind = InputEvent::Kind::RELEASE, .position = to, .finger = 0, .is_cancelled = is_cancelled});
         step(30);
     }
 
@@ -138,6 +139,10 @@ TEST_F(ChatPanel, ClosesWhenPulledDown)
         EXPECT_EQ(panel->is_visible(), stays_open) << way;
         EXPECT_EQ(piece("Sheet").visual_offset(), Vec2(0)) << way;
     }
+    show();
+    drag(200, true);
+    EXPECT_TRUE(panel->is_open()) << "a telephone call ended the drag";
+    EXPECT_EQ(piece("Sheet").visual_offset(), Vec2(0));
 }
 
 TEST_F(ChatPanel, MessagesOfTheLobbyGetTheColorsOfTheMatch)

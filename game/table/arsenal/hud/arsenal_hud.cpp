@@ -184,7 +184,12 @@ void ArsenalHud::_refresh()
 void ArsenalHud::_copy_bags()
 {
     const ArsenalSession& session = *_session();
-    _viewer = _find_viewer();
+    if (const int viewer = _find_viewer(); std::exchange(_viewer, viewer) != viewer) {
+        // The former player's press and aim must not use an item of the next player.
+        if (const auto press = std::exchange(_press, {}))
+            _bag.card(press->slot)->set_lifted(false);
+        _targeting.cancel_targeting();
+    }
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         _bags[std::size_t(seat)] = session.inventory.items_of(seat);
     std::vector<int> frozen;

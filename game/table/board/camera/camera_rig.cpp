@@ -1,5 +1,4 @@
 #include "game/table/board/camera/camera_rig.h"
-#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/world_view.h"
 #include "game/interface/settings/settings_manager.h"
@@ -47,9 +46,6 @@ void CameraRig::ready()
         events->game_started.connect(this, &CameraRig::reset_capture_shot);
         events->move_speed_changed.connect(this, [this](double speed) { _shots.speed = std::max(speed, 0.05); });
     }
-    // The button may be released outside the window.
-    if (auto* device = find_service<Device>())
-        device->focus_lost.connect(this, &CameraRig::_abort_gesture);
 }
 
 void CameraRig::leave()

@@ -19,7 +19,7 @@ Gesture Gestures::_read_mouse(const InputEvent& event, PointerButton button)
     if (event.button != button || _is_mouse_held == (event.kind == Kind::PRESS))
         return {};
     _is_mouse_held = event.kind == Kind::PRESS;
-    return _is_mouse_held ? _press(button == PointerButton::LEFT) : _release(false);
+    return _is_mouse_held ? _press(button == PointerButton::LEFT) : _release(event.is_cancelled);
 }
 
 Gesture Gestures::_read_touch(const InputEvent& event)

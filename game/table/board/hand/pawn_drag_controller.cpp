@@ -1,5 +1,4 @@
 #include "game/table/board/hand/pawn_drag_controller.h"
-#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "engine/world/camera.h"
 #include "game/ludo/match/game_events.h"
@@ -30,10 +29,6 @@ void PawnDragController::ready()
     };
     events.turn_ended.connect(this, end_turn);
     events.game_over.connect(this, end_turn);
-    if (auto* device = find_service<Device>()) {
-        device->focus_lost.connect(this, &PawnDragController::cancel);
-        device->paused.connect(this, &PawnDragController::cancel);
-    }
     const auto listen = [this](const InputEvent& event) { return event.is_pointer() && _on_input(event); };
     tree().input().listen(*this, Input::FIRST, listen, input_order::DRAG);
 }

@@ -36,7 +36,7 @@ void PawnLongPress::end()
 /// Returns true to keep the movement that opens the menu from the camera.
 bool PawnLongPress::_on_input(const InputEvent& event)
 {
-    if (event.is_tap_up())
+    if (event.is_tap_up() || event.kind == InputEvent::Kind::PRESS) // a second finger begins a pinch
         end();
     if (event.kind != InputEvent::Kind::MOVE || !_timer.is_running())
         return false;

@@ -156,7 +156,6 @@ bool DicePieMenu::_on_input(const InputEvent& event)
         if (_hovered >= 0)
             _choose(_hovered);
         queue_redraw();
-        return false; // the board has received this finger's press, and needs its release too
     }
     if (event.is_tap_down()) {
         if (branch < 0 || glm::length(delta) > _radius() * OUTER_LIMIT_RATIO)
@@ -164,7 +163,7 @@ bool DicePieMenu::_on_input(const InputEvent& event)
         else
             _choose(branch);
     }
-    return true;
+    return event.kind != InputEvent::Kind::RELEASE; // the board may have received the press, and needs its release too
 }
 
 void DicePieMenu::_choose(int branch)

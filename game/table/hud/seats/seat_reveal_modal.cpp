@@ -72,7 +72,7 @@ void SeatRevealModal::open(int player_id)
 
 bool SeatRevealModal::pointer_event(const InputEvent& event)
 {
-    if (event.is_tap_up())
+    if (event.is_tap_up() && !event.is_cancelled)
         dismiss();
     return true;
 }

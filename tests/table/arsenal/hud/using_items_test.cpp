@@ -161,6 +161,26 @@ TEST_F(BagTable, OnASharedPhoneTheDiceCoverNoText)
     }
 }
 
+TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
+{
+    seat(4);
+    for (const float way : {0.f, 0.7f}) {
+        begin(ON_THE_WAY, {MINE});
+        session().inventory.replace(1, 0, MINE);
+        roll(1, 2);
+        const Vec2 start = card(0).center(), target = finger_for(30);
+        drag(start, glm::mix(start, target, way), false);
+        turns().play_pawn_to_landing(0, RING, 23);
+        show();
+        ASSERT_EQ(turns().active_player(), 1);
+        tree.input().push({.kind = InputEvent::Kind::MOVE, .position = target, .finger = 0, .is_held = true});
+        release(target);
+        EXPECT_EQ(session().inventory.item_at(1, 0), MINE) << "the next player's item was used, " << way;
+        EXPECT_FALSE(items->sheet().is_open());
+        EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    }
+}
+
 TEST_F(BagTable, AFullBagOffersAnExchange)
 {
     const auto open_box = [this] {

@@ -69,7 +69,8 @@ TEST(CameraHands, PinchingZoomsAndTheRightButtonRotates)
     };
     hold();
     EXPECT_TRUE(stand.device.is_pointer_captured);
-    stand.device.focus_lost.emit();
+    stand.tree.input().push({.kind = Kind::RELEASE, .button = PointerButton::RIGHT, .is_cancelled = true});
+    stand.tree.step(0.01);
     EXPECT_FALSE(stand.device.is_pointer_captured) << "the button is released in another window";
     const Vec3 left = stand.eye();
     stand.tree.input().push({.kind = Kind::MOVE, .relative = {100, 0}});

@@ -72,9 +72,7 @@ TEST(Drag, IsCancelledByInterruptions)
 {
     const std::pair<const char*, std::function<void(Player&)>> cases[] = {
         {"a second finger", [](Player& player) { player.touch(Kind::PRESS, {50, 50}, 1); }},
-        {"another window", [](Player& player) { player.device.focus_lost.emit(); }},
-        {"a telephone call", [](Player& player) { player.device.paused.emit(); }},
-        {"the system takes the touch away",
+        {"a telephone call",
             [](Player& player) {
                 InputEvent event = player.event(Kind::RELEASE, player.grip_for(player.cell(12)));
                 event.is_cancelled = true;
