@@ -110,11 +110,11 @@ void Recruits::note_entry(
         recruit = {.status = "validated", .prime_skipped = "not_eligible", .kind = "transfer"};
     else if (_is_known_device(recruiter_id, device))
         recruit = {.status = "rejected", .reason = "shared_device"};
-    _database.run(
+    const int added = _database.run(
         "INSERT INTO recruits (user_id, recruiter_id, club_id, status, reason, prime_skipped, kind, since_ms) "
         "VALUES ($1, $2, $3, $4, $5, $6, $7, $8) ON CONFLICT DO NOTHING",
         user_id, recruiter_id, club_id, recruit.status, recruit.reason, recruit.prime_skipped, recruit.kind, _now());
-    if (!device.empty())
+    if (added > 0 && !device.empty())
         _database.run("INSERT INTO recruit_devices (user_id, device) VALUES ($1, $2) ON CONFLICT DO NOTHING",
             recruiter_id, device);
 }

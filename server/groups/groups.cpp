@@ -1,5 +1,4 @@
 #include "server/groups/groups.h"
-#include "engine/base/secrets.h"
 #include "game/shared/identity/group_rules.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
@@ -48,9 +47,9 @@ std::optional<Groups::Group> Groups::find(const std::string& group_id) const
     return Group{group_id, name, description, avatar, owner_id, created_at_ms};
 }
 
-std::string Groups::create(const std::string& owner_id, const std::string& name, const std::string& avatar)
+std::string Groups::create(
+    const std::string& owner_id, const std::string& name, const std::string& avatar, const std::string& id)
 {
-    const std::string id = secrets::make_id();
     _database.run("INSERT INTO player_groups (id, name, avatar, owner_id, created_at_ms) VALUES ($1, $2, $3, $4, $5)",
         id, name, avatar, owner_id, _now());
     _database.run("INSERT INTO group_members (group_id, user_id, since_ms) VALUES ($1, $2, $3)", id, owner_id, _now());

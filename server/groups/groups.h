@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/secrets.h"
 #include "game/shared/identity/notification_code.h"
 #include "server/messages/messages.h"
 
@@ -16,7 +17,9 @@ public:
         std::int64_t created_at_ms = 0;
     };
     std::optional<Group> find(const std::string& group_id) const;
-    std::string create(const std::string& owner_id, const std::string& name, const std::string& avatar);
+    /// Returns the group's id.
+    std::string create(const std::string& owner_id, const std::string& name, const std::string& avatar,
+        const std::string& id = secrets::make_id());
     /// Empty fields don't change.
     void change(const std::string& group_id, const std::string& name, const std::string& description,
         const std::string& avatar);

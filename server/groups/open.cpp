@@ -81,11 +81,13 @@ struct Looks {
 
 struct NewGroup : Looks {
     std::vector<std::string> user_ids;
+    std::string reference = secrets::make_id(); ///< the same for each attempt, as a reply may get lost
     void read(Given& given)
     {
         avatar = GroupRules::DEFAULT_AVATAR;
         Looks::read(given);
         given.ids("user_ids", user_ids, GroupRules::MAX_GROUP_MEMBERS);
+        given.id("reference", reference);
     }
 };
 
@@ -156,15 +158,20 @@ static std::string _why_not_invite(const Call& call, const std::string& group_id
     return groups.invitations.take(call.user_id(), call.back_end.clock.milliseconds()) ? "" : "rate_limited";
 }
 
-static Json _invite_all(const Call& call, const std::string& group_id, const std::vector<std::string>& user_ids)
+/// If the call is repeated, the players whom the first attempt has invited count as invited.
+static Json _invite_all(
+    const Call& call, const std::string& group_id, const std::vector<std::string>& user_ids, bool is_repeated = false)
 {
     Json invited = Json::array(), rejected = Json::array();
-    for (const std::string& user_id : user_ids)
-        if (const std::string reason = _why_not_invite(call, group_id, user_id); reason.empty()) {
+    for (const std::string& user_id : user_ids) {
+        const std::string reason = _why_not_invite(call, group_id, user_id);
+        if (reason.empty())
             _groups(call).invite(group_id, user_id, call.user_id());
+        if (reason.empty() || (is_repeated && (reason == "already_invited" || reason == "already_member")))
             invited.push_back(user_id);
-        } else
+        else
             rejected.push_back({{"userId", user_id}, {"reason", reason}});
+    }
     return {{"group_id", group_id}, {"invited", std::move(invited)}, {"rejected", std::move(rejected)}};
 }
 
@@ -172,10 +179,18 @@ static Reply _create(Call& call, const NewGroup& wish)
 {
     if (const std::string refusal = Silences::why(call.back_end, call.user_id()); !refusal.empty())
         return refuse(refusal);
-    if (_has_too_many(call))
-        return refuse("too_many_groups");
-    const std::string id = _groups(call).create(call.user_id(), trimmed(wish.name), wish.avatar);
-    return _invite_all(call, id, wish.user_ids);
+    Groups& groups = _groups(call);
+    const std::string id = secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
+    const bool is_repeated = groups.find(id).has_value();
+    if (!is_repeated) {
+        if (_has_too_many(call))
+            return refuse("too_many_groups");
+        groups.create(call.user_id(), trimmed(wish.name), wish.avatar, id);
+    } else if (groups.role_of(call.user_id(), id) == Groups::OWNER)
+        groups.change(id, trimmed(wish.name), "", wish.avatar);
+    else
+        return refuse("forbidden");
+    return _invite_all(call, id, wish.user_ids, is_repeated);
 }
 
 static Reply _invite(Call& call, const Invitees& wish)

@@ -347,8 +347,11 @@ TEST(Recruits, RewardBothPlayersOnceTheRecruitHasPlayed)
     // A player only counts as a new recruit once.
     c.max.call("rpc_club_leave");
     c.found(c.eve, "TIGR", "Les Tigres", "open");
-    c.join(c.max, code, "the device of Max");
+    const auto devices = [&] { return c.back_end.database.first<int>("SELECT COUNT(*) FROM recruit_devices"); };
+    const auto devices_before = devices();
+    c.join(c.max, code, "a made-up device");
     EXPECT_EQ(c.zoe.call("rpc_club_recruits")["recruits"].size(), 2u);
+    EXPECT_EQ(devices(), devices_before);
 }
 
 TEST(Recruits, CountOnlyInTimeAndForTheFirstClub)

@@ -1,4 +1,5 @@
 #include "game/community/groups/create_group_modal.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
@@ -41,6 +42,7 @@ CreateGroupModal::CreateGroupModal()
 
 void CreateGroupModal::open()
 {
+    _reference = secrets::make_id();
     _is_done = false;
     _name.set_text("");
     set_optional_text(_error, "");
@@ -62,8 +64,11 @@ Task<> CreateGroupModal::_create()
     _is_done = true;
     _refresh();
     set_optional_text(_error, "");
+    const std::string reference = _reference;
     const GroupInvites made = co_await service<GroupManager>().create_group_async(
-        trimmed(_name.text()), _avatars->chosen()->name(), _friends.ticked_ids());
+        trimmed(_name.text()), _avatars->chosen()->name(), _friends.ticked_ids(), reference);
+    if (reference != _reference) // the player has closed the dialog and opened it again for another group
+        co_return;
     _is_done = made.ok;
     _refresh();
     if (!made.ok)

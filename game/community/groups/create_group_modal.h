@@ -21,5 +21,6 @@ private:
     std::shared_ptr<ButtonGroup> _avatars;
     Label& _error;
     FriendPicker& _friends;
+    std::string _reference; ///< sent with every attempt, so that a lost reply can't create a second group
     bool _is_done = false; ///< the group exists or is being created; the dialog can only be closed
 };

@@ -161,12 +161,12 @@ template <class Result> Task<Result> GroupManager::_then_refresh(Task<Result> ca
 }
 
 Task<GroupInvites> GroupManager::create_group_async(
-    std::string group_name, std::string avatar, std::vector<std::string> user_ids)
+    std::string group_name, std::string avatar, std::vector<std::string> user_ids, std::string reference)
 {
     if (!is_available())
         co_return GroupInvites{{false, service<BackendTransport>().account_trouble()}};
-    co_return co_await _then_refresh(
-        _transport().create_group_async(std::move(group_name), std::move(avatar), std::move(user_ids)));
+    co_return co_await _then_refresh(_transport().create_group_async(
+        std::move(group_name), std::move(avatar), std::move(user_ids), std::move(reference)));
 }
 
 Task<GroupInvites> GroupManager::invite_async(std::string group_id, std::vector<std::string> user_ids)

@@ -33,8 +33,9 @@ public:
     Task<> refresh_invitations_async();
 
     // Creating and joining
+    /// If the reply is lost, the call can be made again with the same reference: it then creates no second group.
     Task<GroupInvites> create_group_async(
-        std::string group_name, std::string avatar, std::vector<std::string> user_ids);
+        std::string group_name, std::string avatar, std::vector<std::string> user_ids, std::string reference = "");
     Task<GroupInvites> invite_async(std::string group_id, std::vector<std::string> user_ids);
     Task<CallResult> respond_invitation_async(std::string group_id, bool accept);
 

@@ -141,6 +141,29 @@ TEST(GroupScreens, AFailedInvitationCreatesNoSecondGroup)
     EXPECT_TRUE(f.sees("MES GROUPES (1)"));
 }
 
+TEST(GroupScreens, ALostReplyCreatesNoSecondGroup)
+{
+    AmongFriends f;
+    f.go(GroupsDoor::SCENE);
+    f.step(60);
+    const auto create = [&] {
+        f.dialog().primary_button()->press();
+        f.step(60 * 60);
+    };
+    f.tree.current_scene()->find<EmptyState>("Empty")->action_pressed.emit();
+    f.step(30);
+    f.write("Les Dés");
+    for (CheckBox* box : f.dialog().all<CheckBox>())
+        box->press();
+    f.network->lost_answers = 1;
+    create();
+    f.write("Les Pions");
+    create();
+    EXPECT_TRUE(f.sees("MES GROUPES (1)"));
+    EXPECT_TRUE(f.sees("Les Pions"));
+    EXPECT_FALSE(f.nav->topmost_popup()) << "all friends are invited";
+}
+
 TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
 {
     AmongFriends f;

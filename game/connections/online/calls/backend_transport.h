@@ -73,8 +73,9 @@ public:
     Task<PendingGameInvitations> fetch_pending_game_invitations_async();
 
     // Groups
-    Task<GroupInvites> create_group_async(
-        std::string group_name, std::string avatar, std::vector<std::string> invite_user_ids);
+    /// If the reply is lost, the call can be made again with the same reference: it then creates no second group.
+    Task<GroupInvites> create_group_async(std::string group_name, std::string avatar,
+        std::vector<std::string> invite_user_ids, std::string reference = "");
     Task<GroupInvites> invite_to_group_async(std::string group_id, std::vector<std::string> user_ids);
     Task<GroupInvitations> fetch_group_invitations_async();
     Task<CallResult> respond_group_invitation_async(std::string group_id, bool accept);

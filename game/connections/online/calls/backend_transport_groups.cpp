@@ -9,10 +9,12 @@ static void _invites(const Json& reply, GroupInvites& result)
 }
 
 Task<GroupInvites> BackendTransport::create_group_async(
-    std::string group_name, std::string avatar, std::vector<std::string> invite_user_ids)
+    std::string group_name, std::string avatar, std::vector<std::string> invite_user_ids, std::string reference)
 {
-    return _rpc(
-        "rpc_create_group", {{"name", group_name}, {"avatar", avatar}, {"user_ids", invite_user_ids}}, _invites);
+    Json group{{"name", group_name}, {"avatar", avatar}, {"user_ids", invite_user_ids}};
+    if (!reference.empty())
+        group["reference"] = reference;
+    return _rpc("rpc_create_group", group, _invites);
 }
 
 Task<GroupInvites> BackendTransport::invite_to_group_async(std::string group_id, std::vector<std::string> user_ids)
