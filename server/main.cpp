@@ -9,10 +9,10 @@
 #include "server/matches/matches.h"
 #include "server/notifications/open.h"
 #include "server/providers/providers.h"
-#include "server/safety/desk.h"
 #include "server/safety/open.h"
+#include "server/safety/operator_commands.h"
 #include "server/standby/postgres_copy.h"
-#include "server/tournaments/desk.h"
+#include "server/tournaments/operator_commands.h"
 #include <charconv>
 #include <csignal>
 #include <sys/resource.h>
@@ -58,8 +58,9 @@ struct ServerOptions {
 
 }
 
-/// Writes to stderr. If the disk that holds the log is full, fmt::print would throw and end all matches.
-template <class... Arguments> static void _say(fmt::format_string<Arguments...> form, Arguments&&... arguments)
+/// If the disk that holds the log is full, fmt::print would throw and end all matches.
+template <class... Arguments>
+static void _print_to_stderr(fmt::format_string<Arguments...> form, Arguments&&... arguments)
 {
     std::fputs(fmt::format(form, std::forward<Arguments>(arguments)...).c_str(), stderr);
 }
@@ -116,13 +117,13 @@ static bool _read_options(std::span<char* const> arguments, ServerOptions& optio
         else if (name == "--development")
             options.settings.is_development = true;
         else if (i + 1 == arguments.size() || !_take(name, arguments[i + 1], options))
-            return _say("ludo-server: unknown or invalid option {}; see --help.\n", name), false;
+            return _print_to_stderr("ludo-server: unknown or invalid option {}; see --help.\n", name), false;
         else
             i++;
     }
     const Address& address = options.address;
     if (address.certificate.empty() != address.private_key.empty())
-        return _say("ludo-server: {} is missing; TLS needs both the certificate and its private key.\n",
+        return _print_to_stderr("ludo-server: {} is missing; TLS needs both the certificate and its private key.\n",
                    address.certificate.empty() ? "--certificate" : "--private-key"),
                false;
     return true;
@@ -133,7 +134,7 @@ static int _sign(const ServerOptions& options)
     const auto colon = options.sign.find(':');
     const std::string name = colon == std::string::npos ? "" : options.sign.substr(colon + 1);
     if (name.empty())
-        return _say("ludo-server: --sign needs PROVIDER:NAME.\n"), 1;
+        return _print_to_stderr("ludo-server: --sign needs PROVIDER:NAME.\n"), 1;
     constexpr std::int64_t DAY = 24 * 3600;
     const IdentityTokens issuer(options.settings.folder / "issuers", true);
     fmt::print("{}\n",
@@ -148,7 +149,7 @@ static int _wait_for_copy(Database& database)
     constexpr int MOST_TRIES = 100;
     for (int tries = 0; database.is_copied() && !database.is_all_copied(); tries++) {
         if (tries == MOST_TRIES)
-            return _say("ludo-server: the change is saved here, but not yet in PostgreSQL.\n"), 1;
+            return _print_to_stderr("ludo-server: the change is saved here, but not yet in PostgreSQL.\n"), 1;
         ::usleep(100'000);
     }
     return 0;
@@ -159,12 +160,13 @@ static int _look_after_players(const ServerOptions& options)
 {
     const std::filesystem::path& folder = options.settings.folder;
     if (!std::filesystem::exists(folder / "ludo.db"))
-        return _say("ludo-server: there is no database in {}; set --folder to the server's data folder.\n",
+        return _print_to_stderr("ludo-server: there is no database in {}; set --folder to the server's data folder.\n",
                    folder.string()),
                1;
     const auto owner = FolderLock::read(folder);
     if (owner.port == 0 && (owner.is_taken || Database(folder / "ludo.db").is_copied()))
-        return _say("ludo-server: {} is not the leader's data folder; run this command on the leader's machine.\n",
+        return _print_to_stderr(
+                   "ludo-server: {} is not the leader's data folder; run this command on the leader's machine.\n",
                    folder.string()),
                1;
     BackEnd back_end(options.settings);
@@ -181,13 +183,14 @@ static int _look_after_players(const ServerOptions& options)
         return Reply();
     });
     if (!done.refusal.empty())
-        return _say("ludo-server: cannot write to the database in {}.\n", folder.string()), 1;
+        return _print_to_stderr("ludo-server: cannot write to the database in {}.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
-        return _say("ludo-server: invalid command \"{}\"; server/tournaments/calls.md lists the commands.\n",
+        return _print_to_stderr(
+                   "ludo-server: invalid command \"{}\"; server/tournaments/calls.md lists the commands.\n",
                    options.tournaments),
                1;
     if (!outcome)
-        return _say("ludo-server: cannot find {}; use a name in brackets, as --reports lists it.\n",
+        return _print_to_stderr("ludo-server: cannot find {}; use a name in brackets, as --reports lists it.\n",
                    options.ruling.player),
                1;
     fmt::print("{}\n", *outcome);
@@ -206,9 +209,9 @@ static void _raise_file_limit()
 static void _warn_of_open_access(const ServerOptions& options)
 {
     if (options.address.certificate.empty())
-        _say("ludo-server: without a certificate, passwords are sent unencrypted.\n");
+        _print_to_stderr("ludo-server: without a certificate, passwords are sent unencrypted.\n");
     if (options.settings.is_development)
-        _say("ludo-server: --development gives every player the rights of a developer.\n");
+        _print_to_stderr("ludo-server: --development gives every player the rights of a developer.\n");
 }
 
 /// Returns the signal that ends this server, or 0 if none has come in time.
@@ -222,7 +225,7 @@ static int _signal_within(const sigset_t& ends, int milliseconds)
 static void _let_matches_end(Host& host, const sigset_t& ends)
 {
     constexpr int LOOK_MS = 500, LAST_LOOKS = 10; // so that all clients hear how the last match ended
-    _say("ludo-server: no new matches; shutting down after the last one.\n");
+    _print_to_stderr("ludo-server: no new matches; shutting down after the last one.\n");
     host.post([](BackEnd& back_end) {
         for (const char* feature : {"quick_match", "ranked"})
             back_end.part<Configuration>().switch_off(
@@ -267,10 +270,10 @@ static int _serve(const ServerOptions& options)
     if (is_ended)
         return 0;
     if (!host)
-        return _say("ludo-server: {}\n", fault), 1;
+        return _print_to_stderr("ludo-server: {}\n", fault), 1;
     const bool is_v6 = options.address.host.find(':') != std::string::npos;
-    _say("ludo-server: listening on {}:{}\n", is_v6 ? "[" + options.address.host + "]" : options.address.host,
-        host->port());
+    _print_to_stderr("ludo-server: listening on {}:{}\n",
+        is_v6 ? "[" + options.address.host + "]" : options.address.host, host->port());
     if (options.settings.is_development)
         host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)

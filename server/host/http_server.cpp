@@ -606,10 +606,10 @@ public:
                 return fmt::format(
                     "cannot use the private key \"{}\": {}.", address.private_key.string(), fault.message());
         }
-        const auto place = asio::ip::make_address(address.host, fault);
+        const auto ip_address = asio::ip::make_address(address.host, fault);
         if (fault)
             return fmt::format("\"{}\" is not an IP address.", address.host);
-        const Tcp::endpoint endpoint(place, std::uint16_t(address.port));
+        const Tcp::endpoint endpoint(ip_address, std::uint16_t(address.port));
         _acceptor.open(endpoint.protocol(), fault);
         _acceptor.set_option(Tcp::acceptor::reuse_address(true), fault);
         _acceptor.bind(endpoint, fault);

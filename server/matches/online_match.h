@@ -140,7 +140,7 @@ private:
     void _begin();
     Json _match_start() const;
 
-    // online_match_rooms.cpp: what other modules add
+    // online_match_extras.cpp: what other modules add
     MatchFacts _result() const;
     bool _ask_extra(const std::function<void()>& ask) const;
     void _ask_extras(const std::function<void(MatchExtra&)>& ask) const;

@@ -6,7 +6,7 @@
 #include "server/friends/friends.h"
 #include "server/groups/groups.h"
 #include "server/notifications/notifications.h"
-#include "server/safety/desk.h"
+#include "server/safety/operator_commands.h"
 
 /// Only starts what is needed, beside a running server: other modules could take this for a restart of the back end.
 static void _start_parts(BackEnd& back_end)

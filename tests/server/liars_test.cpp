@@ -1,6 +1,6 @@
 #include "engine/base/random.h"
 #include "engine/files/folder.h"
-#include "server/tournaments/desk.h"
+#include "server/tournaments/operator_commands.h"
 #include "server/tournaments/organizers.h"
 #include "server/tournaments/tournaments.h"
 #include "tests/server/client.h"

@@ -2,7 +2,7 @@
 #include "server/faces/pictures.h"
 #include "server/groups/groups.h"
 #include "server/matches/match_extra.h"
-#include "server/safety/desk.h"
+#include "server/safety/operator_commands.h"
 #include "tests/server/client.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "game/belongings/economy/economy_manager.h"
 #include "game/prizes/events/event_manager.h"
 #include "game/prizes/tournaments/community_tournaments.h"
-#include "tools/gallery/prizes/tournaments/told_back_end.h"
+#include "tools/gallery/prizes/tournaments/prepared_back_end.h"
 #include <gtest/gtest.h>
 
 using Tournaments = CommunityTournaments;
@@ -41,7 +41,7 @@ struct TournamentServiceTest : testing::Test {
 
     FreshUserFolder folder;
     Tree tree;
-    ToldBackEnd& back_end = tree.start_service<ToldBackEnd>();
+    PreparedBackEnd& back_end = tree.start_service<PreparedBackEnd>();
     EventManager* events;
     Tournaments* tournaments;
 };

@@ -4,11 +4,11 @@
 #include "game/prizes/tournaments/community_tournament_create_screen.h"
 #include "game/prizes/tournaments/community_tournament_join_screen.h"
 #include "game/prizes/tournaments/organizer_forms.h"
-#include "tests/prizes/tournaments/told_page.h"
+#include "tests/prizes/tournaments/tournament_page.h"
 
 namespace {
 
-struct JoiningTournaments : ToldPage {
+struct JoiningTournaments : TournamentPage {
     void find(Json community, const char* status = "ACTIVE")
     {
         community["organizer_name"] = "Awa";
@@ -21,7 +21,7 @@ struct JoiningTournaments : ToldPage {
     }
 };
 
-struct OrganisingTournaments : ToldPage { };
+struct OrganisingTournaments : TournamentPage { };
 
 }
 

@@ -1,12 +1,12 @@
 #include "engine/gpu/device.h"
 #include "engine/images/codec.h"
 #include "game/prizes/tournaments/tournament_section.h"
-#include "tests/prizes/tournaments/told_page.h"
+#include "tests/prizes/tournaments/tournament_page.h"
 
 namespace {
 
 /// Shows the section on a page of its own.
-struct TournamentOnItsPage : ToldPage {
+struct TournamentOnItsPage : TournamentPage {
     TournamentSection& show(Json community, std::int64_t ends_in = 3600)
     {
         const std::int64_t now = tree.clock().unix_seconds();

@@ -8,7 +8,7 @@
 #include "game/interface/navigation/doors.h"
 #include "game/prizes/events/event_manager.h"
 #include "game/prizes/tournaments/tournament_section.h"
-#include "tools/gallery/prizes/tournaments/told_back_end.h"
+#include "tools/gallery/prizes/tournaments/prepared_back_end.h"
 
 static std::int64_t _in_hours(double hours)
 {
@@ -122,7 +122,7 @@ void open_gallery_tournaments(Tree& tree)
     using Replies = std::map<std::string, Json>;
     const auto add = [&tree](const std::string& name, std::string_view scene, std::function<Replies()> replies) {
         scenes::add("scenes/test/tournament_" + name, [&tree, scene = std::string(scene), replies] {
-            auto& back_end = tree.root().add<ToldBackEnd>();
+            auto& back_end = tree.root().add<PreparedBackEnd>();
             back_end.replies = replies();
             tree.provide_service<BackendTransport>(back_end);
             if (const auto events = back_end.replies.find("rpc_events_list"); events != back_end.replies.end())

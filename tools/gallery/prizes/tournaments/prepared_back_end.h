@@ -3,7 +3,7 @@
 #include "game/connections/online/calls/backend_transport.h"
 
 /// A back end with prepared replies, for states that would take weeks or need the game's staff.
-class ToldBackEnd final : public BackendTransport {
+class PreparedBackEnd final : public BackendTransport {
 public:
     std::map<std::string, Json> replies; ///< by the call's name; all other calls fail with "server_error"
     std::vector<std::pair<std::string, Json>> asked;

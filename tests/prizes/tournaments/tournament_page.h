@@ -10,11 +10,11 @@
 #include "game/prizes/tournaments/community_tournaments.h"
 #include "game/prizes/tournaments/open.h"
 #include "tests/interface/widgets/stage.h"
-#include "tools/gallery/prizes/tournaments/told_back_end.h"
+#include "tools/gallery/prizes/tournaments/prepared_back_end.h"
 
 /// A page about tournaments, with a back end whose replies are set by the test.
-struct ToldPage : Stage, Notices {
-    ToldPage()
+struct TournamentPage : Stage, Notices {
+    TournamentPage()
     {
         turn_to({390, 844});
         tree.provide_service<BackendTransport>(back_end);
@@ -74,7 +74,7 @@ struct ToldPage : Stage, Notices {
         return nullptr;
     }
 
-    ToldBackEnd& back_end = tree.start_service<ToldBackEnd>();
+    PreparedBackEnd& back_end = tree.start_service<PreparedBackEnd>();
     NavStack& nav = tree.start_service<NavStack>();
     EventManager* events;
     std::string notices;

@@ -1,4 +1,4 @@
-#include "server/safety/desk.h"
+#include "server/safety/operator_commands.h"
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
 #include "server/safety/plain_names.h"
