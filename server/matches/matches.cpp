@@ -76,13 +76,16 @@ void Matches::_forget_room(const std::string& match_id)
 
 void Matches::_clear_abandoned()
 {
-    for (const std::string& id : std::exchange(_abandoned, {}))
+    for (const std::string& id : std::exchange(_abandoned, {})) {
+        if (const OnlineMatch* match = find(id); match && match->has_people() && !match->is_over())
+            continue; // somebody has joined since the last player left
         if (const auto match = _matches.extract(id)) {
             match.mapped()->release_lines();
             // After a match, its players may meet in the room again.
             if (!match.mapped()->plan.code.empty() && !match.mapped()->is_over())
                 _forget_room(id);
         }
+    }
     // Data about deleted matches does no harm, and looking for it each time would take too long.
     const std::int64_t now = _back_end.clock.milliseconds();
     if (now < _rooms_cleared_at + MINUTE_MS)

@@ -69,6 +69,18 @@ TEST(Matches, TheHostManagesTheRoom)
     EXPECT_EQ(text_in(third.call("rpc_join_match_by_code", {{"code", room.code}}), "error"), "match_not_found");
 }
 
+TEST(Matches, ARoomStaysOpenIfSomebodyJoinsJustAfterTheLastPlayerHasLeft)
+{
+    Room room;
+    for (Client* client : {&room.host, &room.guest})
+        client->call("leave_match", {{"match_id", client->match_id}});
+    Client third(room, "the device of a third one");
+    EXPECT_EQ(third.join(room.host.match_id), "");
+    room.back_end.step(1);
+    EXPECT_EQ(room.guest.join(third.match_id), "");
+    EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
+}
+
 TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
