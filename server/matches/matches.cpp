@@ -64,6 +64,7 @@ OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
         match.finished.connect(this, [this, &match] { _keep_room(match); });
     match.abandoned.connect(this, [this, id] {
         _abandoned.push_back(id);
+        std::erase_if(_waiting, [&](const OpenMatch& open) { return open.match_id == id; });
         _clearance.set(0); // not at once, as the match itself has caused this call
     });
     return match;

@@ -403,6 +403,14 @@ TEST(Matches, FindOpponents)
     EXPECT_EQ(quick(one), "");
     EXPECT_EQ(quick(two), "");
     EXPECT_EQ(one.match_id, two.match_id);
+    for (Client* client : {&one, &two})
+        client->call("leave_match", {{"match_id", client->match_id}});
+    for (Client* client : {&one, &two}) {
+        const std::string id = text_in(client->call("rpc_find_or_create_quick_match", {{"size", 4}}), "matchId");
+        direct.back_end.step(0.1);
+        EXPECT_EQ(client->join(id), "") << "nobody is sent to a match that is about to be deleted";
+    }
+    EXPECT_EQ(one.match_id, two.match_id);
     direct.back_end.step(15);
     EXPECT_EQ(ints_in(one.heard(MatchOp::MATCH_START), "botSeats"), (std::vector{2, 3}));
 
