@@ -52,8 +52,8 @@ public:
     static constexpr int MOST_SESSIONS = 10; ///< per player; the oldest is closed
     /// Returns the reply to a sign-in: the player's id and the new tokens.
     Json open_session(const std::string& user_id);
-    /// Returns a new token, or nothing if the refresh token is unknown or has expired. The refresh token stays valid,
-    /// so that a lost reply costs nobody their account.
+    /// Returns a new token, or nothing if the refresh token is unknown, as expired ones are once they have been
+    /// deleted. The refresh token stays valid, so that a lost reply costs nobody their account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
     const Asker* identify(std::string_view token) override;

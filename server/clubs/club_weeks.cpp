@@ -91,7 +91,7 @@ void ClubWeeks::ended(const MatchFacts& match)
     if (match.mode == "ranked")
         for (const auto& player : match.players)
             if (const std::string club = _clubs.club_of(player.user_id); !club.empty())
-                _clubs.rate(club);
+                _clubs.update_prestige(club);
     if (match.mode == "private")
         return;
     std::vector<std::pair<std::string, std::string>> people; // with the club of each

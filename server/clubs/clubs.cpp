@@ -131,7 +131,7 @@ void Clubs::add_points(const std::string& club_id, int points)
     _database.run("UPDATE clubs SET points = points + $1 WHERE id = $2", points, club_id);
 }
 
-void Clubs::rate(const std::string& club_id)
+void Clubs::update_prestige(const std::string& club_id)
 {
     constexpr std::size_t BEST = 5; // a club with fewer ranked members can't rise as high
     int sum = 0;
@@ -190,7 +190,7 @@ void Clubs::join(const std::string& club_id, const std::string& user_id)
     forget_request(user_id);
     _database.run("INSERT INTO club_members (user_id, club_id, since_ms) VALUES ($1, $2, $3)", user_id, club_id,
         _back_end.clock.unix_milliseconds());
-    rate(club_id);
+    update_prestige(club_id);
     const auto club = find(club_id);
     _tell_members(*club, player_name(_back_end, user_id) + " a rejoint « " + club->name + " »", user_id);
     members_changed.emit(club_id);
@@ -202,7 +202,7 @@ void Clubs::part(const std::string& club_id, const std::string& user_id, const s
     _database.run("DELETE FROM club_members WHERE club_id = $1 AND user_id = $2", club_id, user_id);
     if (member_count(club_id) == 0)
         return _end(club_id);
-    rate(club_id);
+    update_prestige(club_id);
     const bool has_left = user_id == by_id;
     if (!has_left)
         tell(user_id, *club, "Tu ne fais plus partie de « " + club->name + " »", by_id);
@@ -250,7 +250,7 @@ void Clubs::_forget_deleted()
             const auto next = std::ranges::find(left, false, [&](const auto& id) { return accounts.is_guest(id); });
             _set_owner(*club, next == left.end() ? left[0] : *next);
         }
-        rate(club_id);
+        update_prestige(club_id);
         members_changed.emit(club_id);
     }
 }

@@ -33,7 +33,8 @@ public:
     void change(const Club& club);
     void remove(const std::string& club_id);
     void add_points(const std::string& club_id, int points);
-    void rate(const std::string& club_id);
+    /// Call this when the rating of a member has changed.
+    void update_prestige(const std::string& club_id);
 
     // Members
     enum Role { NOBODY, MEMBER, ADMIN, OWNER };

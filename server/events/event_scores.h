@@ -7,7 +7,7 @@ class Database;
 /// How matches count for an event, be it one of the calendar or one that players organise.
 struct EventScoring {
     std::string id;
-    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds; a match that began by then still counts
+    std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds; matches that begin in between count
     int win = 3, played = 1;
     int counted_a_day = 3; ///< matches a day, by UTC; 0: all
     int people = 2; ///< the least number of people in a match
@@ -35,7 +35,7 @@ public:
     /// 1 for the best player; 0 if the player has no match.
     int rank_of(const std::string& user_id, const std::string& event_id) const;
     int participants_of(const std::string& event_id) const;
-    /// The events in which the player has scored since then, in Unix seconds, and the scores.
+    /// The ids of the events for which the player has played since then, in Unix seconds, with the player's scores.
     std::vector<std::pair<std::string, Score>> scores_of(const std::string& user_id, std::int64_t since) const;
 
 private:

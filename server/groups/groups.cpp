@@ -175,13 +175,13 @@ void Groups::set_admin(const std::string& group_id, const std::string& user_id, 
         (is_admin ? "Tu aides maintenant à gérer « " : "Tu ne gères plus « ") + group->name + " »");
 }
 
-void Groups::_give(const std::string& group_id, const std::string& user_id, bool is_gift)
+void Groups::_set_owner(const std::string& group_id, const std::string& user_id, bool is_handed_over)
 {
     const auto group = find(group_id);
     _database.run("UPDATE player_groups SET owner_id = $1 WHERE id = $2", user_id, group_id);
     _database.run("UPDATE group_members SET is_admin = 0 WHERE group_id = $1 AND user_id IN ($2, $3)", group_id,
         group->owner_id, user_id);
-    _tell(user_id, GROUP_ROLE_CHANGED, *group, is_gift ? group->owner_id : "",
+    _tell(user_id, GROUP_ROLE_CHANGED, *group, is_handed_over ? group->owner_id : "",
         "Le groupe « " + group->name + " » est à toi maintenant");
 }
 
@@ -193,7 +193,7 @@ void Groups::_forget_owner(const std::string& user_id)
         if (const auto left = members(group_id); left.empty())
             _end(group_id);
         else
-            _give(group_id, left[0], false);
+            _set_owner(group_id, left[0], false);
     }
 }
 

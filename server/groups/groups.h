@@ -41,7 +41,7 @@ public:
     void part(const std::string& group_id, const std::string& user_id, const std::string& by_id);
     void set_admin(const std::string& group_id, const std::string& user_id, bool is_admin);
     /// The former owner becomes a plain member.
-    void hand_over(const std::string& group_id, const std::string& user_id) { _give(group_id, user_id, true); }
+    void hand_over(const std::string& group_id, const std::string& user_id) { _set_owner(group_id, user_id, true); }
 
     // Invitations
     struct Invitation {
@@ -69,7 +69,7 @@ public:
 private:
     std::int64_t _now() const { return _back_end.clock.unix_milliseconds(); }
     void _end(const std::string& group_id);
-    void _give(const std::string& group_id, const std::string& user_id, bool is_gift);
+    void _set_owner(const std::string& group_id, const std::string& user_id, bool is_handed_over);
     void _forget_owner(const std::string& user_id);
     void _keep_apart(const std::string& one, const std::string& other);
     void _tell(const std::string& user_id, NotificationCode code, const Group& group, const std::string& actor_id,

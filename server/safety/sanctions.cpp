@@ -28,10 +28,10 @@ void Sanctions::impose(const std::string& user_id, Silence silence, int days, co
         user_id, int(silence), until_ms);
     const std::string date = iso_time(until_ms);
     const std::string day = fmt::format("{}/{}/{}", date.substr(8, 2), date.substr(5, 2), date.substr(0, 4));
-    const char* what = silence == SUSPENDED ? "Ton compte est suspendu" : "Tu ne peux plus écrire aux autres";
+    const char* consequence = silence == SUSPENDED ? "Ton compte est suspendu" : "Tu ne peux plus écrire aux autres";
     _back_end.part<Notifications>().send(user_id,
         {.code = NotificationCode::SYSTEM,
-            .subject = fmt::format("{} jusqu'au {}", what, day),
+            .subject = fmt::format("{} jusqu'au {}", consequence, day),
             // The value of "actorName" isn't translated.
             .content = {{"body", reason}, {"actorName", day}}});
 }

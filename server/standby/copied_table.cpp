@@ -63,14 +63,14 @@ static constexpr char ENCODED = '\x01';
 /// are sent as Base64, after the character ENCODED.
 static std::string _as_text(std::string_view text)
 {
-    bool is_sound = !text.starts_with(ENCODED);
+    bool can_be_sent = !text.starts_with(ENCODED);
     const auto size = std::int32_t(text.size());
-    for (std::int32_t i = 0; i < size && is_sound;) {
-        UChar32 sign = 0;
-        U8_NEXT(text.data(), i, size, sign);
-        is_sound = sign > 0;
+    for (std::int32_t i = 0; i < size && can_be_sent;) {
+        UChar32 character = 0;
+        U8_NEXT(text.data(), i, size, character);
+        can_be_sent = character > 0;
     }
-    return is_sound ? std::string(text) : ENCODED + to_base64(text);
+    return can_be_sent ? std::string(text) : ENCODED + to_base64(text);
 }
 
 static std::string _from_text(std::string_view text)
@@ -85,8 +85,8 @@ class List {
 public:
     explicit List(Type type) : _type(type)
     {
-        constexpr int DIMENSIONS = 1, MAY_HOLD_NOTHING = 1, FIRST_PLACE = 1;
-        for (const std::uint64_t part : {DIMENSIONS, MAY_HOLD_NOTHING, int(type), _count, FIRST_PLACE})
+        constexpr int DIMENSIONS = 1, HAS_NULLS = 1, FIRST_INDEX = 1;
+        for (const std::uint64_t part : {DIMENSIONS, HAS_NULLS, int(type), _count, FIRST_INDEX})
             add_big_endian(_bytes, part, 4);
     }
 
@@ -102,7 +102,7 @@ public:
         _bytes += bytes;
         _count++;
     }
-    void add_nothing()
+    void add_null()
     {
         add_big_endian(_bytes, std::uint32_t(-1), 4);
         _count++;
@@ -136,7 +136,7 @@ Postgres::Value as_list(const std::set<std::int64_t>& numbers)
 static void _add_column(List& list, Type type, sqlite3_stmt* row, int column)
 {
     if (sqlite3_column_type(row, column) == SQLITE_NULL)
-        return list.add_nothing();
+        return list.add_null();
     if (type == Type::WHOLE)
         return list.add_whole(sqlite3_column_int64(row, column));
     if (type == Type::REAL)
@@ -215,18 +215,18 @@ void CopiedTable::write_changes(const Numbers& numbers, std::vector<Postgres::St
     std::vector<List> lists;
     for (const Column& column : _columns)
         lists.emplace_back(column.type);
-    Numbers gone;
+    Numbers deleted;
     for (const std::int64_t number : numbers) {
         sqlite3_bind_int64(_read, 1, number);
         if (sqlite3_step(_read) != SQLITE_ROW)
-            gone.insert(number);
+            deleted.insert(number);
         else
             for (std::size_t i = 0; i < _columns.size(); i++)
                 _add_column(lists[i], _columns[i].type, _read, int(i));
         sqlite3_reset(_read);
     }
-    if (!gone.empty())
-        statements.push_back({_delete, {as_list(gone)}});
+    if (!deleted.empty())
+        statements.push_back({_delete, {as_list(deleted)}});
     if (lists[0].is_empty())
         return;
     Postgres::Statement put{_upsert};

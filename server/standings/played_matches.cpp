@@ -86,7 +86,7 @@ void PlayedMatches::_shorten_history(const std::string& user_id)
     _forget_unless_listed(*oldest);
 }
 
-/// The others still see that somebody was there.
+/// Seats of deleted players stay in the histories of the others, without a name.
 void PlayedMatches::_forget_deleted()
 {
     const auto matches =

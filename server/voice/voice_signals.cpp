@@ -10,7 +10,7 @@ Json VoiceSignals::_servers()
     const std::string text = folder.empty() ? "" : Folder(folder).read("voice.json").value_or("");
     const auto document = parse_json(text);
     const bool is_wrong = !text.empty() && (!document || list_in(*document, "iceServers").empty());
-    if (is_wrong && std::exchange(_told_of, text) != text)
+    if (is_wrong && std::exchange(_logged_text, text) != text)
         log_warning("VoiceSignals: voice.json is ignored, as it contains no list \"iceServers\" or is not valid JSON; "
                     "server/voice/calls.md shows an example.");
     return document ? list_in(*document, "iceServers") : Json::array();

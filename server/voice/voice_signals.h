@@ -17,5 +17,5 @@ private:
 
     BackEnd& _back_end;
     Allowances _allowances{RATE};
-    std::string _told_of; ///< the last wrong text that was logged, as all players ask for it
+    std::string _logged_text; ///< the last invalid `voice.json` that was logged: each player's request reads the file
 };
