@@ -214,6 +214,24 @@ TEST(Groups, HaveTheirOwnNotifications)
             "Tu aides maintenant à gérer « Les Dés »", "Zoé écrit dans « Les Dés »", "Zoé écrit dans « Les Pions »"}));
 }
 
+TEST(Groups, ARepeatedCallCreatesASingleGroup)
+{
+    Band b;
+    const auto create = [&](const char* name, const Json& user_ids) {
+        return b.owner.call("rpc_create_group", {{"name", name}, {"user_ids", user_ids}, {"reference", "first"}});
+    };
+    const std::string group = text_in(create("Les Pions", {b.eva.user_id}), "group_id");
+    const Json repeated = create("Les Rois", {b.eva.user_id, b.tom.user_id});
+    EXPECT_EQ(text_in(repeated, "group_id"), group);
+    EXPECT_EQ(repeated["invited"], Json({b.eva.user_id, b.tom.user_id}));
+    EXPECT_EQ(repeated["rejected"], Json::array());
+    EXPECT_EQ(b.owner.call("rpc_get_group_details", {{"group_id", group}})["name"], "Les Rois");
+
+    b.eva.call("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
+    b.owner.call("rpc_transfer_group_ownership", {{"group_id", group}, {"user_id", b.eva.user_id}});
+    EXPECT_EQ(text_in(create("Les Pions", Json::array()), "error"), "forbidden") << "the group belongs to Eva now";
+}
+
 TEST(Groups, HaveLimits)
 {
     Band b;

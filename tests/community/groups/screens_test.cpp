@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/check_box.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
+#include "game/community/groups/create_group_modal.h"
 #include "game/community/groups/group_manager.h"
 #include "game/community/groups/open.h"
 #include "game/connections/friends/social_manager.h"
@@ -162,6 +163,26 @@ TEST(GroupScreens, ALostReplyCreatesNoSecondGroup)
     EXPECT_TRUE(f.sees("MES GROUPES (1)"));
     EXPECT_TRUE(f.sees("Les Pions"));
     EXPECT_FALSE(f.nav->topmost_popup()) << "all friends are invited";
+}
+
+TEST(GroupScreens, ALateReplyLeavesTheNextGroupAlone)
+{
+    AmongFriends f;
+    f.go(GroupsDoor::SCENE);
+    f.step(60);
+    auto& form = *f.tree.current_scene()->find<CreateGroupModal>("CreateGroupModal");
+    form.open();
+    f.write("Les Dés");
+    f.network->delay = 1;
+    form.primary_button()->press();
+    f.step(30);
+    form.dismiss();
+    f.step(30);
+    form.open();
+    f.write("Les Pions");
+    f.step(5 * 60);
+    EXPECT_TRUE(form.is_visible());
+    EXPECT_FALSE(form.primary_button()->is_disabled());
 }
 
 TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
