@@ -348,6 +348,19 @@ TEST(Online, OffersNoPawnsOnceTheServerHasMoved)
     EXPECT_FALSE(board.has_offer);
 }
 
+/// The sums of such values would overflow, which the undefined-behaviour sanitizer reports.
+TEST(Online, IgnoresImpossibleDice)
+{
+    OnlineTable table(2, 0, {on_ring(0, 10)});
+    table.turns.apply_server_dice_pool(
+        Json::parse(R"({"dicePool":[{"id":0,"value":2147483647},{"id":1,"value":-2147483648}]})"));
+    for (const int value : table.turns.dice_pool().values())
+        EXPECT_EQ(RuleEngine::try_move(table.pawn(0), value, table.match.board.all_pawns).legal, false) << value;
+    table.turns.apply_server_move(
+        Json::parse(R"({"pawnId":0,"dieIds":[0,1],"dieValues":[2147483647,2147483647],"wasCombined":true})"));
+    EXPECT_EQ(table.pawn(0).progress, 10);
+}
+
 TEST(Online, ABarrierDisappearsWhenItsPlayerLeaves)
 {
     OnlineTable table(3, 0,

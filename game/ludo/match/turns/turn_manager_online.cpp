@@ -27,12 +27,18 @@ Seats TurnManager::_seats_in_play(const auto& seats) const
     return playing;
 }
 
+/// Limits the value of a die to one that no pawn can play, so that products and sums with it can't overflow.
+static int _limited(int die_value)
+{
+    return std::clamp(die_value, 0, BoardConfig::FINISH_PROGRESS + 1);
+}
+
 /// Replaces the whole pool, which the server sends each time.
 void TurnManager::_take_pool(const Json& payload)
 {
     _turn.pool.clear();
     for (const Json& die : list_in(payload, "dicePool"))
-        _turn.pool.add({int32_in(die, "id"), int32_in(die, "value"), bool_in(die, "boosted")});
+        _turn.pool.add({int32_in(die, "id"), _limited(int32_in(die, "value")), bool_in(die, "boosted")});
     _note_dice();
 }
 
@@ -71,7 +77,7 @@ static DicePool _dice_of_move(const Json& payload)
     const std::size_t count = std::min(is_combined ? ids.size() : 1, std::min(ids.size(), values.size()));
     DicePool dice;
     for (std::size_t i = 0; i < count; i++)
-        dice.add({ids[i], values[i]});
+        dice.add({ids[i], _limited(values[i])});
     return dice;
 }
 
