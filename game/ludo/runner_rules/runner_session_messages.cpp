@@ -19,11 +19,12 @@ template <class Values, class Write> static Json _by_seat(const Seats& seats, co
     return record;
 }
 
-static std::array<int, 4> _numbers_by_seat(const Json& state, std::string_view key, int fallback)
+/// Returns a number for each seat, limited to the range. Seats without a number get the lowest.
+static std::array<int, 4> _numbers_by_seat(const Json& state, std::string_view key, int lowest, int highest)
 {
     std::array<int, 4> numbers;
     for (std::size_t seat = 0; seat < numbers.size(); seat++)
-        numbers[seat] = int32_in(dictionary_in(state, key), std::to_string(seat), fallback);
+        numbers[seat] = std::clamp(int32_in(dictionary_in(state, key), std::to_string(seat), lowest), lowest, highest);
     return numbers;
 }
 
@@ -91,7 +92,7 @@ void RunnerSession::_restore_common_state(const Json& state)
         used[seat] = _numbers_in<Ids>(dictionary_in(state, "used"), std::to_string(seat), 0, MAX_DICE - 1);
     departed = _seats_in(state, "departed");
     mines = _mines_in(state);
-    waves = _numbers_by_seat(state, "waves", -1);
+    waves = _numbers_by_seat(state, "waves", -1, WAVE_END_PROGRESS);
     bonuses = _bonuses_in(state);
     shields = _numbers_in<Ids>(state, "shields", 0, PawnList::CAPACITY - 1);
     actions = {};
@@ -136,7 +137,7 @@ void RunnerSession::restore(const Json& state)
                 actions[seat].push_back(action.get<std::string>());
     finish_order = _seats_in(state, "finish_order");
     extra_owed = _seats_in(state, "extra_owed");
-    extra_dice = _numbers_by_seat(state, "extra_dice", 0);
+    extra_dice = _numbers_by_seat(state, "extra_dice", 0, 6);
 }
 
 Json RunnerSession::public_view(std::int64_t now_ms) const
@@ -155,14 +156,14 @@ void RunnerSession::restore_public(const Json& view, std::int64_t now_ms)
     finish_order = _seats_in(view, "finishOrder");
     ends_at_ms = now_ms + _milliseconds_in(view, "remainingMs");
     opens_at_ms = now_ms + _milliseconds_in(view, "nextInMs");
-    extra_dice = _numbers_by_seat(view, "extraDice", 0);
+    extra_dice = _numbers_by_seat(view, "extraDice", 0, 6);
 }
 
 void RunnerSession::mirror_cycle(const Json& message, std::int64_t received_ms)
 {
     cycle = int32_in(message, "cycle", cycle + 1);
     dice = _dice_in(message);
-    extra_dice = _numbers_by_seat(message, "extraDice", 0);
+    extra_dice = _numbers_by_seat(message, "extraDice", 0, 6);
     extra_owed.clear();
     if (message.contains("bonuses"))
         bonuses = _bonuses_in(message);
@@ -204,9 +205,7 @@ void RunnerSession::mirror_mine(const RunnerMineRecord& mine)
 
 SwallowedPawns RunnerSession::mirror_wave(const Json& message, PawnList& pawns)
 {
-    const Json& fronts = dictionary_in(message, "waves");
-    for (std::size_t seat = 0; seat < waves.size(); seat++)
-        waves[seat] = int32_in(fronts, std::to_string(seat), waves[seat]);
+    waves = _numbers_by_seat(message, "waves", -1, WAVE_END_PROGRESS);
     const SwallowedPawns swallowed = swallowed_pawns_in(message, "swallowed");
     for (const SwallowedPawn& victim : swallowed)
         if (Pawn* pawn = pawns.find(victim.pawn); victim.shielded)

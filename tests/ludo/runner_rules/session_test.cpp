@@ -216,8 +216,12 @@ TEST(RunnerSession, SurvivesConversionToAMessage)
     mirror.restore_public(*parse_json(race.session.public_view(500).dump()), 100'500);
     EXPECT_EQ(mirror.public_view(100'700), race.session.public_view(700));
     RunnerSession astray;
-    astray.restore_public({{"seats", {9, -3}}, {"mines", {{{"cell", 99}}}}, {"dice", {77}}, {"used", 5}}, 0);
+    astray.restore_public({{"seats", {9, -3}}, {"mines", {{{"cell", 99}}}}, {"dice", {77}}, {"used", 5},
+                              {"waves", {{"0", 99}}}, {"extraDice", {{"0", 99}}}},
+        0);
     EXPECT_TRUE(astray.seats.empty() && astray.mines.empty());
+    EXPECT_EQ(astray.waves, (std::array{RunnerSession::WAVE_END_PROGRESS, -1, -1, -1}));
+    EXPECT_EQ(astray.dice_for(0), (DieValues{6, 6}));
     astray.mirror_cycle({{"remainingMs", std::numeric_limits<std::int64_t>::max()}}, 1000);
     EXPECT_GT(astray.remaining_ms(1000), 0) << "the sum must not overflow";
 }
