@@ -34,7 +34,8 @@ public:
     virtual void send_mine_move(int target) { }
     virtual void send_portal_choice(bool traverse) { }
 
-    // A race, which begins once all players have opened their board. `action` is this device's number of the request.
+    // A race, which begins once all players have opened their board. `action` is an id that this device has chosen for
+    // the request.
     virtual void send_board_open() { }
     virtual void send_runner_move(int cycle, int die, int pawn, int destination, const std::string& action) { }
     virtual void send_runner_mine(int cycle, int die, int cell, const std::string& action) { }

@@ -41,7 +41,7 @@ public:
     virtual Json seat_finished(int seat) { return Json::array(); }
     virtual Json begin_turn(int seat) { return Json::array(); }
     virtual Json end_turn(int seat) { return Json::array(); }
-    /// Call when a pawn's move has ended. Whatever its cell sets off is applied to the pawns immediately.
+    /// Call when a pawn's move has ended. The effects of its cell, such as a mine, change the pawns immediately.
     virtual Json on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules) { return Json::array(); }
     /// Owned by the session. Null if the variant doesn't change how pawns move.
     virtual const MoveModifiers* get_move_modifiers() const { return nullptr; }

@@ -53,7 +53,7 @@ struct PawnMovePlanner {
     static DieChoicePlan plan_die_choice(
         const SeatTurn& turn, const Pawn& pawn, const Die& chosen, const DicePool& dice_pool);
 
-    /// Returns each place that the pawn can reach once, with the fewest dice that it takes.
+    /// Returns all places that the pawn can reach this turn, each with the fewest dice needed.
     static std::vector<Destination> destinations_for_pawn(int seat, int pawn_id, const PawnList& all_pawns,
         const DicePool& dice_pool, const Ids& locked_pawn_ids = {}, bool double_six_active = false,
         const MatchRules& rules = TAMO_RULES);

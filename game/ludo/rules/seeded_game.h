@@ -18,7 +18,7 @@ class SeededGame {
 public:
     using Difficulties = std::array<AiDifficulty, BoardConfig::PLAYER_COUNT>;
 
-    /// With a `variant`, the game is played with its items and whatever it has on the board.
+    /// With a `variant`, the game is played with its items and with its objects on the board.
     SeededGame(const MatchRules& rules, const Seats& seats, const Difficulties& difficulties, std::uint64_t seed,
         FreestyleSession* variant = nullptr);
 

@@ -64,7 +64,7 @@ struct RunnerMoveRecord {
     bool finished_pawn = false;
     int rank = 0; ///< the seat's place if this was its last pawn, else 0
     Seats auto_ranked; ///< the seats that were ranked as a consequence
-    std::string action; ///< the number that the player's device has given to the request
+    std::string action; ///< id of the request, chosen by the player's device
 };
 
 /// A mine that was laid.

@@ -284,9 +284,9 @@ Seats RunnerSession::seat_left(int seat)
 Seats RunnerSession::settle_if_decided()
 {
     Seats ranked;
-    if (const Seats left = active_seats(); left.size() == 1) {
-        ranked = left;
-        finish_order.add(left[0]);
+    if (const Seats active = active_seats(); active.size() == 1) {
+        ranked = active;
+        finish_order.add(active[0]);
     }
     if (active_seats().empty()) {
         phase = PHASE_OVER;

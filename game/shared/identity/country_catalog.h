@@ -10,7 +10,8 @@ struct CountryCatalog {
 
     static bool is_iso(std::string_view code);
     static bool is_valid(std::string_view code);
-    /// Returns a valid code, or "" if the text is none. Use it for everything that comes from outside.
+    /// Returns the code in capitals and without spaces, or "" if it is invalid. Use it for everything that comes from
+    /// outside.
     static std::string normalize(std::string_view text);
 
     /// Returns the translated name, or "" for an unknown code.

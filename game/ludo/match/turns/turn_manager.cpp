@@ -23,8 +23,8 @@ void TurnManager::setup(DiceSystem& dice, BoardModel& board, MatchPresenter* pre
     _freestyle.reset(); // a race has none
     _has_begun = false;
     board.leaving.disconnect(this);
-    board.leaving.connect(this, [this, left = &board] {
-        if (_board == left)
+    board.leaving.connect(this, [this, &board] {
+        if (_board == &board)
             _leave_match();
     });
     if (presenter) {

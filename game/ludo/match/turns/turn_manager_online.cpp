@@ -123,7 +123,8 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     if (!_board || !_board->active_players.contains(next_player))
         return;
     _abandon_local_turn();
-    _change_state(TurnState::TURN_ENDING); // even if the player has left without acting
+    // If the previous player has left without rolling, WAITING_FOR_ROLL would otherwise not be announced again.
+    _change_state(TurnState::TURN_ENDING);
     if (!_board)
         return;
     _turn.begin(_turn.seat);

@@ -134,19 +134,18 @@ bool TurnManager::_rewind_to(int index)
 std::vector<UndoReturn> TurnManager::get_undo_returns(int pawn_id) const
 {
     std::vector<UndoReturn> returns;
-    if (!can_undo() || _setup.is_ai(_turn.seat) || !_board->get_pawn_by_id(pawn_id))
+    const Pawn* pawn = can_undo() && !_setup.is_ai(_turn.seat) ? _board->get_pawn_by_id(pawn_id) : nullptr;
+    if (!pawn)
         return returns;
-    std::vector<std::pair<PawnState, int>> seen;
-    const auto is_new = [&](const Pawn& pawn) {
-        const std::pair landing{pawn.state, pawn.progress};
-        const bool known = std::ranges::find(seen, landing) != seen.end();
-        seen.push_back(landing);
-        return !known;
-    };
-    is_new(*_board->get_pawn_by_id(pawn_id));
-    for (int i = _journal->size() - 1; i >= _journal_floor && (*_journal)[i].move.pawn_id == pawn_id; i--)
-        if (const Pawn& before = *(*_journal)[i].pawns.find(pawn_id); is_new(before))
-            returns.push_back({before.state, before.progress, i});
+    std::vector<std::pair<PawnState, int>> seen{{pawn->state, pawn->progress}};
+    for (int i = _journal->size() - 1; i >= _journal_floor && (*_journal)[i].move.pawn_id == pawn_id; i--) {
+        const Pawn& before = *(*_journal)[i].pawns.find(pawn_id);
+        const std::pair place{before.state, before.progress};
+        if (std::ranges::find(seen, place) != seen.end())
+            continue;
+        seen.push_back(place);
+        returns.push_back({before.state, before.progress, i});
+    }
     return returns;
 }
 

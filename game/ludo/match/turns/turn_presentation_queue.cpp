@@ -25,7 +25,7 @@ void TurnPresentationQueue::enqueue(PresentationEvent event)
 
 void TurnPresentationQueue::catch_up(const PawnList& pawns)
 {
-    constexpr std::size_t FEW = 2; // they take a second or two
+    constexpr std::size_t FEW = 2; // showing them takes only a second or two
     if (_queue.size() <= FEW)
         return;
     const bool ends_with_dice = std::holds_alternative<RollEvent>(_queue.back()); // these dice may still be unplayed
