@@ -70,7 +70,9 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
     if (tier == 0 || size.y <= 0)
         return {};
     const float gap = GAP * size.y, width = size.y * ASPECT, next_width = SCALES[0] * width, middle = size.y / 2;
-    const float first = width / 2 + (tier > 1 ? next_width + gap : 0);
+    // On a narrow badge, the current tier takes the space of the one before: what lies outside is clipped.
+    const float for_past = std::clamp(size.x - width, 0.f, tier > 1 ? next_width + gap : 0);
+    const float first = width / 2 + for_past;
     const float x = size.x < 2.4f * width ? first : std::max(first, std::min(size.x / 2, first + next_width + gap));
     std::vector<Hexagon> chain{
         {{x + scroll * ((width + next_width) / 2 + gap), middle}, size.y, tier, Hexagon::MAIN, 1}};

@@ -243,4 +243,9 @@ TEST(HexTierBadge, ShowsTheTiersAroundTheCurrentOne)
     EXPECT_EQ(tiers(400, 30), (std::vector<int>{30, 29, 28}));
     const auto narrow = HexTierBadge::chain({200, 100}, 1, 30);
     EXPECT_FLOAT_EQ(narrow[0].left(), 0);
+    for (const Vec2 on_home_screen : {Vec2{112, 56}, {120, 106}, {140, 124}}) {
+        const Hexagon current = HexTierBadge::chain(on_home_screen, 14, 30)[0];
+        EXPECT_GE(current.left(), 0);
+        EXPECT_LE(current.right(), on_home_screen.x + 1); // else it would be cut off
+    }
 }

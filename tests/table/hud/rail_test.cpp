@@ -128,8 +128,7 @@ TEST_F(Rail, ComesBackAtOnce)
     auto& rail = part<ContextRailAutoHide>("RailAutoHide");
     rail.retract();
     step();
-    const Rect handle = part<Button>("RailHandle").interface_rect();
-    tap({handle.position.x + 2, handle.center().y}); // beside the place of the buttons
+    tap(part<Button>("RailHandle").center()); // where a button was a moment ago
     EXPECT_FALSE(rail.is_retracted());
     step(12);
     tap(place);

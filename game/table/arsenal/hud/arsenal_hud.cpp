@@ -220,7 +220,7 @@ void ArsenalHud::_show_bags()
         ItemCard& card = *_bag.cards()[slot];
         const ItemId item = slot < own.size() ? own[slot] : ItemId::NONE;
         card.show_item(_viewer, int(slot), item, _state_of(int(slot)));
-        card.set_aiming(_targeting.slot() == int(slot));
+        card.set_out(_targeting.slot() == int(slot));
     }
     for (const auto& [seat, mini] : _minis) {
         mini->set_visible(seat != _viewer);

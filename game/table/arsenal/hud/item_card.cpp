@@ -61,9 +61,9 @@ void ItemCard::show_item(int seat, int slot, ItemId item, State state)
     _dress();
 }
 
-void ItemCard::set_aiming(bool aiming)
+void ItemCard::set_out(bool out)
 {
-    if (std::exchange(_is_aiming, aiming) != aiming)
+    if (std::exchange(_is_out, out) != out)
         _dress();
 }
 
@@ -84,7 +84,7 @@ void ItemCard::_dress()
 {
     _glyph.set_dimmed(_state == EMPTY || _state == LOCKED || _state == WAIT);
     _pill.set_visible(_state != EMPTY);
-    set_opacity(_is_aiming ? 0.35f : 1);
+    set_opacity(_is_out ? 0.35f : 1);
     _glow.queue_redraw();
     queue_redraw();
     _shine();
@@ -96,7 +96,7 @@ void ItemCard::_shine()
     constexpr int PULSES = 5, SWEEPS = 3;
     constexpr double CALM = 1.12, URGENT = 0.75; // seconds for half a pulse
     constexpr double PAUSE = 2.7, SWEEP = 1.1;
-    const bool shines = _state == READY && !_is_aiming;
+    const bool shines = _state == READY && !_is_out;
     _glow.set_visible(shines);
     if (std::exchange(_is_shining, shines) == shines)
         return;
@@ -177,7 +177,7 @@ ItemCard::Colors ItemCard::_colors() const
 {
     const ItemDefinition* item = ItemCatalog::shared().get_def(_item);
     const Color accent = item ? item->accent : Color{0.3f, 0.4f, 0.8f};
-    const float greyed = _state == LOCKED || _is_aiming ? 0.82f : _state == WAIT ? 0.65f : 0;
+    const float greyed = _state == LOCKED || _is_out ? 0.82f : _state == WAIT ? 0.65f : 0;
     return {accent.lightened(0.3f).mixed(GREY.lightened(0.2f), greyed),
         accent.darkened(0.22f).mixed(GREY.darkened(0.15f), greyed)};
 }
@@ -247,7 +247,7 @@ void ItemCard::draw_over(Canvas& canvas)
         _draw_star(canvas, place, 11, RESCUE_GOLD);
         canvas.disc(place, 2.6f, ink::WHITE);
     }
-    if ((_state == LOCKED || _state == WAIT) && !_is_aiming)
+    if ((_state == LOCKED || _state == WAIT) && !_is_out)
         _draw_badge(canvas);
 }
 

@@ -25,14 +25,14 @@ public:
     ItemId item() const { return _item; }
     State state() const { return _state; }
 
-    /// Call while the player aims with the item.
-    void set_aiming(bool aiming);
-    bool is_aiming() const { return _is_aiming; }
+    /// The item is out of the bag while the player aims with it.
+    void set_out(bool out);
+    bool is_out() const { return _is_out; }
     /// Call while the player presses the card.
     void set_lifted(bool lifted);
     /// Marks the item as a way out for a player who has no other move.
     void set_rescue(bool rescue);
-    bool shows_rescue() const { return _is_rescue && _state == READY && !_is_aiming; }
+    bool shows_rescue() const { return _is_rescue && _state == READY && !_is_out; }
 
     void pop();
     void shake();
@@ -61,7 +61,7 @@ private:
     int _seat = -1, _slot = -1;
     ItemId _item = ItemId::NONE;
     State _state = EMPTY;
-    bool _is_aiming = false, _is_lifted = false, _is_rescue = false, _is_shining = false;
+    bool _is_out = false, _is_lifted = false, _is_rescue = false, _is_shining = false;
 
     Control& _glow;
     Control& _sheen;

@@ -78,14 +78,15 @@ Rect ContextRailAutoHide::rest_rect(const Control& control) const
     return rect;
 }
 
-/// Returns true where the buttons were a moment ago, also between them.
+/// Returns true where the buttons were a moment ago, also between them, except on the handle.
 bool ContextRailAutoHide::has_point(Vec2 point) const
 {
-    if (!_is_retracted || tree().clock().milliseconds() - _retracted_at_ms >= LATE_TAP_MS)
+    const Vec2 place = to_interface() * point;
+    if (!_is_retracted || tree().clock().milliseconds() - _retracted_at_ms >= LATE_TAP_MS
+        || _handle.interface_rect().contains(place))
         return false;
-    return std::ranges::any_of(_columns, [this, place = to_interface() * point](const Control* column) {
-        return column->is_visible() && rest_rect(*column).contains(place);
-    });
+    return std::ranges::any_of(_columns,
+        [this, place](const Control* column) { return column->is_visible() && rest_rect(*column).contains(place); });
 }
 
 /// Returns how far the buttons slide until the last column is out of sight.
