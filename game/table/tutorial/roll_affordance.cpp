@@ -28,7 +28,6 @@ void RollAffordance::ready()
     events.turn_state_changed.connect(this, [this](TurnState, TurnState state) { _on_turn_state_changed(state); });
     events.presentation_busy_changed.connect(this, &RollAffordance::_evaluate);
     events.game_started.connect(this, &RollAffordance::_evaluate);
-    events.seat_handed_to_ai.connect(this, &RollAffordance::_evaluate);
     events.dice_rolled.connect(this, &RollAffordance::_on_dice_rolled);
     tree().frame_started.connect(this, &RollAffordance::_stand_over_dice);
     if (auto* settings = find_service<SettingsManager>())

@@ -273,6 +273,7 @@ TEST_F(YourTurn, IsOverWhenTheComputerTakesTheSeat)
     step(20);
     EXPECT_GT(overlay.glow_level(), 0.9f);
     turns().hand_seat_to_ai(turns().active_player(), AiDifficulty::RANDOM);
+    EXPECT_EQ(hud->find<Label>("TurnHelperLabel")->text(), "L'IA réfléchit…");
     step(20);
     EXPECT_EQ(overlay.glow_level(), 0);
     EXPECT_FALSE(overlay.banner().is_visible());

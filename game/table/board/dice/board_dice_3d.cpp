@@ -40,7 +40,6 @@ void BoardDice3D::ready()
     });
     events.turn_state_changed.connect(this, &BoardDice3D::_follow_turn);
     events.presentation_busy_changed.connect(this, &BoardDice3D::_follow_turn);
-    events.seat_handed_to_ai.connect(this, &BoardDice3D::_follow_turn);
     // In a picture of another shape, the room for the dice is elsewhere.
     if (auto* view = WorldView::around(*this))
         view->resized.connect(this, [this] {
