@@ -100,6 +100,7 @@ TEST(MatchScene, HasALayerForTheInterface)
 TEST(MatchScene, NeedsNoFramesWhileWaitingForARoll)
 {
     BoardTable table;
+    table.setup->mode = GameSetup::LOCAL;
     table.setup->player_types[0] = GameSetup::HUMAN;
     table.open();
     const auto* die = table.match->find<Node>("BoardDice3D")->find<Node3D>("Die0");
@@ -113,6 +114,10 @@ TEST(MatchScene, NeedsNoFramesWhileWaitingForARoll)
     const Connection drawing = table.tree.drawing.connect([&] { pictures++; });
     table.tree.run_for(20);
     EXPECT_EQ(pictures, 0);
+    table.turns().hand_seat_to_ai(0, AiDifficulty::RANDOM);
+    EXPECT_FALSE(is_lit());
+    table.turns().reclaim_seat_from_ai(0);
+    EXPECT_TRUE(is_lit());
     table.turns().request_roll();
     EXPECT_FALSE(is_lit());
 }

@@ -265,6 +265,30 @@ TEST_F(YourTurn, IsAnnouncedToPeopleWhoMustRoll)
     EXPECT_EQ(YourTurnOverlay::banner_text(2), "AU TOUR DU CAMP ROUGE");
 }
 
+TEST_F(YourTurn, IsOverWhenTheComputerTakesTheSeat)
+{
+    seat(2);
+    open();
+    auto& overlay = part<YourTurnOverlay>("YourTurnOverlay");
+    step(20);
+    EXPECT_GT(overlay.glow_level(), 0.9f);
+    turns().hand_seat_to_ai(turns().active_player(), AiDifficulty::RANDOM);
+    EXPECT_EQ(hud->find<Label>("TurnHelperLabel")->text(), "L'IA réfléchit…");
+    step(20);
+    EXPECT_EQ(overlay.glow_level(), 0);
+    EXPECT_FALSE(overlay.banner().is_visible());
+
+    open();
+    roll(1, 2); // nobody can move, so it is the next player's turn
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    turns().hand_seat_to_ai(turns().active_player(), AiDifficulty::RANDOM); // while the dice still roll
+    show();
+    step(20);
+    EXPECT_EQ(part<YourTurnOverlay>("YourTurnOverlay").glow_level(), 0);
+    EXPECT_FALSE(part<YourTurnOverlay>("YourTurnOverlay").banner().is_visible());
+}
+
 using SeatReveal = HudTable;
 
 TEST_F(SeatReveal, ShowsThePlayersColorUntilATap)

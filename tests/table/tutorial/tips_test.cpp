@@ -265,7 +265,12 @@ TEST_F(Lesson, ARingAroundTheDiceAsksForTheFirstRoll)
     tree.run_for(3);
     open();
     EXPECT_TRUE(shows());
-    EXPECT_FALSE(stored("roll", "learned"));
+    turns().hand_seat_to_ai(0, AiDifficulty::RANDOM);
+    EXPECT_FALSE(shows());
+    tree.run_for(3);
+    EXPECT_FALSE(stored("roll", "learned")) << "the computer has rolled the dice";
+    open();
+    EXPECT_TRUE(shows());
     match->dice().set_forced_pair(1, 2);
     turns().request_roll();
     EXPECT_FALSE(shows());

@@ -50,6 +50,8 @@ void TurnManager::_take_over(int seat, AiDifficulty difficulty)
         _answer_for_player();
     }
     _events.seat_handed_to_ai.emit(seat, difficulty);
+    if (is_playing())
+        _events.turn_state_changed.emit(_state, _state);
 }
 
 /// Undoes the moves of the turn that can still be undone and makes the others final: the computer never confirms.

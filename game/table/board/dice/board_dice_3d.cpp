@@ -34,6 +34,10 @@ void BoardDice3D::ready()
     auto& events = service<GameEvents>();
     events.game_started.connect(this, &BoardDice3D::_on_game_started);
     events.dice_rolled.connect(this, &BoardDice3D::_on_dice_rolled);
+    events.dice_outcome.connect(this, [this](int seat, const DieValues& values) {
+        if (!is_rolling()) // rolls that the player has missed are not animated
+            _lay_down(seat, values);
+    });
     events.turn_state_changed.connect(this, &BoardDice3D::_follow_turn);
     events.presentation_busy_changed.connect(this, &BoardDice3D::_follow_turn);
     // In a picture of another shape, the room for the dice is elsewhere.
@@ -310,13 +314,21 @@ void BoardDice3D::lie_as_thrown()
     const DieValues values = turns.dice_pool().values();
     if (values.empty())
         return;
-    _seat = turns.active_player();
-    _is_thrown = true;
-    const int last = std::min(_count, values.size());
-    for (int i = 0; i < last; i++)
-        _tumbles[std::size_t(i)] = _tumble(i, values[values.size() - last + i]);
-    _rest_at(_resting_place());
+    DieValues last;
+    for (int i = std::max(values.size() - _count, 0); i < values.size(); i++)
+        last.add(values[i]);
+    _lay_down(turns.active_player(), last);
     _hand_over();
+}
+
+/// Places the dice where they lie after the seat's roll, without animation.
+void BoardDice3D::_lay_down(int seat, const DieValues& values)
+{
+    _seat = seat;
+    _is_thrown = true;
+    for (int i = 0; i < std::min(_count, values.size()); i++)
+        _tumbles[std::size_t(i)] = _tumble(i, values[i]);
+    _rest_at(_resting_place());
 }
 
 BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)

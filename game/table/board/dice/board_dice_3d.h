@@ -75,6 +75,7 @@ private:
     void _light_up();
     void _hop(double time);
     void _on_dice_rolled(int first, int second);
+    void _lay_down(int seat, const DieValues& values);
     float _side();
     Pair _resting_place();
     Pair _nearest_free(const Pair& wanted, Vec2 along) const;

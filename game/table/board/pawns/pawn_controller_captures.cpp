@@ -268,6 +268,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
 
 Task<> PawnController::catch_up_visual(PawnList pawns)
 {
+    _fallen.clear(); // their captures are among the events that are skipped
     std::vector<PawnChange> changes;
     for (const Pawn& pawn : pawns)
         if (const Pawn* shown = _shown.find(pawn.id); shown && *shown != pawn)

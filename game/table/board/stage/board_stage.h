@@ -21,7 +21,7 @@ public:
     /// True if the board is visible, or will be in a moment: screens then keep its place free.
     bool is_expected() const { return _is_presented || _is_building; }
 
-    // The view of the board, until the screen changes. The camera glides there
+    // How the menu sees the board, until the screen changes. The camera glides to each new view
     void set_pose(Pose pose);
     /// Sets the part of the screen that is free for the board; the whole screen if empty.
     void set_focus_rect(const Rect& rect);

@@ -83,6 +83,7 @@ Task<> BoardStage::_launch(std::string scene_path)
     co_await frames(4);
     stay();
     launching.lower();
+    _follow_screen(); // the match may already be over, and a menu be open again
     co_await cover->fade(Motion::dur(CROSSFADE_SECONDS));
     cover->queue_free();
 }

@@ -99,6 +99,13 @@ void YourTurnOverlay::ready()
         else
             _stop_glow();
     });
+    events.seat_handed_to_ai.connect(this, [this](int seat) {
+        if (seat != service<TurnManager>().active_player())
+            return;
+        _pending_seat = -1;
+        _stop_glow();
+        _dismiss_banner();
+    });
     events.dice_rolled.connect(this, &YourTurnOverlay::_dismiss_banner);
     events.presentation_busy_changed.connect(this, &YourTurnOverlay::_present);
     events.game_over.connect(this, &YourTurnOverlay::_reset);

@@ -186,3 +186,29 @@ TEST(Dice, OnlyTheLastRollLands)
     table.tree.step(0.01);
     EXPECT_EQ(table.landed, 2);
 }
+
+TEST(Dice, ShowTheLastRollAfterAnInterruption)
+{
+    BoardTable table;
+    table.open(3);
+    table.match->find<AiController>("AiController")->queue_free();
+    DieValues last;
+    Object listener;
+    service<GameEvents>().dice_outcome.connect(&listener, [&](int, const DieValues& values) { last = values; });
+    TurnManager& turns = table.turns();
+    Random random(1);
+    const auto is_halfway = [&] {
+        return turns.state() == TurnState::WAITING_FOR_SELECTION && turns.dice_pool().size() < turns.turn_dice().size();
+    };
+    for (int turn = 0; turn < 200 && (turn < 20 || !is_halfway()); turn++) {
+        turns.request_roll();
+        if (const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::GREEDY, turns.active_player(),
+                table.board().all_pawns, turns.dice_pool(), turns.locked_pawn_ids(),
+                turns.double_six_active_this_turn(), turns.rules(), random))
+            turns.play_ai_choice(choice->die_id, choice->pawn.id);
+    }
+    ASSERT_TRUE(is_halfway());
+    turns.apply_server_caught_up(0, 0);
+    table.tree.run_for(5);
+    EXPECT_EQ(BoardDice3D::find_active(table.tree)->shown_values(), last);
+}

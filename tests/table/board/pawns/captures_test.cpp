@@ -155,6 +155,30 @@ TEST(Captures, HitBothPawnsOfABarrierTogether)
     EXPECT_EQ(player.figure(0).position(), player.cell(0));
 }
 
+TEST(Captures, CanBeRepeatedAfterSomeWereMissed)
+{
+    Player player;
+    player.open({on_ring(1, 20), on_ring(2, 40), on_ring(9, 26), on_ring(10, 26)});
+    player.roll(6, 6);
+    player.roll(5, 2);
+    _play(player, 0, 6); // onto both pawns
+    _play(player, 1, 5);
+    _play(player, 2, 2);
+    player.turns().request_roll();
+    player.turns().apply_server_caught_up(0, 0); // the board skips all events after the first capture
+    player.wait();
+    player.tree.run_for(1);
+
+    const Pawn hostage = player.pawn(10);
+    ASSERT_EQ(hostage.state, PawnState::CAPTURED);
+    const Pawn free{10, hostage.player, PawnState::RING, 30};
+    const Task<> escape = player.pawns().undo_move_visual({{hostage, free}}, 10);
+    player.tree.run_for(1);
+    const Task<> capture = player.pawns().capture_pawn_visual({hostage, free.state, free.progress, {}});
+    player.tree.run_for(2);
+    EXPECT_EQ(player.figure(10).position(), player.board().capture_position(0, 1, 2));
+}
+
 TEST(Captures, CanBeUndoneCompletely)
 {
     Player player;

@@ -173,3 +173,15 @@ TEST_F(MenuBoard, TheMenuReturnsIfTheMatchCannotOpen)
     EXPECT_EQ(screen().opacity(), 1);
     EXPECT_TRUE(board->is_presented() && board->can_launch());
 }
+
+TEST_F(MenuBoard, ReturnsWithTheMenuIfTheMatchEndsAtOnce)
+{
+    open(HOME);
+    step(60);
+    board->launch_match(std::string(MatchScene::SCENE));
+    for (int frame = 0; frame < 600 && !dynamic_cast<MatchScene*>(tree.current_scene()); frame++)
+        step();
+    open(HOME);
+    step(60);
+    EXPECT_TRUE(board->is_presented() && board->can_launch());
+}
