@@ -41,7 +41,7 @@ public:
 
 private:
     std::int64_t _microseconds = 1'000'000;
-    double _rest = 0;
+    double _rest = 0; ///< the part of a microsecond that is still to be counted
     std::int64_t _unix_at_zero = 0;
-    int _zone_minutes = -10'000;
+    int _zone_minutes = -10'000; ///< this value stands for the device's time zone
 };

@@ -18,5 +18,5 @@ private:
     std::string _tournament_named(const std::string& code, const std::string& address);
 
     BackEnd& _back_end;
-    Allowances _names{Rate{0.2, 60}}; ///< told to one IP address, so that nobody can try all codes
+    Allowances _names{Rate{0.2, 60}}; ///< limits the names told to one IP address, so that nobody can try all codes
 };

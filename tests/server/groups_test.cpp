@@ -26,7 +26,7 @@ struct Band : Direct {
         with.emplace("group_id", group);
         return text_in(client.call(call, with), "error");
     }
-    /// Returns the reason why the player can't be invited.
+    /// Returns the reason why the player can't be invited, or "" after success.
     std::string invite(Client& client, const Client& other)
     {
         const Json answer = client.call("rpc_invite_to_group", {{"group_id", group}, {"user_ids", {other.user_id}}});

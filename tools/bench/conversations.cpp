@@ -100,7 +100,8 @@ MEASURE(
     return rounds[4];
 }
 
-MEASURE(chat_scroll_fps, "frames a second while all its 100,000 messages scroll by and new ones arrive, by software")
+MEASURE(chat_scroll_fps,
+    "frames a second while a conversation of 100,000 messages scrolls and new ones arrive, drawn by software")
 {
     static constexpr const char* PHRASES[] = {"Bien joué !", "Encore un six… je n'y crois pas 😂", "Revanche demain ?",
         "J'arrive dans dix minutes, le temps de coucher les petits. Gardez-moi la place des bleus !", "🎲🎲"};

@@ -72,7 +72,8 @@ struct Crowd : OffScreen {
 
 }
 
-MEASURE(avatar_list_fps, "frames a second while 1,000 players with pictures scroll by, fetched on the way, by software")
+MEASURE(
+    avatar_list_fps, "frames a second while 1,000 players scroll by and their pictures are fetched, drawn by software")
 {
     constexpr int PLAYERS = 1000;
     Crowd crowd(PLAYERS);
@@ -83,6 +84,6 @@ MEASURE(avatar_list_fps, "frames a second while 1,000 players with pictures scro
         crowd.view.set_offset(next.y < crowd.view.largest_offset().y ? next : Vec2(0));
         crowd.frame();
     });
-    // Each look-up can lead to a download.
+    // If nothing was downloaded, the list had no pictures, and the figure is of no use.
     return crowd.pictures->stats.blob_downloads > 0 ? fps : NAN;
 }

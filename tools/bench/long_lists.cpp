@@ -91,19 +91,19 @@ double frames_per_second(int count, MakeRow make_row, bool is_chat)
 
 }
 
-MEASURE(long_list_open_ms, "10,000 rows with pictures, from nothing to their first picture, by software")
+MEASURE(long_list_open_ms, "10,000 rows with pictures, from nothing to their first picture, drawn by software")
 {
     return open_ms(10'000, make_player, false);
 }
-MEASURE(long_list_fps, "frames a second while a list of 10,000 rows with pictures scrolls, by software")
+MEASURE(long_list_fps, "frames a second while a list of 10,000 rows with pictures scrolls, drawn by software")
 {
     return frames_per_second(10'000, make_player, false);
 }
-MEASURE(long_chat_open_ms, "a chat of 100,000 messages, from nothing to its first picture, by software")
+MEASURE(long_chat_open_ms, "a chat of 100,000 messages, from nothing to its first picture, drawn by software")
 {
     return open_ms(100'000, make_message, true);
 }
-MEASURE(long_chat_fps, "frames a second while a chat of 100,000 messages scrolls, by software")
+MEASURE(long_chat_fps, "frames a second while a chat of 100,000 messages scrolls, drawn by software")
 {
     return frames_per_second(100'000, make_message, true);
 }

@@ -53,7 +53,7 @@ private:
 
 }
 
-MEASURE(pass_open_ms, "the season pass, from the tap to its first picture, by software")
+MEASURE(pass_open_ms, "the season pass, from the tap to its first picture, drawn by software")
 {
     BenchPass bench;
     std::vector<double> rounds;
@@ -68,7 +68,7 @@ MEASURE(pass_open_ms, "the season pass, from the tap to its first picture, by so
     return rounds[4];
 }
 
-MEASURE(pass_fps, "frames a second while the tiers of the season pass scroll, by software")
+MEASURE(pass_fps, "frames a second while the tiers of the season pass scroll, drawn by software")
 {
     BenchPass bench;
     bench.open();

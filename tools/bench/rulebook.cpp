@@ -18,7 +18,7 @@ struct BenchBook : OffScreen {
 
 }
 
-MEASURE(rulebook_open_ms, "the rule book, from a press on help to its first picture, by software")
+MEASURE(rulebook_open_ms, "the rule book, from a press on help to its first picture, drawn by software")
 {
     BenchBook bench;
     if (!bench.can_draw)
@@ -32,7 +32,7 @@ MEASURE(rulebook_open_ms, "the rule book, from a press on help to its first pict
     }) / 1e6;
 }
 
-MEASURE(rulebook_fps, "frames a second while the rule book's page of situations scrolls, by software")
+MEASURE(rulebook_fps, "frames a second while the rule book's page of situations scrolls, drawn by software")
 {
     BenchBook bench;
     if (!bench.can_draw)

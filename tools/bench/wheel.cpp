@@ -64,7 +64,7 @@ private:
 
 }
 
-MEASURE(wheel_fps, "frames a second while the wheel of fortune turns, by software")
+MEASURE(wheel_fps, "frames a second while the wheel of fortune turns, drawn by software")
 {
     BenchWheel bench;
     return frames_per_second([&] { bench.turn(); });

@@ -21,15 +21,15 @@ static double _frames_per_second(WorldToy::Tier tier)
     });
 }
 
-MEASURE(world_fps_low, "frames a second of the board scene, by software, low tier")
+MEASURE(world_fps_low, "frames a second of the board scene, drawn by software, low tier")
 {
     return _frames_per_second(WorldToy::LOW);
 }
-MEASURE(world_fps_medium, "frames a second of the board scene, by software, medium tier")
+MEASURE(world_fps_medium, "frames a second of the board scene, drawn by software, medium tier")
 {
     return _frames_per_second(WorldToy::MEDIUM);
 }
-MEASURE(world_fps_high, "frames a second of the board scene, by software, high tier")
+MEASURE(world_fps_high, "frames a second of the board scene, drawn by software, high tier")
 {
     return _frames_per_second(WorldToy::HIGH);
 }

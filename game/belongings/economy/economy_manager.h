@@ -13,7 +13,7 @@ struct MatchRewardInfo {
     bool win = false;
     int event_points = 0;
     std::string event_skipped; ///< why the match didn't count for its event; "" if it did
-    int event_skipped_limit = 0;
+    int event_skipped_limit = 0; ///< the number of players or matches in that reason, or 0
     int stake = 0, pot = 0; ///< at a table with stakes
 };
 

@@ -33,8 +33,9 @@ private:
     {
         service<SocialManager>().friends_updated.connect(this, [this] { changed.emit(); });
         service<NotificationManager>().notification_received.connect(this, [this](const NotificationEntry& entry) {
+            // The notification has already played a sound. The badges only play theirs if the count exceeds this one.
             if (entry.type == "FRIEND_REQUEST")
-                last_count = count() + 1; // the notification has played its sound, so badges don't need to
+                last_count = count() + 1;
         });
     }
 };

@@ -68,7 +68,8 @@ std::string NotificationRow::format_day_label(std::int64_t at_ms)
     if (day_key(at_ms) == day_key(now))
         return tr("Aujourd'hui");
     constexpr std::int64_t HOUR_MS = 3600 * 1000;
-    if (day_key(at_ms) == day_key(now - (_day_of(now).hour + 12) * HOUR_MS)) // at noon, as not all days have 24 hours
+    // Noon of the day before, since a day can have 23 or 25 hours.
+    if (day_key(at_ms) == day_key(now - (_day_of(now).hour + 12) * HOUR_MS))
         return tr("Hier");
     const LocalTime day = _day_of(at_ms);
     return filled("%02d/%02d/%04d", day.day, day.month, day.year);

@@ -90,6 +90,7 @@ public:
     using Moves = Few<RunnerMove, MAX_DICE * BoardConfig::PAWNS_PER_PLAYER>;
     /// Returns the moves sorted by die, then in the order of the pawns.
     Moves legal_moves(int seat, const PawnList& pawns) const;
+    /// Also true if the seat can only place a mine.
     bool has_any_move(int seat, const PawnList& pawns) const;
     bool any_move_left(const PawnList& pawns, const Seats& resting = {}) const;
     /// Returns the pawns that can block the given pawn.

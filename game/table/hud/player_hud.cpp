@@ -109,7 +109,7 @@ void PlayerHUD::_appear()
 void PlayerHUD::_set_up_seats(CameraRig& camera)
 {
     _seats.follow_active(_dock);
-    _dock.way_changed.connect(this, [this] { _seats.reposition(_dock); });
+    _dock.place_changed.connect(this, [this] { _seats.reposition(_dock); });
     _seat_validation_bar = &add_part<TurnValidationBar>(_seats, "SeatValidationBar");
     _seat_validation_bar->set_suppressed(true);
     _seats.follow_active(*_seat_validation_bar);

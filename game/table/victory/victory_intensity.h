@@ -17,8 +17,8 @@ struct VictoryIntensity {
         // During the match
         bool mission_completed = false;
         bool pass_tier_crossed = false;
-        bool comeback = false; ///< won after many losses
-        bool rare = false; ///< won, and broke a gate
+        bool comeback = false; ///< won after losing many pawns
+        bool rare = false; ///< won, and broke through a gate with a double six
     };
     static Level resolve(const Outcome& outcome);
     static bool is_grand(const Outcome& outcome);

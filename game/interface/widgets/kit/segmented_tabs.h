@@ -19,7 +19,7 @@ public:
     void set_fill(bool fill);
     /// Adds a common background, for tabs over a picture.
     void set_background(bool shown);
-    /// Emits no signal. -1 if there are no tabs.
+    /// Doesn't emit `tab_selected`. -1 selects no tab.
     void set_selected(int selected);
     int selected() const { return _selected; }
     /// The tab stays visible.

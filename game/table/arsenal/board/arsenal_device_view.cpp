@@ -36,7 +36,7 @@ void ArsenalDeviceView::_sync_devices(const ArsenalSession& session)
         const std::string key = DeviceFigure::device_key(device.kind, device.owner, device.cells);
         wanted.insert(key);
         auto& shown = _devices[key];
-        if (shown && shown->pending_since >= 0)
+        if (shown && shown->pending_since >= 0) // the match has removed the device and placed the same one again
             std::exchange(shown, nullptr)->queue_free();
         if (!shown) {
             shown = &_make_device(device);
@@ -84,13 +84,13 @@ void ArsenalDeviceView::clear_all()
 void ArsenalDeviceView::move(double time, double seconds, const std::vector<Vec3>& pawn_feet)
 {
     _time += seconds;
-    const auto is_over = [this](
-                             double since) { return since >= 0 && _time - since > ArsenalBoardView::PENDING_TIMEOUT; };
-    while (DeviceFigure* device = _take([&](const DeviceFigure& shown) { return is_over(shown.pending_since); }))
+    constexpr double TIMEOUT = ArsenalBoardView::PENDING_TIMEOUT;
+    const auto is_overdue = [this](double since) { return since >= 0 && _time - since > TIMEOUT; };
+    while (DeviceFigure* device = _take([&](const DeviceFigure& shown) { return is_overdue(shown.pending_since); }))
         device->vanish();
     for (const auto& [key, device] : _devices)
         device->move(time, seconds, pawn_feet);
-    if (std::erase_if(_pending_freezes, [&](const auto& pending) { return is_over(pending.second); }))
+    if (std::erase_if(_pending_freezes, [&](const auto& pending) { return is_overdue(pending.second); }))
         _refresh_frozen();
 }
 

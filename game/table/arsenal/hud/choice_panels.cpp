@@ -72,7 +72,7 @@ PortalPanel::PortalPanel() : ItemPanel("PortalPanel")
 
 void PortalPanel::fit()
 {
-    const bool fit_beside_each_other = !is_narrow() && !Responsive::is_narrow();
+    const bool fit_beside_each_other = !is_beside_board() && !Responsive::is_narrow();
     _answers.set_direction(fit_beside_each_other ? Box::ROW : Box::COLUMN);
 }
 

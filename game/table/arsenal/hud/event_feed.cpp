@@ -109,6 +109,6 @@ void EventFeed::tell(FeedLine line)
 {
     constexpr Color NAVY{0.0431f, 0.0627f, 0.2118f, 0.94f}, MAGENTA{0.76f, 0.09f, 0.36f, 0.95f};
     constexpr float ICON = 22;
-    MatchFeed::tell(line.seat, std::move(line.text), line.is_boom ? MAGENTA : NAVY,
+    MatchFeed::tell(line.seat, std::move(line.text), line.is_capture ? MAGENTA : NAVY,
         line.item == ItemId::NONE ? nullptr : std::make_unique<ItemGlyph>(line.item, ICON));
 }

@@ -8,7 +8,7 @@ struct FeedLine {
     int seat = -1;
     ItemId item = ItemId::NONE;
     std::string text;
-    bool is_boom = false;
+    bool is_capture = false; ///< shown in another color
 };
 
 /// Returns nothing for events that the board shows clearly enough or that another message covers. `is_own` returns

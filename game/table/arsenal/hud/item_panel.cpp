@@ -21,7 +21,7 @@ void ItemPanel::set_frame(Color border, float width, const Sides& margin)
     override_theme("panel", frame);
 }
 
-bool ItemPanel::is_narrow()
+bool ItemPanel::is_beside_board()
 {
     return Responsive::is_landscape();
 }
@@ -30,7 +30,7 @@ Vec2 ItemPanel::_needed() const
 {
     constexpr float STEP = 20;
     const Vec2 room = dynamic_cast<const Control*>(parent())->size() - 2 * EDGE;
-    float width = std::max(is_narrow() ? 236.f : 280.f, minimum_width());
+    float width = std::max(is_beside_board() ? 236.f : 280.f, minimum_width());
     while (width < room.x && height_for(width) > room.y) // the screen is too low for the text
         width += STEP;
     width = std::min(width, room.x);

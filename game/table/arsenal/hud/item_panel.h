@@ -20,8 +20,8 @@ public:
 
 protected:
     void set_frame(Color border, float width, const Sides& margin);
-    /// True in landscape, where the board fills the height and the panel stands beside it.
-    static bool is_narrow();
+    /// True in landscape: the panel is beside the board, where it has less width.
+    static bool is_beside_board();
 
 private:
     static constexpr float EDGE = 8;

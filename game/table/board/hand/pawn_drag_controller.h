@@ -140,7 +140,7 @@ private:
     int _pawn = -1;
     int _undo_candidate = -1;
     Vec2 _press_point{0}, _pointer{0};
-    int _finger = -1;
+    int _finger = -1; ///< that began the gesture; -1 for the mouse
     int _spent_finger = -1; ///< its drag was cancelled: the finger can't move the board until it is lifted
     std::optional<DragOffer> _pressed_landing;
 

@@ -94,12 +94,12 @@ void DicePoolDock::_make_way()
     _appearing.kill();
     set_tint({1, 1, 1, is_roll_due && !_has_dice() ? 0.f : 1.f});
     if (std::exchange(_gives_way, is_roll_due) != is_roll_due)
-        way_changed.emit();
+        place_changed.emit();
 }
 
 void DicePoolDock::_appear()
 {
     _gives_way = false;
     _appearing = tween(*this).tint(Color()).over(Motion::dur(0.2));
-    way_changed.emit();
+    place_changed.emit();
 }

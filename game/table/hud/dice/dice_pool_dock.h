@@ -12,8 +12,8 @@ public:
     float seat_band_align(float default_align) const override;
     float distance_from_yard(const SeatAnchor& anchor) const override;
 
-    /// The dock has to move to another place in its band.
-    Signal<> way_changed;
+    /// Emitted when the dock has to move to another place beside the board.
+    Signal<> place_changed;
 
 private:
     void ready() override;
@@ -23,6 +23,6 @@ private:
 
     bool _shares_band = false; ///< with the bar that confirms the turn
     bool _is_beside_buttons = false;
-    bool _gives_way = false;
+    bool _gives_way = false; ///< to the dice on the board, until they are thrown
     Tween _appearing;
 };
