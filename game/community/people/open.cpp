@@ -33,7 +33,7 @@ private:
     {
         service<SocialManager>().friends_updated.connect(this, [this] { changed.emit(); });
         service<NotificationManager>().notification_received.connect(this, [this](const NotificationEntry& entry) {
-            // The notification has already played a sound. The badges only play theirs if the count exceeds this one.
+            // The notification plays a sound itself. The badges only play theirs if the count exceeds this one.
             if (entry.type == "FRIEND_REQUEST")
                 last_count = count() + 1;
         });

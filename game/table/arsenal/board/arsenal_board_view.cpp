@@ -194,7 +194,7 @@ void ArsenalBoardView::_sync_mines(const ArsenalSession& session)
         if (!_viewer_sees_mine(mine.owner))
             continue;
         auto& shown = _mines[mine.ring_index];
-        if (shown && (shown->pending_since >= 0 || shown->owner != mine.owner))
+        if (shown && (shown->pending_since >= 0 || shown->owner != mine.owner)) // a new mine has replaced it
             std::exchange(shown, nullptr)->queue_free();
         if (!shown) {
             shown = &add<ShownMine>(mine.ring_index, mine.owner, session.config.mine_lifetime_cycles);
