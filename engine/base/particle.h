@@ -21,7 +21,7 @@ struct Span {
 template <class Kind> struct ParticleRecipe {
     int count = 16;
     float lifetime = 1;
-    float lifetime_randomness = 0; ///< 0 to 1: the largest share that a particle's life may be shorter
+    float lifetime_randomness = 0; ///< 0 to 1: the largest share by which a particle's life is shortened
     float explosiveness = 1; ///< 1: all start at once; 0: they start one after another over the lifetime
     bool is_endless = false;
 

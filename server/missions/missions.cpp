@@ -52,8 +52,8 @@ int Missions::_matches_in(const std::string& user_id, MissionDefinition::Period 
 
 Missions::Outcome Missions::claim(const std::string& user_id, const MissionDefinition& mission)
 {
-    // If a player claimed it before midnight and lost the reply, they ask for the same reward again, not for the next
-    // day's.
+    // If a player claimed the mission before midnight and lost the reply, they ask for the same reward again, not for
+    // the next day's.
     constexpr std::int64_t ASKED_AGAIN_MS = 2 * 60 * 1000;
     const std::int64_t now = _back_end.clock.unix_milliseconds(), today = _back_end.part<PlayerDays>().today(user_id);
     const std::string period = _period_of(mission, today);

@@ -1,7 +1,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
-/// Runs the program with few events.
+/// Runs a short round of ludo-books, which kills the back end while players pay, then checks all balances.
 TEST(Books, BalanceDespiteKillsAndRepeatedRequests)
 {
     EXPECT_EQ(std::system("\"" LUDO_BOOKS "\" 20000 7 > /dev/null"), 0);

@@ -194,7 +194,7 @@ MEASURE(chat_message_us, "time that the back end needs to store a message and se
         }
         int count = 0;
         nanoseconds = nanoseconds_of([&] {
-            back_end.clock.advance(1);
+            back_end.clock.advance(1); // otherwise, the message limit would be reached
             const Json with{{"group_id", group}, {"text", "On joue ce soir ?"}, {"reference", std::to_string(++count)}};
             back_end.calls.take_frame(
                 *lines[0], Json{{"id", 1}, {"call", "rpc_group_send_message"}, {"with", with}}.dump());

@@ -22,8 +22,8 @@ MEASURE(groups_ms, "reading the player's ten groups of 20 with their news, then 
                 groups.join(group, id);
             for (int message = 0; message < MESSAGES; message++) {
                 back_end.clock.advance(1); // otherwise, the members would reach the message limit
-                back_end.part<Messages>().write(
-                    group, ids[std::size_t(1 + message % 19)], "On joue ?", fmt::format("{} {}", group, message));
+                back_end.part<Messages>().write(group, ids[std::size_t(1 + message % (MEMBERS - 1))], "On joue ?",
+                    fmt::format("{} {}", group, message));
             }
         }
         return Reply();
@@ -32,7 +32,7 @@ MEASURE(groups_ms, "reading the player's ten groups of 20 with their news, then 
         back_end.calls.take({call, with.dump(), token, "", ""}, [](int, const std::string&) { });
     };
     return nanoseconds_of([&] {
-        back_end.clock.advance(1);
+        back_end.clock.advance(1); // otherwise, the call limit would be reached
         ask("rpc_list_my_groups", Json::object());
         ask("rpc_get_group_details", {{"group_id", group}});
     }) / 1e6;

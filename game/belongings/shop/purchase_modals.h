@@ -9,6 +9,7 @@ class PurchaseConfirmModal : public ConfirmModal {
 public:
     PurchaseConfirmModal();
     /// Returns true if the player wants to pay. The price is in gems if `price_gems` is above 0.
+    /// `cosmetic_only` adds a line which says that the item changes nothing in the match.
     Task<bool> ask_to_pay(std::string display_name, int price_coins, int price_gems, bool cosmetic_only = false);
     /// Like ask_to_pay(), with a picture of the item.
     Task<bool> ask_to_buy(const ShopItemDefinition& item);

@@ -71,5 +71,6 @@ private:
     AwayBadge& _away;
 
     Kind _kind = EMPTY;
-    std::string _user_id, _full_name, _name_alone;
+    std::string _user_id;
+    std::string _full_name, _name_alone; ///< with and without the tag of the player's club
 };

@@ -81,10 +81,10 @@ void AddFriendModal::_show(const FoundPlayer& player)
     auto& row = _results.add<FriendRow>();
     row.setup(player.id, name, FriendRow::SEARCH_RESULT, PresenceManager::OFFLINE, is_known, handle,
         player.accepts_friend_requests ? "" : "Ce joueur n'accepte pas les demandes d'ami.");
-    row.action_pressed.connect(this, [this, &row, handle](const std::string& id) { _ask(&row, id, handle); });
+    row.action_pressed.connect(this, [this, &row, handle](const std::string& id) { _send_request(&row, id, handle); });
 }
 
-Task<> AddFriendModal::_ask(Weak<FriendRow> row, std::string user_id, std::string handle)
+Task<> AddFriendModal::_send_request(Weak<FriendRow> row, std::string user_id, std::string handle)
 {
     const CallResult sent = co_await service<SocialManager>().send_friend_request_async(user_id);
     if (!row)

@@ -20,7 +20,7 @@ public:
 private:
     Task<> _search();
     void _show(const FoundPlayer& player);
-    Task<> _ask(Weak<FriendRow> row, std::string user_id, std::string handle);
+    Task<> _send_request(Weak<FriendRow> row, std::string user_id, std::string handle);
     void _show_error(std::string error);
 
     TextField& _query;

@@ -26,7 +26,9 @@ public:
     static constexpr std::string_view IGNORE_GROUP = "ignore_safe_area";
 
     // Arithmetic
+    /// Returns the factor at which `base_size` just fits into the window.
     static float stretch_scale(Vec2 window_size, Vec2 base_size);
+    /// Returns the factor by which the interface must be scaled further, so that a unit is 1/160 inch on any screen.
     static float compute_scale_factor(Vec2 window_size, float dpi, Vec2 base_size);
     static Vec2 compute_viewport_size(Vec2 window_size, float dpi, Vec2 base_size);
     static SizeClass classify_width(float width_dp);

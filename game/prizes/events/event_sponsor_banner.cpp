@@ -48,8 +48,8 @@ void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
     _incoming.set_texture(std::move(picture));
     if (!is_pulled_in)
         _place(0);
-    const float left = size().x - std::abs(_offset);
-    _slide(-float(_side) * size().x, std::max(SLIDE_MIN_SECONDS, SLIDE_SECONDS * left / size().x));
+    const float remaining = size().x - std::abs(_offset);
+    _slide(-float(_side) * size().x, std::max(SLIDE_MIN_SECONDS, SLIDE_SECONDS * remaining / size().x));
     if (_is_clickable)
         _pulse_hint();
     queue_redraw();

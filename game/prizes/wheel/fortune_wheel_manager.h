@@ -48,6 +48,7 @@ public:
 
     // Results
     std::vector<std::string> unrevealed_transactions() const override { return _journal.unrevealed(); }
+    /// The number of results that only a newer version of the game can hand over.
     int blocked_count() const { return _journal.blocked_count(); }
     /// Returns nullopt if there is no such transaction.
     std::optional<WheelResult> describe_transaction(const std::string& transaction_id);

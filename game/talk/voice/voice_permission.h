@@ -6,7 +6,7 @@
 ///
 /// On Android, the plug-in "Permissions" answers with "permission_result", which has the permission's name, whether it
 /// is granted, and whether the player may be asked again. It answers "check" at once, and "request" when the player has
-/// decided. "open_settings" takes the address of the page.
+/// decided. "open_settings" takes the address of a page of the system's settings.
 class VoicePermission : public Object {
 public:
     enum State { UNKNOWN, GRANTED, DENIED, DENIED_PERMANENTLY };

@@ -67,12 +67,12 @@ TEST(WholeMatch, EndsWithItemsToo)
     tree.provide_service<FreestyleSessions>(arsenal);
     service<GameSetup>().freestyle_variant = FreestyleVariant::ARSENAL;
     auto& match = tree.root().add<HeadlessMatch>();
-    std::set<std::string> told;
+    std::set<std::string> event_types;
     service<GameEvents>().freestyle_event.connect(
-        &match, [&](const Json& event) { told.insert(text_in(event, "type")); });
+        &match, [&](const Json& event) { event_types.insert(text_in(event, "type")); });
     for (int round = 0; round < 200; round++) {
         match.open(TABLES[round % 5], _rules_of(round), std::uint64_t(round));
         ASSERT_TRUE(RuleEngine::has_player_won(match.run().ranking[0], match.board.all_pawns)) << round;
     }
-    EXPECT_GE(told.size(), 25u);
+    EXPECT_GE(event_types.size(), 25u);
 }

@@ -27,7 +27,7 @@ protected:
     /// The code from the provider, or an error message.
     struct Redirect {
         std::string code, error = "";
-        bool superseded = false;
+        bool superseded = false; ///< a newer sign-in has taken over
     };
     Task<Redirect> _await_redirect_async(std::string address);
     Task<SignInResult> _exchange_code_async(std::string endpoint, Fields fields);

@@ -25,7 +25,8 @@ public:
     static constexpr float HEIGHT = 16, ASPECT = 4.f / 3;
 
     CountryFlag();
-    /// Shows the flag of that player's country, or none until the country is known. The country code is then ignored.
+    /// Shows the flag of that player's country, or none until the country is known. Unless the id is empty,
+    /// the country code is ignored.
     void set_user_id(std::string user_id);
     void set_country_code(std::string country_code);
     /// From 8 to 64.

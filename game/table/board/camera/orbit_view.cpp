@@ -201,9 +201,9 @@ void OrbitView::_advance_turn(float seconds)
     constexpr float START = 0.35f; // seconds until the turn reaches its full speed
     constexpr float CLOSE = 0.0005f;
     _turn_time += seconds;
-    const float left = std::remainder(_target_yaw - _yaw, glm::two_pi<float>());
-    _yaw += left * approach(_tuning.focus_lerp_speed * std::min(_turn_time / START, 1.f), seconds);
-    if (std::abs(left) > CLOSE)
+    const float remaining = std::remainder(_target_yaw - _yaw, glm::two_pi<float>());
+    _yaw += remaining * approach(_tuning.focus_lerp_speed * std::min(_turn_time / START, 1.f), seconds);
+    if (std::abs(remaining) > CLOSE)
         return;
     _yaw = _target_yaw;
     _turn_time = -1;

@@ -6,9 +6,9 @@
 
 class Control;
 
-/// Shows the board behind the menus, from where the camera glides into a match.
+/// Shows the board behind some of the menus, from where the camera glides into a match.
 ///
-/// The board is built when the first of these screens opens, put aside while other screens are shown, and deleted if
+/// The board is built when the first of these menus opens, put aside while other screens are shown, and deleted if
 /// memory runs low. A screen's child "Background" is hidden while the board replaces it. If nothing is drawn, or there
 /// is no board, the menus keep their background.
 class BoardStage : public Node, public MatchLauncher {

@@ -71,9 +71,9 @@ void StageView::_turn(double seconds, float share)
 {
     constexpr float TURN = glm::two_pi<float>();
     if (pose == LAUNCH) {
-        const float left = std::remainder(LAUNCH_YAW - _yaw, TURN);
-        _yaw += left * share;
-        _is_gliding |= std::abs(left) > 0.001f;
+        const float remaining = std::remainder(LAUNCH_YAW - _yaw, TURN);
+        _yaw += remaining * share;
+        _is_gliding |= std::abs(remaining) > 0.001f;
     } else
         _yaw += _orbit * float(seconds);
     _yaw = std::remainder(_yaw, TURN);

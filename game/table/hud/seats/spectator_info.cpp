@@ -40,7 +40,7 @@ void SpectatorInfo::_make_way()
     set_opacity(chat && chat->is_panel_open() && Responsive::is_landscape() ? 0.f : 1.f);
 }
 
-bool SpectatorInfo::_is_folded() const
+bool SpectatorInfo::_has_own_line() const
 {
     constexpr float NARROW = 385;
     return !Responsive::is_landscape() && !_quit.is_visible() && interface().size().x < NARROW;
@@ -48,7 +48,7 @@ bool SpectatorInfo::_is_folded() const
 
 float SpectatorInfo::line_height() const
 {
-    return is_visible() && _is_folded() ? minimum_size().y : 0;
+    return is_visible() && _has_own_line() ? minimum_size().y : 0;
 }
 
 void SpectatorInfo::stand_below(float top)
@@ -60,21 +60,21 @@ void SpectatorInfo::stand_below(float top)
     const float left = insets.left + Responsive::bar_margin() + beside_buttons;
     const float right = interface().size().x - insets.right - Responsive::bar_margin();
     const bool fills_line = Responsive::is_compact() && _quit.is_visible();
-    // On the smallest phones in landscape, buttons stand at the left.
+    // On the smallest phones in landscape, the player's buttons are at the upper left.
     const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
-    const bool is_folded = _is_folded();
-    const float y = top + (is_folded ? 2 : 6);
+    const bool has_own_line = _has_own_line();
+    const float y = top + (has_own_line ? 2 : 6);
     place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
-    _fold(is_folded);
+    _set_small(has_own_line);
     _make_way();
 }
 
-void SpectatorInfo::_fold(bool is_folded)
+void SpectatorInfo::_set_small(bool is_small)
 {
-    static_cast<Margin&>(*_row.parent()).set_margins(is_folded ? Sides::both(5, 2) : Sides::both(14, 4));
-    _label.override_theme("text_size", is_folded ? 12.f : 13.f);
+    static_cast<Margin&>(*_row.parent()).set_margins(is_small ? Sides::both(5, 2) : Sides::both(14, 4));
+    _label.override_theme("text_size", is_small ? 12.f : 13.f);
 }
 
 void SpectatorInfo::watch()
@@ -83,7 +83,7 @@ void SpectatorInfo::watch()
     const auto* people = find_service<MatchPeople>();
     _label.set_text(friend_id.empty() || !people ? "Tu regardes cette partie"
                                                  : tr("Tu regardes la partie de %s", people->name_of_user(friend_id)));
-    _fold(false);
+    _set_small(false);
     _label.set_wrap(true);
     _quit.show();
     show();

@@ -22,8 +22,8 @@ private:
     void ready() override;
     void _show_count(int count);
     void _make_way();
-    bool _is_folded() const;
-    void _fold(bool is_folded);
+    bool _has_own_line() const;
+    void _set_small(bool is_small);
 
     Row& _row;
     Label& _label;

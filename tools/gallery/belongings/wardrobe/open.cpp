@@ -18,6 +18,7 @@
 
 namespace {
 
+/// Gives the player half of all items that can be worn, puts them on, then opens a screen.
 class Dandy final : public Node {
 public:
     enum Kind { INVENTORY, EMOTES, IDENTITY, MATCH, MATCH_ONLINE, PREVIEW };

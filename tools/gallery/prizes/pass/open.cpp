@@ -34,6 +34,7 @@ constexpr Progress STATES[] = {
     {"pass_badges", 2400, false, 11, ""},
 };
 
+/// Gives the player this progress in the season pass, then opens a screen.
 class Seasoned final : public Node {
 public:
     explicit Seasoned(const Progress& progress) : _progress(progress) { }

@@ -11,6 +11,8 @@
 
 namespace {
 
+/// Prepares a player who has played enough matches for these tables, but can't afford the largest stake. Then opens the
+/// choice of tables.
 class Gambler final : public Node {
 private:
     void ready() override { _enter(); }

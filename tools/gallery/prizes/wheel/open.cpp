@@ -25,10 +25,12 @@ constexpr Fortune FORTUNES[] = {
     {"wheel_empty", 0, 3},
 };
 
+/// Advertisements that end at once.
 struct Video : Node, RewardedAds {
     Task<bool> watch(Reward) override { co_return true; }
 };
 
+/// Gives the player those spins and results at the back end, then opens the wheel.
 class Fortunate final : public Node {
 public:
     explicit Fortunate(const Fortune& fortune) : _fortune(fortune) { }
