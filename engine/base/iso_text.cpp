@@ -1,11 +1,16 @@
 #include "engine/base/iso_text.h"
 #include <algorithm>
+#include <chrono>
 #include <ctime>
 
 std::int64_t iso_to_unix_ms(const std::string& text)
 {
     std::tm time{};
     if (!strptime(text.c_str(), "%Y-%m-%dT%H:%M:%S", &time))
+        return 0;
+    using namespace std::chrono;
+    const year_month_day date(year(time.tm_year + 1900), month(unsigned(time.tm_mon) + 1), day(unsigned(time.tm_mday)));
+    if (!date.ok()) // `timegm` would turn 30 February into 2 March
         return 0;
     return std::max<std::int64_t>(0, timegm(&time)) * 1000;
 }

@@ -1,4 +1,5 @@
 #include "engine/base/geometry.h"
+#include "engine/base/iso_text.h"
 #include "engine/base/random.h"
 #include <glm/geometric.hpp>
 #include <gtest/gtest.h>
@@ -43,4 +44,14 @@ TEST(Geometry, TransformsCanBeInverted)
     EXPECT_EQ(Color::hex("#ff000080").r, 1);
     EXPECT_FALSE(Color::parse("#ff00zz"));
     EXPECT_FALSE(Color::parse("ff0000"));
+}
+
+TEST(IsoText, ReadsTimesAsUtcAndRefusesDatesThatDoNotExist)
+{
+    const std::pair<const char*, std::int64_t> cases[] = {{"2028-02-29", 1835395200}, {"2028-02-29 18:00", 1835460000},
+        {"2028-02-29T18:00:05.25Z", 1835460005}, {"2028-02-29T18:00:05+02:00", 1835460005}, {"2027-02-29", 0},
+        {"2027-02-30T12:00:00Z", 0}, {"2027-04-31 18:00", 0}, {"2027-13-01", 0}, {"1969-12-31", 0}, {"soon", 0},
+        {"", 0}};
+    for (const auto& [text, seconds] : cases)
+        EXPECT_EQ(written_time(text), seconds) << text;
 }
