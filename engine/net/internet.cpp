@@ -9,10 +9,11 @@
 
 namespace {
 
-/// The parts of a URL such as "https://example.com:8080/path".
+/// The parts of a URL such as "https://example.com:8080/path?query".
 struct Url {
     bool is_secure = false;
-    std::string host, port, path;
+    std::string host, port;
+    std::string path; ///< with the query
     std::string authority; ///< host and port as they are written in the URL, which the `Host` header repeats
 
     bool parse(std::string_view address)
@@ -23,9 +24,12 @@ struct Url {
         is_secure = take("https://");
         if (!is_secure && !take("http://"))
             return false;
-        const auto slash = std::min(address.find('/'), address.size());
-        path = slash < address.size() ? address.substr(slash) : "/";
-        host = authority = address.substr(0, slash);
+        address = address.substr(0, address.find('#')); // the fragment is never sent
+        const auto host_end = std::min(address.find_first_of("/?"), address.size());
+        path = address.substr(host_end);
+        if (!path.starts_with('/'))
+            path.insert(0, "/");
+        host = authority = address.substr(0, host_end);
         port = is_secure ? "443" : "80";
         const auto colon = host.rfind(':');
         if (colon != host.npos && host.find(']', colon) == host.npos) {

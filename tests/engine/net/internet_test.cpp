@@ -171,23 +171,27 @@ TEST_F(InternetTest, SendsNothingAfterATimeout)
     EXPECT_EQ(received, "");
 }
 
-TEST_F(InternetTest, NamesTheServerWithItsPort)
+TEST_F(InternetTest, NamesTheServerWithItsPortAndTheWholePath)
 {
-    for (const bool is_socket : {false, true}) {
-        LoopbackListener listener;
-        ASSERT_EQ(listener.open(), 0);
-        const std::string host = fmt::format("127.0.0.1:{}", listener.port());
-        const HttpRequest request{.address = "http://" + host + "/"};
-        const auto socket = is_socket ? internet->open_socket(request) : nullptr;
-        const auto reply = is_socket ? Task<HttpReply>() : internet->fetch(request);
-        std::string received;
-        EXPECT_TRUE(until([&] {
-            if (listener.accept())
-                listener.receive(received);
-            return received.ends_with("\r\n\r\n");
-        }));
-        EXPECT_NE(received.find("\r\nHost: " + host + "\r\n"), received.npos) << received;
-    }
+    const std::pair<const char*, const char*> paths[] = {
+        {"/", "/"}, {"", "/"}, {"/a?b=/c", "/a?b=/c"}, {"?b=/c", "/?b=/c"}, {"/a#part", "/a"}, {"#part?", "/"}};
+    for (const bool is_socket : {false, true})
+        for (const auto& [written, sent] : paths) {
+            LoopbackListener listener;
+            ASSERT_EQ(listener.open(), 0);
+            const std::string host = fmt::format("127.0.0.1:{}", listener.port());
+            const HttpRequest request{.address = "http://" + host + written};
+            const auto socket = is_socket ? internet->open_socket(request) : nullptr;
+            const auto reply = is_socket ? Task<HttpReply>() : internet->fetch(request);
+            std::string received;
+            EXPECT_TRUE(until([&] {
+                if (listener.accept())
+                    listener.receive(received);
+                return received.ends_with("\r\n\r\n");
+            })) << written;
+            EXPECT_TRUE(received.starts_with(fmt::format("GET {} HTTP/1.1\r\n", sent))) << received;
+            EXPECT_NE(received.find("\r\nHost: " + host + "\r\n"), received.npos) << received;
+        }
 }
 
 TEST_F(InternetTest, SavesLargeRepliesToAFile)
