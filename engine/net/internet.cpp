@@ -579,7 +579,8 @@ public:
     void set_patience(Steady::duration patience) override
     {
         _patience = patience;
-        _watch();
+        if (!_is_over)
+            _watch();
     }
 
     void ping() override

@@ -118,6 +118,9 @@ TEST_F(InternetTest, SendsRequestsAndListensWithAndWithoutTls)
         refused->closed.connect([&] { has_failed = true; });
         EXPECT_TRUE(until([&] { return has_failed; }));
         EXPECT_EQ(refused->refusal(), 401);
+        bool is_last_signal = true;
+        refused->silence_changed.connect([&] { is_last_signal = false; });
+        refused->set_patience(0.15);
 
         const auto socket =
             internet->open_socket({.address = address + "/socket", .headers = {{"Authorization", "Bearer " + token}}});
@@ -130,6 +133,9 @@ TEST_F(InternetTest, SendsRequestsAndListensWithAndWithoutTls)
         host->post([](BackEnd& back_end) { back_end.lines.close_all([](const Line&) { return true; }, "good night"); });
         EXPECT_TRUE(until([&] { return !end.empty(); }));
         EXPECT_EQ(end, "good night");
+        std::this_thread::sleep_for(std::chrono::milliseconds(150));
+        tree.step(0.15);
+        EXPECT_TRUE(is_last_signal) << "`closed` is the last signal";
         host.reset();
         EXPECT_EQ(fetch(sign_in).status, 0) << "the server has ended";
     }
