@@ -120,7 +120,7 @@ bool TextEditor::insert(std::string_view text, int most)
     _composition.clear();
     if (most > 0)
         text = _fitting(text, std::max(0, most - text_length(_text) + text_length(selected_text())));
-    if (text.empty() && !has_selection())
+    if (text.empty())
         return false;
     const bool goes_on = _typed_up_to == _caret && !has_selection() && text != " " && text != "\n";
     _replace(selection_start(), selection_end(), text);

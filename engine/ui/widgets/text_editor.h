@@ -31,7 +31,8 @@ public:
     int word_edge(int from, int way) const;
 
     // Changes. Return true if there was something to change.
-    /// Replaces the selection. Drops what would exceed `most` characters; 0: no limit.
+    /// Replaces the selection, unless there is nothing to insert. Drops what would exceed `most` characters; 0: no
+    /// limit.
     bool insert(std::string_view text, int most = 0);
     bool erase(int from, int to);
     bool erase_selection() { return erase(selection_start(), selection_end()); }

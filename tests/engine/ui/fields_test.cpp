@@ -71,6 +71,12 @@ TEST_F(Writing, ClipboardLimitsAndMasks)
     key(Key::X, false, true);
     EXPECT_EQ(device.clipboard_text, "deux ");
     expect("", 0);
+    field.set_text("deux");
+    field.select_all();
+    device.clipboard_text = ""; // for example if it holds a picture
+    key(Key::V, false, true);
+    EXPECT_EQ(field.selected_text(), "deux");
+    device.clipboard_text = "deux ";
     field.set_text("secret");
     field.set_masked(true);
     field.select_all();
