@@ -1,6 +1,7 @@
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/base/translation.h"
 #include "engine/ui/draw/canvas.h"
+#include "engine/ui/interface.h"
 
 DropDown::DropDown()
 {
@@ -57,6 +58,14 @@ void DropDown::_open()
             return;
         choose_id(id);
         changed.emit(id);
+    });
+    if (!has_focus())
+        return;
+    // The player uses the keyboard: the focus moves to the chosen row, and later back.
+    menu.all<Button>()[std::size_t(std::max(_chosen, 0))]->grab_focus();
+    menu.closed.connect(this, [this] {
+        if (!interface().focused())
+            grab_focus();
     });
 }
 

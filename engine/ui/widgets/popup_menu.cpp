@@ -78,6 +78,7 @@ void PopupMenu::close()
     if (std::exchange(_is_closed, true))
         return;
     const Weak<PopupMenu> self(this);
+    _veil.hide();
     closed.emit();
     if (self)
         queue_free();

@@ -23,7 +23,7 @@ public:
 
     /// Emits the id of the chosen item. The menu is already hidden then.
     Signal<int> chosen;
-    Signal<> closed;
+    Signal<> closed; ///< the menu is already hidden then
 
     PopupMenu();
 

@@ -251,6 +251,29 @@ TEST_F(Screen, ADropDownListOpensOnTopAndReportsThePlayersChoice)
     EXPECT_TRUE(interface.all<Button>().empty()) << "the list closes together with its screen";
 }
 
+TEST_F(Screen, ADropDownListCanBeUsedWithKeys)
+{
+    auto& list = tree.root().add<DropDown>();
+    list.set_items({{"Facile", 10}, {"Normal", 20}, {"Difficile", 30}});
+    list.choose_id(20);
+    frame();
+    key(Key::TAB);
+    key(Key::ENTER);
+    key(Key::ENTER);
+    frame();
+    EXPECT_TRUE(interface.all<Button>().empty()) << "the second key chooses the same item again";
+    EXPECT_EQ(list.chosen_id(), 20);
+    key(Key::ENTER);
+    frame();
+    key(Key::DOWN);
+    key(Key::ENTER);
+    frame();
+    EXPECT_EQ(list.chosen_id(), 30);
+    key(Key::ENTER);
+    key(Key::ESCAPE);
+    EXPECT_TRUE(list.has_focus());
+}
+
 TEST_F(Screen, TextsAreTranslatedExceptThoseOfPlayers)
 {
     auto& button = tree.root().add<Button>("Retour");
