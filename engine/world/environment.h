@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/gpu/texture.h"
+#include "engine/base/geometry.h"
 #include "engine/scene/node.h"
 
 /// The surroundings of a world: its sky, the light that comes from all sides, and how the camera renders all of this.
@@ -13,10 +13,6 @@ public:
         Color sky_top{0.42f, 0.60f, 0.86f};
         Color sky_horizon{0.93f, 0.87f, 0.80f};
         Color ground{0.34f, 0.29f, 0.27f};
-        std::shared_ptr<Texture> panorama; ///< all around and from top to bottom; replaces the sky's colours
-        float sky_energy = 1;
-        float sky_turn = 0; ///< about the vertical axis, in radians
-        float sky_fov = 0; ///< in degrees; 0: the camera's own
         // Ambient light
         bool has_sky_light = true; ///< takes the sky's colours instead of `ambient`
         Color ambient{0.6f, 0.62f, 0.7f};

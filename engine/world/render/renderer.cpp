@@ -181,10 +181,9 @@ void WorldRenderer::_describe_frame()
     if (_list.sun)
         _frame.sun_color = Vec4(to_light(_list.sun->color, _list.sun->energy), 0);
     if (settings.has_sky_light) {
-        const float energy = settings.sky_energy * settings.ambient_energy;
-        _frame.ambient[0] = Vec4(to_light(settings.sky_top, energy), 0);
-        _frame.ambient[1] = Vec4(to_light(settings.sky_horizon, energy), 0);
-        _frame.ambient[2] = Vec4(to_light(settings.ground, energy), 0);
+        _frame.ambient[0] = Vec4(to_light(settings.sky_top, settings.ambient_energy), 0);
+        _frame.ambient[1] = Vec4(to_light(settings.sky_horizon, settings.ambient_energy), 0);
+        _frame.ambient[2] = Vec4(to_light(settings.ground, settings.ambient_energy), 0);
     } else
         // A little less light from below makes round things look round.
         for (int i = 0; i < 3; i++)
