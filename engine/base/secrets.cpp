@@ -26,7 +26,7 @@ std::string secrets::make_code()
     return code;
 }
 
-std::string secrets::print_of(std::string_view secret)
+std::string secrets::fingerprint(std::string_view secret)
 {
     std::string hash(crypto_generichash_BYTES, '\0');
     crypto_generichash(reinterpret_cast<unsigned char*>(hash.data()), hash.size(),

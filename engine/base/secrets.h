@@ -12,7 +12,7 @@ std::string make_id();
 /// Returns six random letters and digits for people to pass on, without characters that look alike.
 std::string make_code();
 /// Returns the hash that is stored instead of a token made by `make`, or of another text that can't be guessed.
-std::string print_of(std::string_view secret);
+std::string fingerprint(std::string_view secret);
 
 /// Returns the PKCE challenge: the verifier's SHA-256 in Base64, as sign-in services expect it. It is sent first; the
 /// verifier that follows later proves that both requests come from the same sender.

@@ -146,7 +146,7 @@ void Accounts::link(const std::string& user_id, const Proof& proof, const std::s
 void Accounts::unlink_device(const std::string& user_id, const std::string& device)
 {
     if (!is_guest(user_id))
-        unlink(user_id, {"device", secrets::print_of(device)});
+        unlink(user_id, {"device", secrets::fingerprint(device)});
 }
 
 bool Accounts::unlink(const std::string& user_id, const Proof& proof)
@@ -181,8 +181,8 @@ Json Accounts::open_session(const std::string& user_id)
     const std::string token = secrets::make(), refresh_token = secrets::make();
     _database.run("INSERT INTO sessions (id, user_id, token, expires_at, refresh_token, refresh_expires_at) "
                   "VALUES ($1, $2, $3, $4, $5, $6)",
-        secrets::make_id(), user_id, secrets::print_of(token), _now() + TOKEN_LIFE, secrets::print_of(refresh_token),
-        _now() + REFRESH_LIFE);
+        secrets::make_id(), user_id, secrets::fingerprint(token), _now() + TOKEN_LIFE,
+        secrets::fingerprint(refresh_token), _now() + REFRESH_LIFE);
     return _session(user_id, token, refresh_token);
 }
 
@@ -191,14 +191,14 @@ std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
     constexpr std::int64_t GRACE = 60; // for calls that are on their way with the former token
     const auto row = _database.first<std::string, std::string, std::string, std::int64_t>(
         "SELECT user_id, id, token, expires_at FROM sessions WHERE refresh_token = $1",
-        secrets::print_of(refresh_token));
+        secrets::fingerprint(refresh_token));
     if (!row)
         return {};
     const auto& [user_id, session, former_token, former_end] = *row;
     _remember(former_token, {{user_id, session}, std::min(former_end, _now() + GRACE)});
     const std::string token = secrets::make();
     _database.run("UPDATE sessions SET token = $1, expires_at = $2, refresh_expires_at = $3 WHERE refresh_token = $4",
-        secrets::print_of(token), _now() + TOKEN_LIFE, _now() + REFRESH_LIFE, secrets::print_of(refresh_token));
+        secrets::fingerprint(token), _now() + TOKEN_LIFE, _now() + REFRESH_LIFE, secrets::fingerprint(refresh_token));
     return _session(user_id, token, refresh_token);
 }
 
@@ -210,29 +210,29 @@ void Accounts::close_session(const std::string& session)
 }
 
 /// Players who renew their session again and again leave many expired tokens, which are removed here.
-const Accounts::Known& Accounts::_remember(const std::string& print, Known known)
+const Accounts::Known& Accounts::_remember(const std::string& fingerprint, Known known)
 {
     if (_known.size() >= _next_clearance) {
         std::erase_if(_known, [&](const auto& entry) { return entry.second.expires_at <= _now(); });
         _next_clearance = std::max<std::size_t>(1000, 2 * _known.size());
     }
-    return _known[print] = std::move(known);
+    return _known[fingerprint] = std::move(known);
 }
 
 const Asker* Accounts::identify(std::string_view token)
 {
     if (token.empty())
         return nullptr;
-    const std::string print = secrets::print_of(token);
-    const auto found = _known.find(print);
+    const std::string fingerprint = secrets::fingerprint(token);
+    const auto found = _known.find(fingerprint);
     const Known* known = found == _known.end() ? nullptr : &found->second;
     if (!known) {
         const auto row = _database.first<std::string, std::string, std::int64_t>(
-            "SELECT user_id, id, expires_at FROM sessions WHERE token = $1", print);
+            "SELECT user_id, id, expires_at FROM sessions WHERE token = $1", fingerprint);
         if (!row)
             return nullptr;
         const auto& [user_id, session, expires_at] = *row;
-        known = &_remember(print, {{user_id, session}, expires_at});
+        known = &_remember(fingerprint, {{user_id, session}, expires_at});
     }
     return known->expires_at > _now() ? &known->asker : nullptr;
 }

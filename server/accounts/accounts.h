@@ -67,7 +67,7 @@ private:
     };
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }
     void _clear_expired();
-    const Known& _remember(const std::string& print, Known known);
+    const Known& _remember(const std::string& fingerprint, Known known);
 
     BackEnd& _back_end;
     Database& _database;

@@ -8,7 +8,7 @@ struct DeviceWish {
     void read(Given& given)
     {
         given.text("device", device, 0, 128);
-        device = device.empty() ? "" : secrets::print_of(device);
+        device = device.empty() ? "" : secrets::fingerprint(device);
     }
 };
 

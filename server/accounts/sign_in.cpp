@@ -74,7 +74,7 @@ struct DeviceWish {
 
 static Reply _sign_in_device(Call& call, const DeviceWish& wish)
 {
-    return _sign_in_by(call, {"device", secrets::print_of(wish.device)}, true, wish.zone);
+    return _sign_in_by(call, {"device", secrets::fingerprint(wish.device)}, true, wish.zone);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -263,7 +263,7 @@ static Task<CheckedToken> _check_token(Call& call, ProviderWish wish)
                                                        : tokens.check(wish.provider, wish.token, now);
     std::string subject = claims ? claims->subject : "";
     if (!claims && wish.provider == "facebook") {
-        const PasswordCheck check(call, secrets::print_of(wish.token), call.back_end.part<FacebookChecks>());
+        const PasswordCheck check(call, secrets::fingerprint(wish.token), call.back_end.part<FacebookChecks>());
         if (!check.refusal.refusal.empty())
             co_return CheckedToken{{}, check.refusal};
         subject = co_await call.in_background(

@@ -153,7 +153,7 @@ void Recruits::count(
     // As hashes, because their accounts may be deleted before the recruit's 30 days are over.
     for (const std::string& opponent : opponents)
         _database.run("INSERT INTO recruit_opponents (user_id, opponent) VALUES ($1, $2) ON CONFLICT DO NOTHING",
-            user_id, secrets::print_of(opponent));
+            user_id, secrets::fingerprint(opponent));
     for (const Recruit& recruit : _all(OF_PLAYER, user_id, club_id))
         if (recruit.games >= ClubRules::RECRUIT_GAMES_NEEDED
             && recruit.opponents >= ClubRules::RECRUIT_OPPONENTS_NEEDED)
@@ -194,7 +194,7 @@ void Recruits::_validate(const Recruit& recruit)
     if (!is_paid)
         return;
     economy.grant(recruit.recruiter_id, _prime_of(recruit), "Prime de recrutement", "recruit",
-        secrets::print_of(recruit.user_id));
+        secrets::fingerprint(recruit.user_id));
     economy.tell(recruit.recruiter_id);
 }
 

@@ -21,7 +21,7 @@ Winnings::Winnings(BackEnd& back_end) : _back_end(back_end), _database(back_end.
 }
 
 /// A hash of the people whom the player has beaten. "" if the player hasn't won, or has only beaten computer players.
-static std::string _print_of_beaten(const MatchFacts& match, const MatchFacts::Player& winner)
+static std::string _fingerprint_of_beaten(const MatchFacts& match, const MatchFacts::Player& winner)
 {
     std::vector<std::string> people;
     for (const auto& player : match.players)
@@ -30,7 +30,7 @@ static std::string _print_of_beaten(const MatchFacts& match, const MatchFacts::P
     if (winner.place != 1 || people.empty())
         return "";
     std::ranges::sort(people);
-    return secrets::print_of(fmt::format("{}", fmt::join(people, " ")));
+    return secrets::fingerprint(fmt::format("{}", fmt::join(people, " ")));
 }
 
 int Winnings::_pay(const MatchFacts& match, const MatchFacts::Player& player)
@@ -49,7 +49,7 @@ int Winnings::_pay(const MatchFacts& match, const MatchFacts::Player& player)
     if (player.turns < limits.least_turns || count("") >= limits.paid_a_day)
         return 0;
     const bool has_won = player.place == 1;
-    const std::string beaten = _print_of_beaten(match, player);
+    const std::string beaten = _fingerprint_of_beaten(match, player);
     // Otherwise, two players who meet again and again could take turns at winning.
     const bool is_paid_as_win = has_won && (beaten.empty() || count(beaten) == 0);
     const int coins = is_paid_as_win ? config.win_coin_reward : config.loss_coin_reward;

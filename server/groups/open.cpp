@@ -180,7 +180,7 @@ static Reply _create(Call& call, const NewGroup& wish)
     if (const std::string refusal = Silences::why(call.back_end, call.user_id()); !refusal.empty())
         return refuse(refusal);
     Groups& groups = _groups(call);
-    const std::string id = secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
+    const std::string id = secrets::fingerprint(call.user_id() + " " + wish.reference).substr(0, 20);
     const bool is_repeated = groups.find(id).has_value();
     if (!is_repeated) {
         if (_has_too_many(call))

@@ -88,7 +88,7 @@ Messages::~Messages()
 std::string Messages::channel_of_two(const std::string& one, const std::string& other) const
 {
     // The channel's name must not reveal the players, as it may outlive them in a report.
-    return secrets::print_of(std::min(one, other) + " " + std::max(one, other)).substr(0, 20);
+    return secrets::fingerprint(std::min(one, other) + " " + std::max(one, other)).substr(0, 20);
 }
 
 std::string Messages::open_channel_of_two(const std::string& one, const std::string& other)

@@ -204,7 +204,7 @@ static Reply _create(Call& call, const NewTournament& wish)
 {
     const std::string id = wish.reference.empty()
         ? ""
-        : "tournament_" + secrets::print_of(call.user_id() + " " + wish.reference).substr(0, 20);
+        : "tournament_" + secrets::fingerprint(call.user_id() + " " + wish.reference).substr(0, 20);
     if (const auto known = _tournaments(call).find(id))
         return _creation_reply(call, *known);
     if (const std::string refusal = _why_not_found(call, wish); !refusal.empty())

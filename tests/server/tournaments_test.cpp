@@ -673,7 +673,7 @@ TEST(Tournaments, PaymentAndDeviceDataStayPrivate)
             told += t.ask(*player, call).dump();
     EXPECT_NE(told.find("•• •• •• 56"), std::string::npos);
     for (const std::string& secret : {std::string("90123456"), std::string("the device of"),
-             secrets::print_of("the device of the organizer"), secrets::print_of("the device of Max")})
+             secrets::fingerprint("the device of the organizer"), secrets::fingerprint("the device of Max")})
         EXPECT_EQ((told + log).find(secret), std::string::npos) << secret;
     EXPECT_EQ(t.max.call("rpc_community_tournament_mine").dump().find("Dupont"), std::string::npos);
 }

@@ -49,7 +49,7 @@ Task<> EventPictures::_fetch_all()
 /// Returns an empty image on failure. The next request for the picture tries again.
 Task<Image> EventPictures::_fetch(std::string address)
 {
-    const std::string path = "event_media/" + secrets::print_of(address);
+    const std::string path = "event_media/" + secrets::fingerprint(address);
     auto& worker = service<Worker>();
     Image image = co_await worker.run([path] { return decode_image(user_folder().read(path).value_or(""), LIMITS); });
     auto* network = find_service<Network>();

@@ -313,7 +313,7 @@ void MissionManager::_apply_server_view(const Json& view)
 /// Returns a key that doesn't reveal who the player is.
 static std::string _key_of(const std::string& player)
 {
-    return player.empty() ? "" : secrets::print_of(player);
+    return player.empty() ? "" : secrets::fingerprint(player);
 }
 
 /// Each player finds their own progress on this device. Progress made before anyone had signed in goes to the first

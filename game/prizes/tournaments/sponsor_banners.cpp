@@ -65,7 +65,7 @@ Task<std::shared_ptr<Texture>> CommunityTournaments::fetch_sponsor_banner_async(
     if (banner_ref.empty() || _banners.contains(banner_ref))
         co_return cached_sponsor_banner(banner_ref);
     constexpr ImageLimits LIMITS{.side = BANNER_MAX_WIDTH};
-    const std::string path = "event_media/sp_" + secrets::print_of(banner_ref) + ".webp";
+    const std::string path = "event_media/sp_" + secrets::fingerprint(banner_ref) + ".webp";
     auto& worker = service<Worker>();
     Image banner = co_await worker.run([=] { return decode_image(user_folder().read(path).value_or(""), LIMITS); });
     if (banner.is_empty()) {
