@@ -22,22 +22,23 @@ static double _bounce_out(double t)
     return STRENGTH * t * t + 0.984375;
 }
 
-/// The ease-in half of each family of curves. Ease-out is its mirror image; in-out consists of half of each.
-static double _in(double t, int family)
+/// The curve `family`, which is one of those that end in _IN. _OUT is its mirror image; _IN_OUT consists of half of
+/// each.
+static double _in(double t, Curve family)
 {
     constexpr double OVERSHOOT = 1.70158;
     switch (family) {
-    case 0:
+    case SINE_IN:
         return 1 - std::cos(t * pi / 2);
-    case 1:
+    case QUAD_IN:
         return t * t;
-    case 2:
+    case CUBIC_IN:
         return t * t * t;
-    case 3:
+    case EXPO_IN:
         return std::pow(2, 10 * (t - 1));
-    case 4:
+    case BACK_IN:
         return t * t * ((OVERSHOOT + 1) * t - OVERSHOOT);
-    case 5:
+    case BOUNCE_IN:
         return 1 - _bounce_out(1 - t);
     default:
         return -std::pow(2, 10 * (t - 1)) * std::sin((t - 1.075) * 2 * pi / 0.3);
@@ -57,8 +58,9 @@ double shape(double t, Curve curve)
         return 1;
     if (curve == LINEAR)
         return t;
-    const int family = (curve - 1) / 3;
-    switch ((curve - 1) % 3) {
+    const int kind = (curve - SINE_IN) % 3; // the order is the same in every family: _IN, _OUT, _IN_OUT
+    const auto family = Curve(curve - kind);
+    switch (kind) {
     case 0:
         return _in(t, family);
     case 1:

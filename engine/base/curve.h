@@ -30,6 +30,6 @@ enum Curve {
 /// range in between.
 double shape(double t, Curve curve);
 
-/// Returns the share of the remaining way that a value covers in that time while it approaches its goal. A higher
+/// Returns the share of its remaining way that a value covers in `seconds` while it approaches its goal. A higher
 /// `speed` gets it there sooner. The movement is the same at any frame rate.
 float approach(double speed, double seconds);

@@ -8,7 +8,7 @@
 /// time it leaps back to where it should be, to a place where the wave looks the same as at the old position.
 class PitchShift : public SoundEffect {
 public:
-    /// 2: an octave higher; 0.5: an octave deeper.
+    /// `scale` is from 0.5, an octave deeper, to 2, an octave higher.
     explicit PitchShift(double scale);
     void apply(std::span<float> stereo) override;
 

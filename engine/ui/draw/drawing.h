@@ -43,7 +43,7 @@ public:
         struct Found {
             int generation = -1;
             GlyphLook look;
-            float shifts = 0;
+            float shifts = 0; ///< the number of positions within a pixel; 0: glyphs may stand anywhere
             float scale = 0; ///< at which the text was last painted
             std::vector<std::uint32_t> slots, outline_slots;
         };
@@ -75,6 +75,7 @@ public:
 
     /// Adds a step that draws within `covered`, a rectangle transformed by `place`.
     void add(Kind kind, std::size_t index, const Transform2D& place, const Rect& covered);
+    /// Adds the texture to `textures` and returns its index there, or -1 if it is null.
     int number_of(std::shared_ptr<Texture> texture);
 
     std::vector<Step> steps;

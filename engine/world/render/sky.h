@@ -6,6 +6,7 @@
 class Sky {
 public:
     static Sky& shared();
+    /// `part` of the picture, in pixels.
     void draw(const DrawList& list, const Rect& part);
 
 private:
