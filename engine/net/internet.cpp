@@ -579,8 +579,7 @@ public:
     void set_patience(Steady::duration patience) override
     {
         _patience = patience;
-        if (!_is_over)
-            _watch();
+        _watch();
     }
 
     void ping() override
@@ -604,10 +603,18 @@ public:
         if (!_is_open || _is_over || is_given_up)
             return _end("");
         _is_over = true;
-        _watch_timer.cancel();
-        _stream.async_close(websocket::close_code::normal, [self = this->shared_from_this()](Fault) {
+        const auto close = [self = this->shared_from_this()] {
             Fault ignored;
             socket_of(self->_stream.next_layer()).close(ignored);
+        };
+        _stream.async_close(websocket::close_code::normal, [this, close](Fault) {
+            _watch_timer.cancel();
+            close();
+        });
+        _watch_timer.expires_after(_patience); // a server that hangs never answers
+        _watch_timer.async_wait([close](Fault fault) {
+            if (!fault)
+                close();
         });
     }
 
@@ -631,7 +638,7 @@ private:
     {
         _watch_timer.expires_at(_last_received + (_is_silent ? _patience : _patience * 2 / 3));
         _watch_timer.async_wait([self = this->shared_from_this()](Fault fault) {
-            if (fault)
+            if (fault || self->_is_over)
                 return;
             if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
                 self->_last_received = Steady::now();

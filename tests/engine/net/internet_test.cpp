@@ -4,6 +4,7 @@
 #include "engine/images/codec.h"
 #include "engine/net/internet.h"
 #include "engine/net/loopback_listener.h"
+#include "engine/net/streams.h"
 #include "engine/scene/mailbox.h"
 #include "engine/scene/tree.h"
 #include "server/host/host.h"
@@ -139,6 +140,27 @@ TEST_F(InternetTest, SendsRequestsAndListensWithAndWithoutTls)
         host.reset();
         EXPECT_EQ(fetch(sign_in).status, 0) << "the server has ended";
     }
+}
+
+TEST_F(InternetTest, ClosesAWebSocketEvenIfTheServerHangs)
+{
+    asio::io_context context;
+    Tcp::acceptor acceptor(context, {asio::ip::address_v4::loopback(), 0});
+    auto socket = internet->open_socket(
+        {.address = fmt::format("http://127.0.0.1:{}", acceptor.local_endpoint().port()), .patience = 0.5});
+    websocket::stream<Tcp::socket> server(acceptor.accept());
+    server.accept();
+    bool is_open = false;
+    socket->opened.connect([&] { is_open = true; });
+    EXPECT_TRUE(until([&] { return is_open; }));
+    socket.reset();
+    server.next_layer().non_blocking(true);
+    EXPECT_TRUE(until([&] {
+        char goodbye[100]; // never answered
+        Fault fault;
+        server.next_layer().read_some(asio::buffer(goodbye), fault);
+        return fault && fault != asio::error::would_block;
+    }));
 }
 
 TEST_F(InternetTest, TriesTheNextAddressIfAMachineIsDown)
