@@ -154,6 +154,7 @@ void Button::set_disabled(bool disabled)
     set_pointer_shape(disabled ? PointerShape::ARROW : PointerShape::HAND);
     queue_redraw();
     disabled_change();
+    disabled_changed.emit(disabled);
 }
 
 void Button::_hold(bool is_held)

@@ -46,6 +46,7 @@ public:
     Signal<bool> toggled;
     Signal<> held;
     Signal<> released;
+    Signal<bool> disabled_changed;
 
 protected:
     /// The theme's box for the current state, or "normal" if there is none.

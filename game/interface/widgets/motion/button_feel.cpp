@@ -12,6 +12,10 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
     button.hover_changed.connect(this, &ButtonFeel::_hover);
     button.held.connect(this, &ButtonFeel::_press);
     button.released.connect(this, &ButtonFeel::_released);
+    button.disabled_changed.connect(this, [this](bool is_disabled) {
+        if (is_disabled && _is_hovered)
+            _hover(false);
+    });
     button.leaving.connect(this, &ButtonFeel::_end);
 }
 

@@ -68,6 +68,17 @@ TEST_F(Juice, AQuickTapShowsTheWholeAnimation)
     EXPECT_EQ(button->scale(), Vec2(1));
 }
 
+TEST_F(Juice, AButtonThatIsDisabledUnderTheMouseStraightensUp)
+{
+    point(button->center());
+    tree.run_for(0.3);
+    ASSERT_NE(button->rotation(), 0);
+    button->set_disabled(true);
+    tree.run_for(0.3);
+    EXPECT_EQ(button->scale(), Vec2(1));
+    EXPECT_EQ(button->rotation(), 0);
+}
+
 TEST_F(Juice, SomeButtonsAreExcluded)
 {
     button->set_disabled(true);
