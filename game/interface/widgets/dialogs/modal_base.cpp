@@ -25,6 +25,13 @@ void ModalScroll::set_max_height(float height)
         content_changed();
 }
 
+/// Clips only what can be scrolled, as clipping also cuts the shadows of buttons at the edge.
+void ModalScroll::arrange()
+{
+    ScrollView::arrange();
+    set_clip(largest_offset().y > 0);
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Zones
 

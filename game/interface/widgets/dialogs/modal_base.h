@@ -14,6 +14,7 @@ public:
     void set_max_height(float height);
 
 protected:
+    void arrange() override;
     float content_height(float width) const override { return std::min(highest_for(width - bar_width()), _max_height); }
 
 private:

@@ -194,6 +194,22 @@ TEST_F(Dialogs, TheNextQuestionIsScrolledToItsTop)
     }
 }
 
+TEST_F(Dialogs, OnlyContentThatCanBeScrolledIsClipped)
+{
+    const auto* scroll = dialog->find<ModalScroll>(ModalBase::SCROLL_NODE);
+    ask("Court");
+    settle();
+    EXPECT_FALSE(scroll->clips());
+    dialog->dismiss();
+    settle();
+    std::string much;
+    for (int i = 0; i < 300; i++)
+        much += "Beaucoup de mots. ";
+    ask(much);
+    settle();
+    EXPECT_TRUE(scroll->clips());
+}
+
 TEST_F(Dialogs, ASheetSlidesUpAndFitsTheScreen)
 {
     auto& sheet = tree.current_scene()->add<Sheet>(600);
