@@ -90,6 +90,9 @@ void GroupInfoScreen::_show_gone(const std::string& reason)
     _group.group_id = id;
     _tell("");
     bar.set_subtitle("");
+    for (ModalBase* dialog : all<ModalBase>())
+        if (dialog->is_visible())
+            dialog->dismiss();
     show_empty("flag", reason, "", "Mes groupes");
 }
 

@@ -243,9 +243,12 @@ TEST(GroupScreens, SayWhenThePlayerWasRemovedMeanwhile)
     f.open_group(group);
     const auto offers_to_leave = [&] { return f.tree.current_scene()->find<Button>("LeaveButton")->is_shown(); };
     EXPECT_TRUE(offers_to_leave());
+    f.press("LeaveButton");
+    EXPECT_TRUE(f.sees("Quitter « Les Dés » ?"));
     groups.part(group, f.me, f.max.user_id);
     f.step(60);
     EXPECT_TRUE(f.sees("Tu ne fais plus partie de ce groupe."));
+    EXPECT_FALSE(f.sees("Quitter « Les Dés » ?"));
     EXPECT_FALSE(offers_to_leave());
     groups.join(group, f.me);
     f.done(service<GroupManager>().refresh_groups_async());
