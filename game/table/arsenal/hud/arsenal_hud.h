@@ -56,6 +56,8 @@ private:
 
     // arsenal_hud_hand.cpp
     void _press_card(ItemCard& card, const InputEvent& event);
+    /// Returns why the viewer can't use that item, for `reason_text`, or "" if it can be used.
+    std::string _why_not_now(int slot) const;
     void _move_press(const InputEvent& event);
     void _end_press(const InputEvent& event);
     void _fill_sheet();

@@ -27,6 +27,13 @@ void ArsenalHud::_press_card(ItemCard& card, const InputEvent& event)
     card.set_lifted(true);
 }
 
+std::string ArsenalHud::_why_not_now(int slot) const
+{
+    std::string reason = _turns.freestyle_check_activation(slot);
+    // Before the roll, the text for "wrong_phase" would tell the player to wait, while the match waits for the player.
+    return reason == "wrong_phase" && _turns.can_local_player_roll() ? "turbo_needs_dice" : reason;
+}
+
 void ArsenalHud::_move_press(const InputEvent& event)
 {
     constexpr float DRAG_THRESHOLD = 8;
@@ -36,7 +43,7 @@ void ArsenalHud::_move_press(const InputEvent& event)
         if (glm::distance(event.position, _press->start) < DRAG_THRESHOLD)
             return;
         ItemCard& card = *_bag.card(_press->slot);
-        const std::string reason = _may_act(_viewer) ? _turns.freestyle_check_activation(card.slot()) : "not_your_turn";
+        const std::string reason = _may_act(_viewer) ? _why_not_now(card.slot()) : "not_your_turn";
         if (!reason.empty()) {
             card.shake();
             _hint.flash(reason_text(reason), true);
@@ -93,7 +100,7 @@ void ArsenalHud::_fill_sheet()
         content.owner = PlayerPalette::shared().player_name(_sheet_seat);
         content.note = tr("%s pourra l'activer à son tour.", content.owner);
     } else if (_may_act(_viewer)) {
-        const std::string reason = _turns.freestyle_check_activation(_sheet_slot);
+        const std::string reason = _why_not_now(_sheet_slot);
         content.has_button = true;
         content.is_refusal = !reason.empty();
         content.note = !reason.empty() ? reason_text(reason)

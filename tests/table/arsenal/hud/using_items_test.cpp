@@ -52,6 +52,14 @@ TEST_F(BagTable, ATouchOutsideTheSheetOnlyClosesIt)
     EXPECT_NE(turns().state(), TurnState::WAITING_FOR_ROLL);
 }
 
+TEST_F(BagTable, AnItemForAfterTheRollAsksThePlayerToRoll)
+{
+    begin(ON_THE_WAY, {REVERSER});
+    drag(card(0).center(), match->camera().board_rect_at_rest().center());
+    EXPECT_EQ(items->hint().text(), "Lance d'abord les dés.");
+    EXPECT_EQ(item(0), REVERSER);
+}
+
 TEST_F(BagTable, EverySheetFitsSmallScreens)
 {
     hold({640, 360});
