@@ -149,6 +149,7 @@ void PlayerHUD::hide_turn_chrome()
     _penalties.hide();
     _dock.hide();
     _rail.leave_out_history();
+    _rail.auto_hide.reveal(); // starts its countdown, since `game_started` is only emitted if there are turns
     for (PlayerChip* chip : _chips)
         chip->set_active(false);
 }

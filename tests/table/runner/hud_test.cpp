@@ -51,6 +51,14 @@ struct RaceByHand : HudTable {
 
 }
 
+TEST_F(RaceByHand, TheButtonsBesideTheBoardSlideAway)
+{
+    open({2, 3, 3, 5});
+    hud->rail().column.add<Button>("Émotes");
+    tree.run_for(ContextRailAutoHide::IDLE_SECONDS + 1);
+    EXPECT_TRUE(hud->rail().auto_hide.is_retracted());
+}
+
 TEST_F(RaceByHand, TappingADieAndThenAPawnOrCellPlays)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});
