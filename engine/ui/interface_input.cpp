@@ -205,12 +205,12 @@ bool Interface::_move(const InputEvent& event)
 /// press over.
 void Interface::_scroll_instead(const InputEvent& event)
 {
-    const Vec2 way = event.position - _press_now.start;
-    if (glm::dot(way, way) < DRAG_START * DRAG_START)
+    const Vec2 movement = event.position - _press_now.start;
+    if (glm::dot(movement, movement) < DRAG_START * DRAG_START)
         return;
     for (Control* control = _press_now.control.get(); control; control = control->_parent_control()) {
         auto* scroll = dynamic_cast<ScrollView*>(control);
-        if (!scroll || !scroll->_can_drag(control->to_interface().inverse().turned(way)))
+        if (!scroll || !scroll->_can_drag(control->to_interface().inverse().turned(movement)))
             continue;
         const Weak<ScrollView> view(scroll);
         _cancel_press();

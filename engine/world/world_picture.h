@@ -32,5 +32,5 @@ private:
     std::vector<Tint> _tints;
 };
 
-/// Shows `world` behind all controls of the window. From now on it is as large as the room for them.
+/// Shows `world` behind all controls of the window, and keeps the world's picture as large as the window.
 void show_behind_all(WorldView& world);

@@ -16,7 +16,7 @@ public:
     /// Unix time in milliseconds.
     std::int64_t now() const { return back_end.clock.unix_milliseconds(); }
 
-    /// The caller. The user id is empty if they aren't signed in, which only calls for anyone allow.
+    /// The caller. The user id is empty if they aren't signed in; only calls with CallRules::ANYONE accept that.
     const Asker& asker() const { return _asker; }
     const std::string& user_id() const { return _asker.user_id; }
     const std::string& address() const { return _address; }
@@ -40,9 +40,10 @@ private:
     friend class Calls;
 
     Asker _asker;
-    std::string _address, _key;
+    std::string _address;
+    std::string _key; ///< the server's key as the client has sent it, which sign-in calls need
     Weak<Line> _line;
     Calls::Answer _answer;
     const Calls::Entry* _entry = nullptr;
-    const std::uint64_t _changes_before;
+    const std::uint64_t _changes_before; ///< if the database has changed since, the reply waits for the disk
 };

@@ -4,14 +4,14 @@
 #include "server/configuration/mistakes.h"
 #include <fstream>
 
-void Configuration::_look()
+void Configuration::_read_if_changed()
 {
     constexpr char FILE_NAME[] = "configuration.json";
     constexpr double SECONDS_BETWEEN = 2;
     const std::filesystem::path& folder = _back_end.settings.folder;
     if (folder.empty())
         return;
-    _next_look.set(SECONDS_BETWEEN);
+    _next_check.set(SECONDS_BETWEEN);
     std::error_code error;
     const auto written_at = std::filesystem::last_write_time(folder / FILE_NAME, error);
     if (error) { // the file may be missing for a moment while it is replaced

@@ -5,7 +5,7 @@
 /// too old, a message of the day. It is in `configuration.json`, which is read again whenever it has changed.
 class Configuration final : public FeatureSwitches {
 public:
-    explicit Configuration(BackEnd& back_end) : _back_end(back_end) { _look(); }
+    explicit Configuration(BackEnd& back_end) : _back_end(back_end) { _read_if_changed(); }
 
     const Json& document() const { return _document; }
     const std::string* why_off(std::string_view feature) override;
@@ -13,7 +13,7 @@ public:
     void switch_off(const std::string& feature, const std::string& message) { _off[feature] = message; }
 
 private:
-    void _look();
+    void _read_if_changed();
 
     BackEnd& _back_end;
     Json _document = Json::object();
@@ -21,5 +21,5 @@ private:
     bool _is_gone = false, _is_closed = false;
     std::string _reason;
     std::map<std::string, std::string, std::less<>> _off; ///< by feature, with the message for players
-    Alarm _next_look{_back_end, [this] { _look(); }};
+    Alarm _next_check{_back_end, [this] { _read_if_changed(); }};
 };

@@ -16,7 +16,7 @@ EventCalendar::EventCalendar(BackEnd& back_end) : _back_end(back_end), _database
             is_over BIGINT NOT NULL,
             record TEXT NOT NULL);
         CREATE INDEX events_by_end ON events (ends_at);)"});
-    _next_look.set(0);
+    _next_check.set(0);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -153,10 +153,10 @@ std::optional<Json> EventCalendar::find(const std::string& event_id)
 // ---------------------------------------------------------------------------------------------------------------------
 // Beginning and end
 
-void EventCalendar::_look()
+void EventCalendar::_begin_and_end_events()
 {
     constexpr std::int64_t LAST_MATCHES = 3600; // a match that began in time still counts
-    _next_look.set(SECONDS_BETWEEN);
+    _next_check.set(SECONDS_BETWEEN);
     const std::int64_t now = _back_end.clock.unix_seconds();
     _back_end.calls.together([&] {
         for (const Json& event : _planned(now, now + 1))

@@ -22,7 +22,7 @@ public:
     static constexpr std::int64_t DAYS_SHOWN = 28; ///< after the end of an event
 
 private:
-    void _look();
+    void _begin_and_end_events();
     std::vector<Json> _list(std::int64_t now) const;
     std::vector<Json> _planned(std::int64_t from, std::int64_t to) const;
     const Json& _operator_events() const;
@@ -31,9 +31,9 @@ private:
 
     BackEnd& _back_end;
     Database& _database;
-    /// Cached for a few seconds, as it is part of all that players are told about their state.
+    /// The result of `events()`. Cached for a few seconds, because the state that is sent to each player contains it.
     std::vector<Json> _events;
     Json _operator_events_then; ///< the operator's entries from which `_events` was made
     std::int64_t _made_at = 0; ///< Unix seconds
-    Alarm _next_look{_back_end, [this] { _look(); }};
+    Alarm _next_check{_back_end, [this] { _begin_and_end_events(); }};
 };

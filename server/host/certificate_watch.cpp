@@ -17,7 +17,7 @@ CertificateWatch::CertificateWatch(BackEnd& back_end, const std::filesystem::pat
     : _back_end(back_end),
       _ends_at(_end_of(certificate))
 {
-    _next_look.set(1);
+    _next_check.set(1);
 }
 
 void CertificateWatch::tell(Json& health)
@@ -25,10 +25,10 @@ void CertificateWatch::tell(Json& health)
     health["certificate_ends"] = iso_time(_ends_at * 1000).substr(0, 10);
 }
 
-void CertificateWatch::_look()
+void CertificateWatch::_warn_before_end()
 {
     constexpr std::int64_t DAYS_AHEAD = 14;
-    _next_look.set(double(DAY));
+    _next_check.set(double(DAY));
     const std::int64_t now = _back_end.clock.unix_seconds();
     if (_ends_at < now + DAYS_AHEAD * DAY)
         log_warning("CertificateWatch: the certificate {} on {}; renew it, then restart the server.",

@@ -10,9 +10,9 @@ public:
     void tell(Json& health) override;
 
 private:
-    void _look();
+    void _warn_before_end();
 
     BackEnd& _back_end;
     std::int64_t _ends_at = 0; ///< in Unix seconds
-    Alarm _next_look{_back_end, [this] { _look(); }};
+    Alarm _next_check{_back_end, [this] { _warn_before_end(); }};
 };

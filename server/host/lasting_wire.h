@@ -35,7 +35,8 @@ struct LastingLines {
     /// All lines from one IP address. Without limits, one machine could use up the memory for all others, or open and
     /// drop lines without end.
     struct AddressUsage {
-        int lines = 0, away = 0;
+        int lines = 0;
+        int away = 0; ///< lines that wait for their client to come back
         std::int64_t unconfirmed = 0; ///< bytes
     };
     std::unordered_map<std::string, AddressUsage> usage_by_address;

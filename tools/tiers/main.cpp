@@ -27,7 +27,7 @@ int main(int count, char** arguments)
     const std::filesystem::path file = count > 1 ? arguments[1] : "game/shared/goods/records/pass_tiers.cfg";
     if (count > 2 || file.string().starts_with("-"))
         return fmt::print("{}", HELP), file != "--help";
-    constexpr int MILESTONE = 6;
+    constexpr int MILESTONE = 6; // a milestone even if the file doesn't say so
     fmt::print("=== Migration des paliers de Pass ===\n\n");
     const Folder folder(file.has_parent_path() ? file.parent_path() : ".");
     const auto text = folder.read(file.filename().string());

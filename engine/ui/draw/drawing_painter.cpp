@@ -49,6 +49,8 @@ const std::shared_ptr<Texture>& DrawingPainter::_texture(int number) const
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+// Lengths in eighths of a pixel, as QuadRow stores them
+
 static std::int16_t _signed(float pixels)
 {
     return std::int16_t(std::clamp(pixels * 8, -32767.f, 32767.f));

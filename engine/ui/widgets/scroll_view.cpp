@@ -5,7 +5,7 @@
 #include "engine/ui/interface.h"
 #include <glm/geometric.hpp>
 
-static constexpr float WHEEL_STEP = 90;
+static constexpr float WHEEL_STEP = 90; ///< units that one notch of the wheel scrolls
 
 ScrollView::ScrollView(Axes axes) : _axes(axes), _shows_bar(axes != HORIZONTAL)
 {
@@ -167,27 +167,27 @@ bool ScrollView::pointer_event(const InputEvent& event)
     }
     if (event.kind != InputEvent::Kind::WHEEL)
         return false;
-    Vec2 way = event.relative * -WHEEL_STEP;
+    Vec2 distance = event.relative * -WHEEL_STEP;
     // An ordinary wheel turns in one direction only. In horizontal views, or with Shift, it scrolls sideways.
-    if (way.x == 0 && (_axes == HORIZONTAL || event.shift))
-        std::swap(way.x, way.y);
-    if (_clamped(_offset + _wheel_left + way) == _clamped(_offset + _wheel_left))
+    if (distance.x == 0 && (_axes == HORIZONTAL || event.shift))
+        std::swap(distance.x, distance.y);
+    if (_clamped(_offset + _wheel_left + distance) == _clamped(_offset + _wheel_left))
         return false;
     _speed = Vec2(0);
-    _wheel_left += way;
+    _wheel_left += distance;
     set_process(true);
     return true;
 }
 
-bool ScrollView::_can_drag(Vec2 way) const
+bool ScrollView::_can_drag(Vec2 movement) const
 {
     const Vec2 range = largest_offset();
-    return std::abs(way.x) > std::abs(way.y) ? range.x > 0 : range.y > 0;
+    return std::abs(movement.x) > std::abs(movement.y) ? range.x > 0 : range.y > 0;
 }
 
 void ScrollView::_record_drag()
 {
-    constexpr std::int64_t REMEMBERED = 100'000;
+    constexpr std::int64_t REMEMBERED = 100'000; // microseconds
     const std::int64_t now = tree().clock().microseconds();
     std::erase_if(_trail, [&](const auto& sample) { return sample.first < now - REMEMBERED; });
     _trail.emplace_back(now, _dragged);
@@ -204,23 +204,22 @@ void ScrollView::_begin_drag()
 /// Moves the view as far as the range allows and returns by how much.
 Vec2 ScrollView::_move_by(Vec2 by)
 {
-    const Vec2 way = _allowed(_offset + by) - _offset;
-    set_offset(_offset + way);
-    return way;
+    const Vec2 moved = _allowed(_offset + by) - _offset;
+    set_offset(_offset + moved);
+    return moved;
 }
 
 void ScrollView::_drag(Vec2 movement)
 {
     const Weak<ScrollView> self(this);
-    const Vec2 way = _move_by(-movement);
-    _dragged += way;
+    _dragged += _move_by(-movement);
     if (self && is_in_tree())
         _record_drag();
 }
 
 void ScrollView::_end_drag()
 {
-    constexpr float SLOWEST_THROW = 60;
+    constexpr float SLOWEST_THROW = 60; // units per second; a slower drag doesn't glide on
     _record_drag();
     const float seconds = float(_trail.back().first - _trail.front().first) / 1e6f;
     if (seconds > 0)
@@ -233,15 +232,15 @@ void ScrollView::_end_drag()
 
 void ScrollView::process(double seconds)
 {
-    const Vec2 turned = _wheel_left * approach(16, seconds);
-    _wheel_left -= turned;
+    const Vec2 by_wheel = _wheel_left * approach(16, seconds);
+    _wheel_left -= by_wheel;
     const Weak<ScrollView> self(this);
-    const Vec2 way = _move_by(turned + _speed * float(seconds));
+    const Vec2 moved = _move_by(by_wheel + _speed * float(seconds));
     if (!self)
         return;
     _speed *= float(std::exp(-seconds * 2.6));
     const bool is_slow = glm::dot(_speed, _speed) < 8 * 8 && glm::dot(_wheel_left, _wheel_left) < 0.25f;
-    if (is_slow || way == Vec2(0))
+    if (is_slow || moved == Vec2(0))
         stop();
 }
 

@@ -60,8 +60,8 @@ protected:
 private:
     friend class Interface;
     void _arranged() override;
-    /// True if the view can move along the larger part of `way`.
-    bool _can_drag(Vec2 way) const;
+    /// True if the view can scroll in the main direction of `movement`.
+    bool _can_drag(Vec2 movement) const;
     void _begin_drag();
     void _record_drag();
     Vec2 _move_by(Vec2 by);
@@ -73,11 +73,12 @@ private:
     float _reserved_width() const;
 
     Axes _axes;
-    Vec2 _offset{0}, _placed_offset{0};
+    Vec2 _offset{0};
+    Vec2 _placed_offset{0}; ///< the offset for which the content was last placed
     Vec2 _content_size{0}, _known_content_size{0}, _known_page{0};
     Vec2 _announced_offset{0};
-    Vec2 _speed{0};
-    Vec2 _wheel_left{0};
+    Vec2 _speed{0}; ///< units per second, after a drag
+    Vec2 _wheel_left{0}; ///< distance that the view still has to scroll because of the wheel
     /// Where the drag was during the last tenth of a second, with times in microseconds, to calculate its final speed.
     std::vector<std::pair<std::int64_t, Vec2>> _trail;
     Vec2 _dragged{0};

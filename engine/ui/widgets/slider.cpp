@@ -84,8 +84,8 @@ bool Slider::pointer_event(const InputEvent& event)
     if (!_is_held)
         return false;
     if (event.kind == InputEvent::Kind::MOVE) {
-        const Vec2 way = glm::abs(event.position - _pressed_at);
-        _is_moved |= way.x > SIDEWAYS && way.x > way.y;
+        const Vec2 distance = glm::abs(event.position - _pressed_at);
+        _is_moved |= distance.x > SIDEWAYS && distance.x > distance.y;
         if (_is_moved)
             _follow(event.position);
         return _is_moved;

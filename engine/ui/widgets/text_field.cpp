@@ -203,8 +203,8 @@ bool TextField::pointer_event(const InputEvent& event)
     }
     if (event.kind == InputEvent::Kind::MOVE && _is_pressed) {
         // Only the mouse selects text by dragging; a finger scrolls the page.
-        const Vec2 way = glm::abs(event.position - _pressed_at);
-        const bool is_still = std::max(way.x, way.y) <= 8;
+        const Vec2 distance = glm::abs(event.position - _pressed_at);
+        const bool is_still = std::max(distance.x, distance.y) <= 8;
         if (!is_still)
             _long_press.stop();
         if (event.is_touch())

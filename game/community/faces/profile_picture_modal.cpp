@@ -88,7 +88,6 @@ void ProfilePictureModal::open()
 void ProfilePictureModal::_enter(State state)
 {
     _state = state;
-    const bool is_busy = !can_dismiss_on_outside_click();
     if (state != UPLOADING) { // during the upload, everything stays visible
         _preview.parent()->set_visible(state == MENU || state == LOADING);
         _crop.parent()->set_visible(state == EDIT);
@@ -97,10 +96,10 @@ void ProfilePictureModal::_enter(State state)
         _avatar_button.hide();
         _remove_button.hide();
     }
-    _progress.set_visible(is_busy);
+    _progress.set_visible(_is_busy());
     for (Button* button : {primary_button(), tertiary_button(), &_rotate, &_avatar_button, &_remove_button})
-        button->set_disabled(is_busy);
-    _grid.set_interactive(!is_busy);
+        button->set_disabled(_is_busy());
+    _grid.set_interactive(!_is_busy());
     _follow_zoom();
 }
 
@@ -185,7 +184,7 @@ void ProfilePictureModal::_refresh_preview()
 
 void ProfilePictureModal::_follow_zoom()
 {
-    constexpr float LEAST_RANGE = 1.05f;
+    constexpr float LEAST_RANGE = 1.05f; // a photo that can hardly be enlarged needs no slider
     _zoom.set_range(PhotoCropView::MIN_ZOOM, std::max(_crop.max_zoom(), 1.01f));
     _zoom.set_value(_crop.zoom());
     _zoom.set_disabled(_state == UPLOADING || _crop.max_zoom() <= LEAST_RANGE);
@@ -195,7 +194,7 @@ void ProfilePictureModal::_follow_zoom()
 void ProfilePictureModal::_fit()
 {
     constexpr float LARGEST = 320, SMALLEST = 140;
-    constexpr Vec2 BESIDE{2 * SIDE_MARGIN + 48, 300};
+    constexpr Vec2 BESIDE{2 * SIDE_MARGIN + 48, 300}; // for everything else in the dialog
     if (is_in_tree()) {
         const Vec2 room = interface().size() * Vec2(1, MAX_HEIGHT_RATIO) - BESIDE;
         _crop.set_minimum_size(Vec2(std::clamp(std::min(room.x, room.y), SMALLEST, LARGEST)));

@@ -16,7 +16,7 @@ public:
     ProfilePictureModal();
     void open();
     void dismiss() override;
-    bool can_dismiss_on_outside_click() const override { return _state != LOADING && _state != UPLOADING; }
+    bool can_dismiss_on_outside_click() const override { return !_is_busy(); }
 
     Signal<> picture_saved, picture_removed;
     Signal<> closed;
@@ -35,6 +35,8 @@ protected:
     void _press_tertiary() override;
 
 private:
+    bool _is_busy() const { return _state == LOADING || _state == UPLOADING; }
+
     // Display
     void _enter(State state);
     void _show_menu(std::string status = "");

@@ -6,7 +6,7 @@ class FriendPicker : public Column {
 public:
     /// `nobody_ticked` is shown while no friend is selected, `no_friends` instead of an empty list.
     FriendPicker(const char* nobody_ticked, const char* no_friends);
-    /// Offers all friends except those in `but_ids`.
+    /// Offers all friends except those in `but_ids`. At most `most` can be selected.
     void offer(const std::vector<std::string>& but_ids, int most);
     std::vector<std::string> ticked_ids() const;
 

@@ -20,7 +20,7 @@ public:
     /// of all requests.
     Task<PlayerStatsResult> fetch_stats_of_async(std::string user_id);
 
-    /// "57.1 %"
+    /// "57.1 %" for 57.14; "—" for -1, an unknown rate.
     static std::string format_win_rate(double win_rate);
     /// "1er", "2e"; "—" for 0.
     static std::string format_placement(int placement);

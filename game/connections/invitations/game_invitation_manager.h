@@ -50,6 +50,7 @@ public:
     void clear_outgoing();
     std::vector<Outgoing> get_outgoing() const; ///< in the order of sending
     bool has_pending_outgoing_to(const std::string& user_id) const;
+    /// `source` is "NORMAL" or "REMATCH".
     Task<SentGameInvitation> invite_async(
         std::string receiver_user_id, std::string receiver_name, std::string match_id, std::string source = "NORMAL");
     Task<CallResult> cancel_async(std::string invitation_id);

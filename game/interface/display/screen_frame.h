@@ -26,6 +26,6 @@ public:
     static constexpr float NAV_CLEARANCE = 88;
 
     static void apply(Margin* content, Bar* bar = nullptr, float bottom = SCREEN_MARGIN);
-    /// For a ScrollView that doesn't contain the content passed to `apply`.
+    /// Gives the bar its background when `view` scrolls. `apply` already does this for a view around its content.
     static void cover(ScrollView& view, Bar& bar);
 };

@@ -21,6 +21,7 @@ public:
     static std::string normalize(std::string_view code);
     /// Returns the language for a device: its own, or English if the game doesn't support that.
     static std::string code_for_device(std::string_view device_language);
+    /// Returns the language for this device, or French if it has no display, as in tests.
     static std::string default_code();
     static std::string native_name(std::string_view code);
     /// Switches all texts to that language.

@@ -18,7 +18,7 @@ public:
     BoardObjects objects;
     PawnEffects pawn_effects;
     Random rng; ///< for draws of items only
-    Few<double, 16> forced_units; ///< used in order, instead of numbers from `rng`
+    Few<double, 16> forced_units; ///< numbers from 0 to 1 that draw the next items, instead of `rng`
     int turn_serial = 0; ///< 1 in the first turn
     int current_seat = -1;
     int items_used_this_turn = 0;

@@ -38,7 +38,7 @@ public:
     Signal<int> turn_busted; ///< player
     Signal<int> no_legal_move; ///< player
     Signal<int> turn_timer_started; ///< seconds
-    Signal<int> turn_penalty_changed; ///< strikes
+    Signal<int> turn_penalty_changed; ///< strikes: turns in a row that the active player has let run out
 
     // Dice
     Signal<int, int, bool> dice_rolled; ///< shown: a, b (0 for one die), whether it is a double six

@@ -13,7 +13,7 @@ struct SixChoice {
 /// The dice that are spent if one die is played, and the result of the move.
 struct DieChoicePlan {
     bool legal = false;
-    std::string_view reason;
+    std::string_view reason; ///< why the move isn't legal
     bool combined = false; ///< the move also uses dice that would otherwise be wasted
     Ids die_ids; ///< the chosen die, then those that would be wasted; empty if not legal
     MoveResult preview; ///< the result of the move that will be played
@@ -33,7 +33,8 @@ struct Destination {
     MoveResult preview; ///< of the last step
 };
 
-/// Turns the player's choice of a die or a pawn into a legal move.
+/// Turns the player's choice of a die or a pawn into a legal move. Locked pawns may not move again this turn.
+/// `double_six_active`: a double six was rolled this turn, which can break a gate.
 struct PawnMovePlanner {
     /// If a six can make several captures, plan_six() prefers the victim that has advanced least.
     static constexpr bool CAPTURE_PREFERS_LEAST_ADVANCED_VICTIM = true;

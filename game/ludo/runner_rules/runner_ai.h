@@ -9,7 +9,7 @@ struct RunnerAi {
     struct Action {
         enum Kind { WAIT, MOVE, MINE };
         Kind kind = WAIT;
-        int die = -1;
+        int die = -1; ///< its index in RunnerSession::dice_for
         int pawn = -1; ///< of a move
         int progress = -1; ///< where the move leads
         int cell = -1; ///< the ring cell of a mine

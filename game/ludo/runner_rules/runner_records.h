@@ -37,7 +37,7 @@ struct RunnerPlace {
 
 /// A legal move.
 struct RunnerMove {
-    int die = -1;
+    int die = -1; ///< its index in RunnerSession::dice_for
     int value = 0;
     int pawn = -1;
     PawnState state = PawnState::MAISON; ///< where it leads
@@ -51,7 +51,7 @@ struct RunnerMove {
 struct RunnerMoveRecord {
     int seat = -1;
     int cycle = 0;
-    int die = -1;
+    int die = -1; ///< its index in RunnerSession::dice_for
     int value = 0;
     int pawn = -1;
     RunnerPlace from;
@@ -71,7 +71,7 @@ struct RunnerMoveRecord {
 struct RunnerMineRecord {
     int seat = -1;
     int cycle = 0;
-    int die = -1;
+    int die = -1; ///< its index in RunnerSession::dice_for
     int value = 0;
     int cell = -1;
     int removed = -1; ///< ring cell of the seat's oldest mine if it was removed to make room, else -1

@@ -17,8 +17,8 @@ struct WheelResult {
 /// game ends in between.
 class WheelJournal {
 public:
-    static constexpr std::size_t KEEP_ACKED = 40;
-    static constexpr std::size_t MOST_CLAIMS = 20;
+    static constexpr std::size_t KEEP_ACKED = 40; ///< results that are kept after the back end has acknowledged them
+    static constexpr std::size_t MOST_CLAIMS = 20; ///< the back end refuses more in one request
 
     struct Entry {
         WheelResult result;

@@ -81,7 +81,7 @@ struct BoardTuning {
     double drag_lift_scale = 1.15;
     double drag_snap_radius_cells = 0.7;
     double drag_snap_hysteresis_cells = 0.15;
-    double drag_magnet_strength = 1;
+    double drag_magnet_strength = 1; ///< of the pull towards a landing: 0 for none, 1 for all the way
     double drag_start_threshold = 20; ///< interface units
     double drag_shadow_opacity = 0.4;
     bool drag_haptics_enabled = true;

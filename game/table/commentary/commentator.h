@@ -12,7 +12,7 @@
 class Commentator : public CommentaryVoice {
 public:
     static constexpr int QUIET_TURN_MS = 6000; ///< silence after which the next player is announced
-    static constexpr int NEAR_FINISH_PROGRESS = 39;
+    static constexpr int NEAR_FINISH_PROGRESS = 39; ///< where the last quarter of the ring begins
     static constexpr int BIG_MOVE = 10; ///< cells that one pawn covers in a turn
 
     /// Starts commenting on a match, with the given pawns or, if there are none, those on the board.
@@ -72,17 +72,18 @@ private:
     struct Match {
         std::array<Seat, BoardConfig::PLAYER_COUNT> seats;
         int leader = -1;
-        int strikes = 0;
+        int strikes = 0; ///< turns in a row that the seat on turn has let run out
         int captor = -1; ///< the pawn that has captured and hasn't landed yet
         bool rolls_again = false; ///< the last roll was a double six that did not end the turn
     } _match;
 
+    /// Whether a pawn has broken a gate this turn, and whether this has been commented on.
     enum class Gate : char { NONE, BROKEN, TOLD };
     struct Turn {
         int seat = -1;
         int double_sixes = 0, captures = 0, exits = 0;
         bool is_praised = false;
-        std::array<int, PawnList::CAPACITY> distances{};
+        std::array<int, PawnList::CAPACITY> distances{}; ///< cells that each pawn has covered
         std::array<Gate, PawnList::CAPACITY> gates{};
     } _turn;
 

@@ -26,7 +26,7 @@ void MatchHighlights::record_door(int seat, int victims)
         return;
     Tally& tally = _tallies[std::size_t(seat)];
     tally.doors++;
-    tally.best_multi = std::max(tally.best_multi, victims);
+    tally.most_at_door = std::max(tally.most_at_door, victims);
 }
 
 void MatchHighlights::record_barriers(int seat, int created)
@@ -60,8 +60,8 @@ std::vector<MatchHighlights::Card> MatchHighlights::moments_for(int seat, bool w
     if (has_rare(seat))
         cards.push_back({RARE, tr("SITUATION RARE"),
             tally.doors == 1 ? tr("Porte détruite") : tr("%d portes détruites", tally.doors),
-            tally.best_multi > 1 ? tr("%d pions capturés d'un coup", tally.best_multi)
-                                 : tr("un coup qu'on ne voit pas souvent"),
+            tally.most_at_door > 1 ? tr("%d pions capturés d'un coup", tally.most_at_door)
+                                   : tr("un coup qu'on ne voit pas souvent"),
             true});
     if (tally.captures > 0)
         cards.push_back({HEAT, tr("TES CAPTURES"), tr(capture_heat_label(tally.captures)),

@@ -30,19 +30,20 @@ public:
     bool has_rare(int seat) const { return doors(seat) > 0; }
     static std::string_view capture_heat_label(int captures);
 
-    /// The most important first.
+    /// In order of importance, which decides what is left out.
     enum Kind { COMEBACK, RARE, HEAT, BARRIERS, HITS_TAKEN };
     struct Card {
         Kind id;
         std::string title, value, caption; ///< in the player's language
         bool rare = false;
     };
-    /// The most important last.
+    /// Returns the highlights in the order in which they are shown: the most important last.
     std::vector<Card> moments_for(int seat, bool won) const;
 
 private:
     struct Tally {
-        int captures = 0, losses = 0, doors = 0, best_multi = 0, barriers = 0;
+        int captures = 0, losses = 0, doors = 0, barriers = 0;
+        int most_at_door = 0; ///< the most pawns captured by coming out through one barrier
     };
     void _on_move_validated(const Pawn& pawn, int value, const MoveResult& result);
     Tally _tally(int seat) const { return BoardConfig::is_seat(seat) ? _tallies[std::size_t(seat)] : Tally(); }

@@ -7,6 +7,7 @@
 
 /// A player with the services of the game that know friends.
 struct Person final : Notices, OnlineDevice {
+    /// Shares the back end of `other`, or creates one with these settings.
     explicit Person(Person* other, const ServerSettings& settings) : OnlineDevice(other, settings)
     {
         tree.provide_service<Notices>(*this);
@@ -63,6 +64,7 @@ public:
     }
     ~Company()
     {
+        // Each device restores the user folder of the one before it, so the last one must end first
         while (!_people.empty())
             _people.pop_back();
     }
@@ -75,6 +77,7 @@ public:
             for (const auto& person : _people)
                 person->tree.step(0.05);
     }
+    /// Runs all games until the person's task is done, and returns its result.
     template <class T> T done(Person& person, const Task<T>& task)
     {
         for (int i = 0; task.is_running() && i < 600; i++)

@@ -34,6 +34,7 @@ template <class Player> struct OnlineTable {
     ~OnlineTable() { end_all_games(); }
     void end_all_games()
     {
+        // Each device restores the user folder of the one before it, so the last one must end first
         while (!players.empty())
             players.pop_back();
     }

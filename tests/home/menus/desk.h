@@ -47,6 +47,7 @@ struct Desk : Stage {
         MainMenu::wheel_prompted_ids.clear();
     }
 
+    /// Gives the device a window of that size.
     void hold(Vec2 window)
     {
         turn_to(window);

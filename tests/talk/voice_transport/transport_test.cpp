@@ -53,7 +53,7 @@ struct Transport : testing::Test {
         join(self, {other});
         transport->receive_signal(other, "hello", Json::object());
         Wires::Wire& wire = *wires->living.back();
-        wire.follow(PeerConnection::CONNECTED);
+        wire.set_state(PeerConnection::CONNECTED);
         heard();
         return wire;
     }
@@ -107,7 +107,7 @@ TEST_F(Transport, RetriesWithIncreasingDelays)
     for (int i = 0; i < 2000; i++) {
         tree.step(0.02);
         for (Wires::Wire* wire : std::vector(wires->living))
-            wire->follow(PeerConnection::FAILED);
+            wire->set_state(PeerConnection::FAILED);
     }
     EXPECT_EQ(heard(), "hellob@0 offer@3 offer@5 offer@9 offer@17 peer_unreachable@33 ");
 }
@@ -119,7 +119,7 @@ TEST_F(Transport, RetriesWithANewlyKnownRelay)
     transport->receive_signal("b", "hello", Json::object());
     transport->set_ice_servers(relay);
     EXPECT_EQ(wires->servers, Json::array());
-    wires->living.back()->follow(PeerConnection::FAILED);
+    wires->living.back()->set_state(PeerConnection::FAILED);
     wait(0.2);
     EXPECT_EQ(wires->made, 2);
     EXPECT_EQ(wires->servers, relay);

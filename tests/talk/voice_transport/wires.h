@@ -3,7 +3,7 @@
 #include "game/talk/voice_links/peer_connection.h"
 #include <deque>
 
-/// Connections between games in this process, whose trees run in turn.
+/// Connections between games in this process, whose trees run in turn. The description of a connection is its id.
 class Wires final : public PeerConnections {
 public:
     class Wire final : public PeerConnection {
@@ -24,7 +24,7 @@ public:
                 if (wire->other == this) {
                     wire->other = nullptr;
                     if (wire->state() == CONNECTED)
-                        wire->follow(DISCONNECTED);
+                        wire->set_state(DISCONNECTED);
                 }
         }
         void make_offer() override { described.emit("offer", std::to_string(id())); }
@@ -39,9 +39,9 @@ public:
             if (type == "offer")
                 described.emit("answer", std::to_string(id()));
             else if (!wires.is_cut) {
-                follow(CONNECTED);
+                set_state(CONNECTED);
                 other->other = this;
-                other->follow(CONNECTED);
+                other->set_state(CONNECTED);
             }
             return true;
         }
@@ -53,7 +53,7 @@ public:
                 other->arriving.emplace_back(channel, std::move(packet));
             return true;
         }
-        void follow(State state)
+        void set_state(State state)
         {
             _state = state;
             _has_channels = state == CONNECTED;
@@ -73,6 +73,6 @@ public:
 
     static inline std::vector<Wire*> living; ///< of all games
     static inline bool is_cut = false; ///< if true, no connection works
-    int made = 0;
+    int made = 0; ///< number of connections that this game has created
     Json servers; ///< of the last connection
 };

@@ -214,7 +214,7 @@ struct MatchDetailsResult : CallResult {
 
 struct MatchCounts {
     int games_played = 0, wins = 0, losses = 0, abandons = 0;
-    double win_rate = -1; ///< -1: unknown
+    double win_rate = -1; ///< in percent; -1: unknown
 };
 
 struct PlayerStats : MatchCounts {

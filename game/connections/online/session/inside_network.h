@@ -4,8 +4,8 @@
 #include "server/base/back_end.h"
 #include <deque>
 
-/// Connects the game to a back end in the same process, on the game's own clock: for tests, and for pictures of the
-/// game. Waiting a minute takes one step of the tree, and the connection can be made as bad as necessary.
+/// Connects the game to a back end in the same process, on the game's own clock: for tests, pictures of the game and
+/// the gallery. Waiting a minute takes one step of the tree, and the connection can be made as bad as necessary.
 ///
 /// All addresses lead to this back end.
 class InsideNetwork final : public Network {

@@ -13,6 +13,7 @@
 using Profile = ButtonJuice::Profile;
 using Pose = ButtonJuice::Pose;
 
+/// Scales when hovered, pressed and stretched; smallest and largest tilt; reference length.
 static constexpr std::pair<std::string_view, Profile> PROFILES[] = {
     {"cta", {{1.06f, 1.03f}, {1.03f, 0.9f}, {0.985f, 1.06f}, 0.6f, 1.8f, 200}},
     {"icon", {{1.12f, 1.07f}, {1.08f, 0.86f}, {0.94f, 1.11f}, 2, 5, 64}},
@@ -94,6 +95,7 @@ static Pose _mixed(const Pose& from, const Pose& to, double k)
 
 Pose ButtonJuice::sample_release(double k, const Pose& from, const Pose& apex, const Pose& target)
 {
+    // The animation was designed in seconds; `k` runs from 0 to 1.
     constexpr double CYCLE = 0.26, APEX_AT = 0.09 / CYCLE, COUNTER_AT = 0.175 / CYCLE;
     constexpr double REBOUND_RATIO = 0.4;
     if (k >= 1)

@@ -13,8 +13,8 @@ public:
     virtual bool advance(float seconds) = 0;
 
     virtual void begin_gesture(double now) = 0;
-    /// `way` is the movement of the finger in units of the picture. Each of them shows `unit` units of the board.
-    virtual void drag(Vec2 way, float unit, double now) = 0;
+    /// `movement` is that of the finger, in units of the picture. Each of them shows `unit` units of the board.
+    virtual void drag(Vec2 movement, float unit, double now) = 0;
     virtual void pinch(float spread) = 0;
     virtual void wheel(float notches) = 0;
     virtual void end_gesture(double now, bool may_glide) = 0;

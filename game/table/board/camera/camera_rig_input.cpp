@@ -43,7 +43,7 @@ void CameraRig::_follow(const Gesture& gesture)
     case Gesture::BEGIN:
         return _view().begin_gesture(_now());
     case Gesture::DRAG:
-        _view().drag(gesture.way, 1 / _camera.units_at(_board_center()), _now());
+        _view().drag(gesture.movement, 1 / _camera.units_at(_board_center()), _now());
         break;
     case Gesture::PINCH:
         _view().pinch(gesture.spread);

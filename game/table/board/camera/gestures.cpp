@@ -53,12 +53,12 @@ Gesture Gestures::_press(bool may_be_tap)
     return {_has_begun ? Gesture::BEGIN : Gesture::NONE};
 }
 
-Gesture Gestures::_drag(Vec2 way)
+Gesture Gestures::_drag(Vec2 movement)
 {
-    _travel += way;
+    _travel += movement;
     _is_swipe |= glm::length(_travel) > BoardRollTrigger::CLICK_MOVE_TOLERANCE_PX;
     if (_has_begun)
-        return {Gesture::DRAG, way};
+        return {Gesture::DRAG, movement};
     _has_begun = _is_swipe;
     return {_has_begun ? Gesture::BEGIN : Gesture::NONE};
 }

@@ -11,7 +11,7 @@ struct Gesture {
         END,
     };
     Kind kind = NONE;
-    Vec2 way{0}; ///< DRAG: movement since the last event
+    Vec2 movement{0}; ///< DRAG: since the last event
     float spread = 0; ///< PINCH: change of the distance between the fingers
     bool is_swipe = false; ///< END: the drag was long enough to fling the view
 };
@@ -28,7 +28,7 @@ private:
     Gesture _read_mouse(const InputEvent& event, PointerButton button);
     Gesture _read_touch(const InputEvent& event);
     Gesture _press(bool may_be_tap);
-    Gesture _drag(Vec2 way);
+    Gesture _drag(Vec2 movement);
     Gesture _release(bool is_cancelled);
     float _spread() const;
 

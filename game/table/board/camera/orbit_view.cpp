@@ -136,11 +136,11 @@ void OrbitView::begin_gesture(double now)
     _flick.begin(now, {_yaw, 0});
 }
 
-void OrbitView::drag(Vec2 way, float, double now)
+void OrbitView::drag(Vec2 movement, float, double now)
 {
     _turn_time = -1;
-    _yaw -= way.x * _tuning.sensitivity;
-    _set_pitch(_pitch + way.y * _tuning.sensitivity);
+    _yaw -= movement.x * _tuning.sensitivity;
+    _set_pitch(_pitch + movement.y * _tuning.sensitivity);
     _flick.drag(now, {_yaw, 0});
 }
 

@@ -22,7 +22,7 @@ public:
     CameraPose pose_at_rest(Vec3 board) const override;
     bool advance(float seconds) override;
     void begin_gesture(double now) override;
-    void drag(Vec2 way, float unit, double now) override;
+    void drag(Vec2 movement, float unit, double now) override;
     void pinch(float spread) override;
     void wheel(float notches) override;
     void end_gesture(double now, bool may_glide) override;

@@ -75,10 +75,10 @@ void TopView::_advance_framing(float seconds)
 
 // Gestures ------------------------------------------------------------------------------------------------------------
 
-static Vec2 _limited(Vec2 way, float longest)
+static Vec2 _limited(Vec2 vector, float longest)
 {
-    const float length = glm::length(way);
-    return length > longest ? way * (longest / length) : way;
+    const float length = glm::length(vector);
+    return length > longest ? vector * (longest / length) : vector;
 }
 
 void TopView::begin_gesture(double now)
@@ -86,11 +86,11 @@ void TopView::begin_gesture(double now)
     _flick.begin(now, _pan);
 }
 
-void TopView::drag(Vec2 way, float unit, double now)
+void TopView::drag(Vec2 movement, float unit, double now)
 {
     _recenter_time = -1;
     _glide = {};
-    _pan = _limited(_pan - way * unit * _tuning.orthographic_pan_sensitivity, _tuning.orthographic_pan_max);
+    _pan = _limited(_pan - movement * unit * _tuning.orthographic_pan_sensitivity, _tuning.orthographic_pan_max);
     _flick.drag(now, _pan);
 }
 

@@ -83,6 +83,8 @@ bool SeatGestures::swap_player_skin(int player, PawnSkin skin, bool animate)
 
 bool SeatGestures::_may_swap_skin(int player) const
 {
+    // Effects and marks on a pawn's socket fit its present skin, so the change waits until they are gone. Only a lock
+    // can be moved to fit another skin.
     const auto is_free = [this](const PawnFigure* pawn) {
         const int locks = pawn->socket.at(CaptureLocks::NAME) ? 1 : 0;
         return !_pawns.is_busy(pawn->pawn_id) && pawn->socket.child_count() == locks;

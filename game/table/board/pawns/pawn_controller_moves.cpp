@@ -45,6 +45,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     _make_room_for(motion.pawn, walks ? _length_of_way(motion) : 0);
 
     if (!motion.animate) {
+        // An animated move may follow in the same frame. It then starts where the pawn was last drawn.
         const std::int64_t now = tree().clock().microseconds();
         if (_take_off.pawn_id != motion.pawn.id || _take_off.at != now)
             _take_off = {motion.pawn.id, mover->position(), now};
@@ -151,6 +152,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     Vec3 from = figure.position();
     for (const Vec3 place : way) {
         const bool is_shared = (place == way.front() && figure.size() < 1) || (place == way.back() && scale < 1);
+        // Places that are further apart than neighbours have an occupied cell between them.
         const bool is_high = glm::distance(std::exchange(from, place), place) > 1.6f * LudoBoardLayout::PITCH
             || (is_shared && Motion::reduced());
         walk.call([this, &figure, pawn, place, hop, is_high] {

@@ -6,7 +6,7 @@
 /// deep that they hide nothing behind them.
 namespace prison {
 
-/// How much of the yard the prison takes, along both edges.
+/// The length of the prison's sides, in board units.
 inline constexpr float SIZE = 0.41f;
 
 /// The origin is the prison's middle. The prison's seat sees the bars upright.

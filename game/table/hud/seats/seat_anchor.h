@@ -25,8 +25,8 @@ struct SeatAnchor {
     Vec2 footprint(Vec2 local_size) const;
     /// Returns the available room in the rotated control's own directions.
     Vec2 local_limits() const;
-    /// Returns the same band for a control at this distance from the yard. The control stands behind the yard if there
-    /// is room, else before the yard, but never beyond the band's other end.
+    /// Returns the same band for a control at this distance from the yard. The control stands between the yard and the
+    /// nearer end of the band if there is room, else on the yard's other side, but never beyond the band.
     SeatAnchor away_from_yard(float distance) const;
     /// Returns the middle of a control of this size. `band_align` is 0 next to the board and 1 at the edge of the
     /// screen.

@@ -28,7 +28,7 @@ struct DeafWire final : Wire {
 Task<> WatchingSample::_watch()
 {
     constexpr double UNTIL_IT_HAS_BEGUN = 12;
-    auto* network = find_service<InsideNetwork>(); // only pictures have one
+    auto* network = find_service<InsideNetwork>(); // null in a window with `--server`
     if (!network || !co_await service<NetworkManager>().ensure_online_ready_async())
         co_return;
     BackEnd& back_end = network->back_end();

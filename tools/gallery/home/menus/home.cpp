@@ -9,7 +9,7 @@
 void open_gallery_menus(Tree& tree)
 {
     scenes::add("scenes/test/home_live", [&tree] {
-        if (auto* network = tree.find_service<InsideNetwork>()) // only pictures have one
+        if (auto* network = tree.find_service<InsideNetwork>()) // null in a window with `--server`
             network->back_end().part<LiveFigures>().note_winner(network->back_end(), "naim", "Naïm", "quick");
         return std::make_unique<MainMenu>();
     });
