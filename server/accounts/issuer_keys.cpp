@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "server/accounts/fetch.h"
 
-static constexpr double FIRST_LOOK = 1, HOUR = 3600, SECONDS_BETWEEN_TRIES = 300;
+static constexpr double FIRST_FETCH = 1, HOUR = 3600, SECONDS_BETWEEN_TRIES = 300;
 
 IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_end.part<IdentityTokens>())
 {
@@ -13,12 +13,12 @@ IssuerKeys::IssuerKeys(BackEnd& back_end) : _back_end(back_end), _tokens(back_en
                         "\"issuer\" or \"audience\" than the player's token.",
                 provider);
     });
-    _next_look.set(FIRST_LOOK);
+    _next_fetch.set(FIRST_FETCH);
 }
 
-void IssuerKeys::_look()
+void IssuerKeys::_fetch_all()
 {
-    _next_look.set(HOUR);
+    _next_fetch.set(HOUR);
     for (const char* provider : {"google", "apple"})
         _fetch(provider);
 }
@@ -51,7 +51,7 @@ void IssuerKeys::_take(const std::string& provider, const std::string& address, 
 {
     if (!keys.empty())
         return _tokens.renew_keys(provider, address, keys);
-    _next_look.set(SECONDS_BETWEEN_TRIES);
+    _next_fetch.set(SECONDS_BETWEEN_TRIES);
     if (_warnings.take(provider, _back_end.clock.milliseconds()))
         log_warning("IssuerKeys: cannot fetch keys from {}, the \"keys_address\" in issuers/{}.json; the previous keys "
                     "stay in use. The address must begin with https://, and its certificate must be valid.",

@@ -9,7 +9,7 @@ public:
     explicit IssuerKeys(BackEnd& back_end);
 
 private:
-    void _look();
+    void _fetch_all();
     void _fetch(const std::string& provider);
     void _take(const std::string& provider, const std::string& address, const Json& keys);
     void _note_missing_key(const std::string& provider);
@@ -18,5 +18,5 @@ private:
     IdentityTokens& _tokens;
     std::map<std::string, std::int64_t> _asked_at; ///< when they were last fetched, by provider, in milliseconds
     Allowances _warnings{Rate{1.0 / 86'400, 1}}; ///< one a day for each provider
-    Alarm _next_look{_back_end, [this] { _look(); }};
+    Alarm _next_fetch{_back_end, [this] { _fetch_all(); }};
 };

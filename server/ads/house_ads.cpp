@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "server/base/call.h"
 
-static constexpr double SECONDS_BETWEEN_LOOKS = 10;
+static constexpr double SECONDS_BETWEEN_CHECKS = 10;
 static constexpr int DAYS_KEPT = 100;
 
 static std::filesystem::path _folder_in(const std::filesystem::path& data)
@@ -19,7 +19,7 @@ HouseAds::HouseAds(BackEnd& back_end) : _back_end(back_end), _folder(_folder_in(
     // Not in the background: if the list were empty for a moment, games would delete the files that they have.
     _seen = _read = CampaignFolder::state_of(_folder);
     publish(CampaignFolder::read(_folder));
-    _next_look.set(SECONDS_BETWEEN_LOOKS);
+    _next_check.set(SECONDS_BETWEEN_CHECKS);
 }
 
 void HouseAds::publish(CampaignFolder found)
@@ -29,9 +29,9 @@ void HouseAds::publish(CampaignFolder found)
         log_warning("HouseAds: ads/{}", fault);
 }
 
-void HouseAds::_look()
+void HouseAds::_read_if_changed()
 {
-    _next_look.set(SECONDS_BETWEEN_LOOKS);
+    _next_check.set(SECONDS_BETWEEN_CHECKS);
     const std::string state = CampaignFolder::state_of(_folder);
     const bool is_at_rest = std::exchange(_seen, state) == state;
     if (!is_at_rest || _read == state)

@@ -17,7 +17,7 @@ public:
     Json figures(int days) const;
 
 private:
-    void _look();
+    void _read_if_changed();
     /// Stores what a device has counted so far on each day, which replaces its previous report.
     Reply _note_views(const Json& report, const std::string& address);
     std::string _day(int days_ago) const;
@@ -30,5 +30,5 @@ private:
     // Per IP address, which a whole town may share
     Allowances _readings{{20, 1000}};
     Allowances _rows{{5, 2000}}; ///< days and campaigns in reports
-    Alarm _next_look{_back_end, [this] { _look(); }};
+    Alarm _next_check{_back_end, [this] { _read_if_changed(); }};
 };
