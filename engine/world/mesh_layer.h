@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/world/mesh_instance.h"
 
-/// Many copies of one mesh, drawn together: for link dots, confetti, stars.
+/// Many copies of one mesh, drawn together, such as confetti or stars.
 class MeshLayer : public Node3D {
 public:
     struct Copy {

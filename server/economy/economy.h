@@ -43,9 +43,9 @@ public:
     /// Returns what the grant was worth, however often the player claims it, or nothing if there is none.
     std::optional<Worth> claim_grant(const std::string& user_id, const std::string& grant_id);
 
-    /// The item is always empty.
+    /// Returns the player's coins, gems, fragments and experience. `item` is empty.
     Worth purse(const std::string& user_id);
-    /// Players with any experience.
+    /// Returns the players who have any experience.
     std::vector<std::string> experienced() const;
     /// Includes the goods that everybody has.
     bool owns(const std::string& user_id, std::string_view item);

@@ -118,6 +118,6 @@ void Friends::_notify(const std::string& user_id, const std::string& from_id, bo
                 {"actorName", name}, {"data", {{"user_id", from_id}}}},
             .sender_id = from_id,
             .is_quiet = is_quiet});
-    if (is_quiet)
+    if (is_quiet) // otherwise, the notification makes the player's devices update their list
         _tell(user_id);
 }

@@ -26,7 +26,7 @@ public:
     /// Removes the other player, whatever their relation was.
     void remove(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
     void block(const std::string& user_id, const std::string& other_id, const std::string& but_session = "");
-    /// Emitted when two players aren't friends, or no longer.
+    /// Emitted after the first player has removed or blocked the second.
     Signal<std::string, std::string> parted;
     static constexpr int MOST_REQUESTS = 20; ///< that a player can send at once
     Allowances requests{{1.0 / 60, MOST_REQUESTS}}; ///< per player who sends them

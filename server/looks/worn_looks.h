@@ -12,7 +12,7 @@ public:
     static constexpr std::int64_t PAUSE_MS = 19'000;
 
     explicit WornLooks(BackEnd& back_end);
-    /// By place.
+    /// Returns the items that the player wears, by place.
     Json worn_by(const std::string& user_id);
     /// Returns "" if the player now wears the item, or nothing if `item` is empty. Otherwise returns the reason as a
     /// code.
@@ -36,5 +36,5 @@ private:
     std::string _change(MatchAudience& audience, int number, Seat& seat, const std::string& user_id, const Json& data);
 
     BackEnd& _back_end;
-    std::unordered_map<std::string, std::map<int, Seat>> _tables; ///< by match, while it is played
+    std::unordered_map<std::string, std::map<int, Seat>> _tables; ///< by match, while it is played; then by seat
 };

@@ -160,13 +160,13 @@ void RacePlay::_tick()
         _table.tell_all(MatchOp::RUNNER_STATE, _state());
     }
     if (events.opened_cycle) {
-        _session.ends_at_ms += MESSAGE_DELAY_MS;
+        _session.ends_at_ms += MESSAGE_DELAY_MS; // moves that players make at the last moment still count
         const Json view = _view();
         Json cycle = Json::object();
         for (const char* key : {"cycle", "dice", "extraDice", "bonuses", "remainingMs"})
             cycle[key] = view[key];
         _table.tell_all(MatchOp::RUNNER_CYCLE, cycle);
-        _random = _chance();
+        _random = _chance(); // nobody can predict the next dice from these
         _computers.begin_cycle(now, _random);
         for (const int seat : _session.active_seats())
             if (!_table.is_computer(seat) && !_session.legal_moves(seat, _pawns).empty())

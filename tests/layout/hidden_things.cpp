@@ -22,7 +22,7 @@ struct AnyControl : Control {
 
 /// An opaque part of the picture.
 struct Piece {
-    enum Kind { TEXT, SURFACE, SIGN };
+    enum Kind { TEXT, SURFACE, SIGN }; ///< a sign is a picture, a shape or a single character
     const Control* control;
     Rect rect; ///< in the interface's coordinates
     Kind kind;
@@ -224,6 +224,7 @@ static bool _is_in_sheet(const Node* node)
     return false;
 }
 
+/// Returns the node's text, if any, and the last part of its path.
 static std::string _name(const Node& node)
 {
     std::string words;
@@ -238,12 +239,13 @@ static std::string _name(const Node& node)
         if (words.empty())
             words = control->tooltip();
     }
+    constexpr int MOST_NAMES = 3;
     std::string path;
-    int left = 3;
-    for (const Node* above = &node; above && above->parent() && left > 0; above = above->parent())
+    int names = 0;
+    for (const Node* above = &node; above && above->parent() && names < MOST_NAMES; above = above->parent())
         if (!above->name().empty()) {
             path = path.empty() ? above->name() : above->name() + "/" + path;
-            left--;
+            names++;
         }
     return words.empty() ? path : fmt::format("\"{}\" ({})", words, path);
 }

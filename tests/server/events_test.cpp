@@ -28,7 +28,7 @@ struct Fair : Direct {
             {.user_id = max.user_id, .seat = 2, .is_computer = is_alone, .place = 2, .turns = 20}};
         const int before = points(zoe, event_id);
         static_cast<MatchExtra&>(back_end.part<Winnings>()).ended(match);
-        told = dictionary_in(dictionary_in(zoe.event, "body"), "content");
+        message = dictionary_in(dictionary_in(zoe.event, "body"), "content");
         return points(zoe, event_id) - before;
     }
     int points(const Client& player, const std::string& event_id = CUP)
@@ -51,7 +51,7 @@ struct Fair : Direct {
     static constexpr std::int64_t FRIDAY = 1'799'366'400; // 8 January 2027
     static constexpr char CUP[] = "weekend_cup_20270108", SNOW[] = "first_snow_20270104";
     Client zoe{*this, "the device of Zoe"}, max{*this, "the device of Max"};
-    Json told; ///< the message to Zoe about the last match
+    Json message; ///< the message to Zoe about the last match
 
 private:
     int _played = 0;
@@ -87,23 +87,23 @@ TEST(Events, CountThreeMatchesADayAgainstPeople)
 {
     Fair fair;
     EXPECT_EQ(fair.play(Fair::CUP, 20, true), 0);
-    EXPECT_EQ(fair.told["eventSkipped"], "too_few_humans");
-    EXPECT_EQ(fair.told["eventSkippedLimit"], 2);
+    EXPECT_EQ(fair.message["eventSkipped"], "too_few_humans");
+    EXPECT_EQ(fair.message["eventSkippedLimit"], 2);
     EXPECT_EQ(fair.play(Fair::CUP, 3), 0) << "Zoe has played too few turns";
     EXPECT_EQ(fair.play(), 3);
-    EXPECT_EQ(fair.told["eventPoints"], 3);
-    EXPECT_EQ(fair.told["eventSkipped"], "");
-    EXPECT_EQ(fair.told["economy"]["events"][Fair::CUP]["score"], 3);
+    EXPECT_EQ(fair.message["eventPoints"], 3);
+    EXPECT_EQ(fair.message["eventSkipped"], "");
+    EXPECT_EQ(fair.message["economy"]["events"][Fair::CUP]["score"], 3);
     EXPECT_EQ(fair.points(fair.max), 2) << "Max has played one match that counts";
     EXPECT_EQ(fair.play() + fair.play(), 6);
     EXPECT_EQ(fair.play(), 0);
-    EXPECT_EQ(fair.told["eventSkipped"], "daily_cap");
-    EXPECT_EQ(fair.told["eventSkippedLimit"], 3);
+    EXPECT_EQ(fair.message["eventSkipped"], "daily_cap");
+    EXPECT_EQ(fair.message["eventSkippedLimit"], 3);
     EXPECT_EQ(fair.play(Fair::SNOW), 3) << "each event has its own limit";
     fair.back_end.step(double(DAY));
     EXPECT_EQ(fair.play(), 3);
     EXPECT_EQ(fair.play("nothing"), 0);
-    EXPECT_FALSE(fair.told.contains("eventPoints"));
+    EXPECT_FALSE(fair.message.contains("eventPoints"));
     EXPECT_EQ(fair.back_end.part<LiveFigures>().participants[Fair::CUP], 2);
     fair.max.call("delete_account");
     EXPECT_EQ(fair.back_end.part<LiveFigures>().participants[Fair::CUP], 1);
@@ -149,14 +149,14 @@ TEST(Events, RetryFailedPayments)
     plan("id_badge_flocn", "id_badge_organiser");
     Fair fair({.folder = user_folder().path_of("")});
     EXPECT_EQ(fair.play("fair"), 3);
-    std::string told;
+    std::string log;
     {
-        const LogCapture capture([&](LogLevel, const std::string& text) { told += text; });
+        const LogCapture capture([&](LogLevel, const std::string& text) { log += text; });
         EXPECT_EQ(fair.claim("badge", "fair")["message"], "server_error");
         fair.back_end.step(DAY);
     }
-    EXPECT_NE(told.find("id_badge_flocn"), std::string::npos);
-    EXPECT_NE(told.find("id_badge_organiser"), std::string::npos);
+    EXPECT_NE(log.find("id_badge_flocn"), std::string::npos);
+    EXPECT_NE(log.find("id_badge_organiser"), std::string::npos);
     plan("id_badge_flocon", "id_badge_organizer");
     fair.back_end.step(120);
     EXPECT_EQ(fair.claim("badge", "fair")["replayed"], false);

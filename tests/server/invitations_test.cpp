@@ -89,10 +89,10 @@ TEST(Invitations, AreValidAsLongAsTheRoomCanBeJoined)
     const Json first = party.invitation;
     ASSERT_EQ(party.invite(host, anna.user_id, party.room), "");
     EXPECT_EQ(party.invitation, first) << "the existing invitation is used again";
-    const Json told = party.open_to(anna)[0];
-    EXPECT_TRUE(bool_in(told, "joinable"));
-    EXPECT_EQ(int32_in(told, "playerCount"), 1);
-    EXPECT_EQ(int32_in(told, "maxPlayers"), 3);
+    const Json invitation = party.open_to(anna)[0];
+    EXPECT_TRUE(bool_in(invitation, "joinable"));
+    EXPECT_EQ(int32_in(invitation, "playerCount"), 1);
+    EXPECT_EQ(int32_in(invitation, "maxPlayers"), 3);
 
     EXPECT_EQ(party.accept(bert), "not_found") << "the invitation is for another player";
     EXPECT_EQ(party.accept(anna), party.room);

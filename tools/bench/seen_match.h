@@ -22,7 +22,7 @@ struct SeenMatch {
     Interface* interface = nullptr;
     std::unique_ptr<RenderTarget> picture;
 
-    /// `open_more` can open further modules that the match needs.
+    /// The computer plays all but the first `people` seats. `open_more` can open further modules that the match needs.
     SeenMatch(
         SettingsManager::GraphicsQuality quality, int people,
         const std::function<void(Tree&)>& open_more = [](Tree&) { })
@@ -47,6 +47,7 @@ struct SeenMatch {
         std::fill_n(setup.player_types.begin(), people, GameSetup::HUMAN);
         tree.change_scene(MatchScene::SCENE);
     }
+    /// Lets time pass, and draws the match if it has changed.
     void frame(double seconds = 1.0 / 60)
     {
         tree.step(seconds);
@@ -57,6 +58,6 @@ struct SeenMatch {
         interface->draw(painter);
         gpu::wait();
     }
-    int pictures = 0;
+    int pictures = 0; ///< drawn so far
     bool wants_picture = false;
 };

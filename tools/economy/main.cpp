@@ -33,10 +33,10 @@ static Sorted _config()
 static Sorted _season()
 {
     const SeasonDefinition& season = SeasonDefinition::shared();
-    Sorted told{{"id", season.id}};
+    Sorted values{{"id", season.id}};
     if (season.prestige_xp_step > 0)
-        told.update({{"prestigeXpStep", season.prestige_xp_step}, {"prestigeCoins", season.prestige_reward_coins}});
-    return told;
+        values.update({{"prestigeXpStep", season.prestige_xp_step}, {"prestigeCoins", season.prestige_reward_coins}});
+    return values;
 }
 
 static Sorted _items()

@@ -162,26 +162,26 @@ void TextReader::_find_scripts()
 void TextReader::_choose_faces(Font font, std::span<const TextMark> marks)
 {
     const bool is_all_bold = font.bold;
-    int own = fonts::family(font);
+    int family = fonts::family(font);
     const bool has_kana = std::ranges::any_of(_manners,
         [](const Manner& manner) { return manner.script == USCRIPT_HIRAGANA || manner.script == USCRIPT_KATAKANA; });
     for (int character = 0; character < count(); character++) {
         Manner& manner = _manners[std::size_t(character)];
         for (; !marks.empty() && marks.front().start <= _at(character).byte; marks = marks.subspan(1)) {
             font.bold = is_all_bold || marks.front().is_bold;
-            own = fonts::family(font);
+            family = fonts::family(font);
         }
         // The characters that Chinese and Japanese share are drawn differently in each.
         const bool is_japanese = has_kana && manner.script == USCRIPT_HAN;
-        manner.face = _choose_face(character, is_japanese ? int(USCRIPT_HIRAGANA) : manner.script, own, font.bold);
+        manner.face = _choose_face(character, is_japanese ? int(USCRIPT_HIRAGANA) : manner.script, family, font.bold);
     }
 }
 
-int TextReader::_choose_face(int character, int script, int own, bool bold) const
+int TextReader::_choose_face(int character, int script, int family, bool bold) const
 {
     if (_is_plain) {
         const char32_t letter = _text[std::size_t(first_unit(character))];
-        return fonts::face_for({&letter, 1}, script, own, bold);
+        return fonts::face_for({&letter, 1}, script, family, bold);
     }
     std::u32string points; // without those that only affect how others are drawn
     bool wants_emoji = false;
@@ -195,5 +195,5 @@ int TextReader::_choose_face(int character, int script, int own, bool bold) cons
     }
     if (wants_emoji && fonts::emoji() != fonts::NONE && fonts::face(fonts::emoji()).has(points.front()))
         return fonts::emoji();
-    return fonts::face_for(points, script, own, bold);
+    return fonts::face_for(points, script, family, bold);
 }

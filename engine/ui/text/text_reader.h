@@ -20,7 +20,7 @@ public:
     int first_unit(int character) const { return _starts[std::size_t(character)]; }
     int character_of(std::size_t unit) const { return int(_places[unit].character); }
 
-    /// What is known about the characters before they are shaped.
+    /// What is known about the characters before they are shaped. The last entry is the end of the text.
     std::vector<ShapedText::Character> characters;
 
 private:
@@ -37,7 +37,7 @@ private:
     void _find_directions();
     void _find_scripts();
     void _choose_faces(Font font, std::span<const TextMark> marks);
-    int _choose_face(int character, int script, int own, bool bold) const;
+    int _choose_face(int character, int script, int family, bool bold) const;
     ShapedText::Character& _at(int character) { return characters[std::size_t(character)]; }
 
     std::u16string _text;

@@ -58,7 +58,7 @@ private:
 
     std::string _app_version, _platform_key;
     Json _config = Json::object();
-    std::int64_t _server_offset_ms = 0;
+    std::int64_t _server_offset_ms = 0; ///< how far the server's clock is ahead of this device's
     std::vector<std::string> _dismissed; ///< keys of messages, the newest last
     std::int64_t _fetched_at_ms = -1;
     OneFlight<Json> _fetching;

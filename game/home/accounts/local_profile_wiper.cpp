@@ -7,6 +7,7 @@ namespace fs = std::filesystem;
 
 const std::vector<std::string_view> LocalProfileWiper::KEEP = {"settings.cfg", "logs"};
 
+/// Leaves out hidden files, which belong to the device and not to the player.
 static std::vector<fs::path> _entries_of(const fs::path& folder)
 {
     std::vector<fs::path> entries;

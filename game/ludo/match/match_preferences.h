@@ -2,6 +2,7 @@
 
 /// The player's settings that concern matches. Must be updated when the settings change.
 struct MatchPreferences {
-    bool validate_moves_enabled = false; ///< moves can be undone until the turn is confirmed; from the next turn on
+    /// Moves can be undone until the player confirms the turn. A change takes effect at the next turn.
+    bool validate_moves_enabled = false;
     bool reduce_motion_enabled = false;
 };

@@ -6,24 +6,27 @@
 
 struct socket;
 
-/// Channels between two devices, over packets that may get lost (SCTP).
+/// Numbered channels between two devices (SCTP). They split their data into packets, which the owner carries from one
+/// device to the other. Packets may get lost.
 class Channels {
 public:
     struct Callbacks {
-        std::function<void(std::string_view)> send;
-        std::function<void(int channel, std::string)> receive;
-        std::function<void(bool is_open)> changed;
+        std::function<void(std::string_view packet)> send; ///< carries a packet to the other device's `take`
+        std::function<void(int channel, std::string data)> receive; ///< the other device has sent this data
+        std::function<void(bool is_open)> changed; ///< the channels have been opened or closed
     };
+    /// `other_port` is the port that the other device has announced.
     Channels(GMainContext* context, int other_port, Callbacks callbacks);
     ~Channels();
 
+    /// Handles a packet from the other device.
     void take(std::string_view packet);
-    /// A fleeting packet is never sent twice, and may overtake earlier ones. Returns false if the packet is dropped
-    /// because too much data is waiting.
+    /// Fleeting data is never sent twice, and may overtake earlier data. Returns false if the data is dropped because
+    /// too much is waiting.
     bool send(int channel, std::string_view data, bool is_fleeting);
 
-    static constexpr int PORT = 5000;
-    static constexpr int MOST_WAITING = 16'384; ///< bytes
+    static constexpr int PORT = 5000; ///< of this device
+    static constexpr int MOST_WAITING = 16'384; ///< bytes that wait to be sent
 
 private:
     static void _start_library(GMainContext* context);

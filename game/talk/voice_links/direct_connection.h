@@ -41,5 +41,5 @@ private:
 
     const std::shared_ptr<LinkThread> _thread;
     const std::shared_ptr<Shared> _shared;
-    std::string _offered_id; ///< has to be in the answer, too
+    std::string _offered_id; ///< identifies this device's last offer; the answer has to repeat it
 };

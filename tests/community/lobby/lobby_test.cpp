@@ -431,10 +431,10 @@ TEST_F(Gathering, APlayerCanReturnToARoomAfterTheSystemEndedTheGame)
 
 TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
 {
-    struct Told : Notices {
+    struct CountedNotices : Notices {
         void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
         int count = 0;
-    } told;
+    } notices;
     enum Answer { RETURNS, RETURNS_TOO_LATE, DECLINES };
     for (const Answer answer : {RETURNS, RETURNS_TOO_LATE, DECLINES}) {
         meet(2);
@@ -490,14 +490,14 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
         } else if (answer == RETURNS_TOO_LATE) {
             EXPECT_EQ(again.manager->match_id, "") << "the player can join another match";
         } else {
-            again.tree.provide_service<Notices>(told);
+            again.tree.provide_service<Notices>(notices);
             start();
             EXPECT_EQ(again.manager->match_id, "") << "the match is over";
             EXPECT_EQ(again.nav->current_scene_path(), MainMenu::SCENE);
-            EXPECT_EQ(told.count, 1);
+            EXPECT_EQ(notices.count, 1);
             (*noted)["began_at_ms"] = int_in(*noted, "began_at_ms") - 24 * 3600'000;
             start();
-            EXPECT_EQ(told.count, 1) << "there is no message about a match of the day before";
+            EXPECT_EQ(notices.count, 1) << "there is no message about a match of the day before";
         }
         while (!homes.empty())
             homes.pop_back();

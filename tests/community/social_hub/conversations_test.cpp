@@ -473,13 +473,13 @@ TEST(LastSeen, IsWrittenInWords)
     Tree tree;
     tree.clock().set_zone_minutes(60);
     constexpr std::int64_t NOON = 1'772'535'600; // 3 March 2026, 12:00 in the time zone set above
-    const auto told = [](std::int64_t age) { return DmChatScreen::format_last_seen(NOON - age, NOON); };
-    EXPECT_EQ(told(-30), "Vu à l'instant");
-    EXPECT_EQ(told(59 * 60 + 59), "Vu il y a 59 min");
-    EXPECT_EQ(told(12 * 3600), "Vu aujourd'hui à 00:00");
-    EXPECT_EQ(told(12 * 3600 + 60), "Vu hier à 23:59");
-    EXPECT_EQ(told(2 * 86'400), "Vu le 1er mars");
-    EXPECT_EQ(told(NOON), "");
+    const auto last_seen = [](std::int64_t age) { return DmChatScreen::format_last_seen(NOON - age, NOON); };
+    EXPECT_EQ(last_seen(-30), "Vu à l'instant");
+    EXPECT_EQ(last_seen(59 * 60 + 59), "Vu il y a 59 min");
+    EXPECT_EQ(last_seen(12 * 3600), "Vu aujourd'hui à 00:00");
+    EXPECT_EQ(last_seen(12 * 3600 + 60), "Vu hier à 23:59");
+    EXPECT_EQ(last_seen(2 * 86'400), "Vu le 1er mars");
+    EXPECT_EQ(last_seen(NOON), "");
 }
 
 TEST(LastSeen, IsUpdatedWhileTheScreenIsOpen)

@@ -119,11 +119,11 @@ TEST_F(GroupRows, DescribeAGroupAndOpenIt)
         const auto& badge = *row.find<NotificationBadge>("UnreadBadge");
         EXPECT_EQ(badge.is_visible() ? badge.text() : "", one.badge);
     }
-    for (const auto& [age, told] :
+    for (const auto& [age, text] :
         {std::pair(-DAY, "à l'instant"), {MINUTE - 1000, "à l'instant"}, {DAY - 1000, "il y a 23 h"}, {DAY, "hier"},
             {2 * DAY, "il y a 2 j"}, {7 * DAY - 1000, "il y a 6 j"}, {8 * DAY, "05/03"}}) {
         row.setup(GroupSummary{.last_message_at_ms = NOW - age});
-        EXPECT_EQ(row.find<Label>("MetaLabel")->text(), std::string("0 membre · ") + told);
+        EXPECT_EQ(row.find<Label>("MetaLabel")->text(), std::string("0 membre · ") + text);
     }
 }
 

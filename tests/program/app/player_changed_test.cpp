@@ -51,16 +51,16 @@ TEST(PlayerChanged, NothingOfThePreviousPlayerIsLeft)
 
     std::vector<std::string> traces{
         zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Coucou !", other_room, "Un secret"};
-    const auto left = [&](const std::string& where) {
+    const auto traces_in = [&](const std::string& where) {
         std::vector<std::string> found;
         std::ranges::copy_if(
             traces, std::back_inserter(found), [&](const auto& trace) { return where.find(trace) != where.npos; });
         return found;
     };
     using Traces = std::vector<std::string>;
-    EXPECT_EQ(left(game.kept()),
+    EXPECT_EQ(traces_in(game.kept()),
         (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Un secret"}));
-    EXPECT_EQ(left(game.seen()), (Traces{"Zoé Dupont", "Maxence", "Coucou !"}));
+    EXPECT_EQ(traces_in(game.seen()), (Traces{"Zoé Dupont", "Maxence", "Coucou !"}));
 
     service<WritingDesk>().write("a channel", "Tu viens dimanche ?");
     traces.push_back("Tu viens dimanche ?");
@@ -68,9 +68,9 @@ TEST(PlayerChanged, NothingOfThePreviousPlayerIsLeft)
     EXPECT_NE(game.kept().find(traces.back()), std::string::npos);
 
     const auto expect_nothing = [&](const char* now) {
-        EXPECT_EQ(left(game.kept()), Traces()) << now;
-        EXPECT_EQ(left(game.seen()), Traces()) << now << game.seen();
-        EXPECT_EQ(left(game.sent), Traces()) << now;
+        EXPECT_EQ(traces_in(game.kept()), Traces()) << now;
+        EXPECT_EQ(traces_in(game.seen()), Traces()) << now << game.seen();
+        EXPECT_EQ(traces_in(game.sent), Traces()) << now;
         EXPECT_TRUE(service<SocialManager>().get_relations().empty()) << now;
         EXPECT_TRUE(service<GameInvitationManager>().get_pending_invitations().empty()) << now;
         EXPECT_EQ(service<PresenceManager>().get_presence(max.user_id), PresenceManager::OFFLINE) << now;

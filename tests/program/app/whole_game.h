@@ -27,6 +27,7 @@ struct WholeGame {
         for (double passed = 0; passed < seconds; passed += 0.05)
             program.tree().step(0.05);
     }
+    /// Runs the game until the task has ended, and then half a second more.
     template <class T> void done(const Task<T>& task)
     {
         for (int i = 0; task.is_running() && i < 600; i++)
@@ -35,6 +36,7 @@ struct WholeGame {
         run(0.5);
     }
     static InsideNetwork& network() { return static_cast<InsideNetwork&>(service<Network>()); }
+    /// Creates an account, and returns the token of its session.
     std::string token_of(const std::string& email)
     {
         std::string token;
@@ -55,6 +57,7 @@ struct WholeGame {
             }
         return all;
     }
+    /// Returns all texts on the screen.
     std::string seen()
     {
         std::string all;

@@ -5,11 +5,11 @@
 TEST_F(Lesson, EachFirstAchievementIsPraisedOnlyOnce)
 {
     auto& tracker = service<TutorialProgressTracker>();
-    take_told();
+    take_messages();
     tracker.pawn_captured.emit(0);
     tracker.pawn_captured.emit(2);
     tracker.victory.emit(0);
-    EXPECT_EQ(take_told(), (std::vector<std::string>{"bravo", "bravo"}));
+    EXPECT_EQ(take_messages(), (std::vector<std::string>{"bravo", "bravo"}));
     EXPECT_TRUE(stored("firsts", "first_capture"));
 
     auto& again = tree.start_service<FirstTimeAchievements>();

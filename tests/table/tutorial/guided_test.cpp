@@ -3,7 +3,7 @@
 #include "tests/table/tutorial/lesson.h"
 #include <set>
 
-using Told = std::vector<std::string>;
+using Messages = std::vector<std::string>;
 using Steps = std::vector<GuidedTutorialFlow::Step>;
 
 namespace {
@@ -72,7 +72,7 @@ struct Guided : Lesson {
 TEST_F(Guided, TheLessonCanBeFinishedAfterAnyFirstRoll)
 {
     using enum GuidedTutorialFlow::Step;
-    std::set<std::string> all_told;
+    std::set<std::string> all_messages;
     for (int a = 1; a <= 6; a++)
         for (int b = a; b <= 6; b++)
             for (const Hand hand : {PAWN_FIRST, SPREAD, DIE_ALONE, CARRIED}) {
@@ -80,7 +80,7 @@ TEST_F(Guided, TheLessonCanBeFinishedAfterAnyFirstRoll)
                 guide->reset_for_tests();
                 tips->reset_for_tests();
                 steps.clear();
-                take_told();
+                take_messages();
                 throws = {{a, b}, {6, 3}, {2, 4}};
                 open();
                 match->dice().set_seed_value(1);
@@ -89,13 +89,13 @@ TEST_F(Guided, TheLessonCanBeFinishedAfterAnyFirstRoll)
                 EXPECT_TRUE(std::ranges::is_sorted(steps));
                 for (const auto step : {WAIT_SIX_OFFER, WAIT_PAWN_SELECT, WAIT_PAWN_MOVE, WAIT_SECOND_DIE_OFFER, DONE})
                     EXPECT_EQ(std::ranges::count(steps, step), 1) << step;
-                Told told = take_told();
-                std::erase(told, "bravo");
-                const std::set<std::string> different(told.begin(), told.end());
-                EXPECT_EQ(told.size(), different.size()) << "no message is shown twice";
-                all_told.insert(told.begin(), told.end());
+                Messages messages = take_messages();
+                std::erase(messages, "bravo");
+                const std::set<std::string> different(messages.begin(), messages.end());
+                EXPECT_EQ(messages.size(), different.size()) << "no message is shown twice";
+                all_messages.insert(messages.begin(), messages.end());
             }
-    EXPECT_EQ(all_told,
+    EXPECT_EQ(all_messages,
         (std::set<std::string>{"guided_v1_welcome", "guided_v1_select_pawn_multi", "guided_v1_assign_die",
             "guided_v3_second_die_multi", "barrier_formed_tip", "needs_six_exit"}));
 }
@@ -109,15 +109,15 @@ TEST_F(Guided, AnInterruptedLessonRestartsWithTheNextMatch)
         play(SPREAD, [&] { return guide->current_step() >= step; });
         tree.change_scene("scenes/ui/main_menu");
         tips->confirm_current();
-        take_told();
+        take_messages();
         tree.run_for(20);
-        EXPECT_EQ(take_told(), Told()) << "no messages about pawns on the home screen";
+        EXPECT_EQ(take_messages(), Messages()) << "no messages about pawns on the home screen";
         EXPECT_EQ(stored("roll", "learned"), step > GuidedTutorialFlow::WAIT_SIX_OFFER);
         guide->debug_reload_from_disk_for_tests(); // restarts the game
         EXPECT_FALSE(guide->is_completed());
     }
     open();
-    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+    EXPECT_EQ(take_messages(), Messages{"guided_v1_welcome"});
     play();
     guide->debug_reload_from_disk_for_tests();
     open();
@@ -131,16 +131,16 @@ TEST_F(Guided, AContinuedMatchHasNoWelcome)
     const auto resume = [&] {
         const auto game = saves.current_game();
         ASSERT_TRUE(game && saves.save_game("soir", *game) && saves.queue_load("soir"));
-        take_told();
+        take_messages();
         open();
     };
     open();
     resume();
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::WAIT_SIX_OFFER);
     open({{0, -1, PawnState::RING, 3}});
     resume();
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
     EXPECT_EQ(guide->current_step(), GuidedTutorialFlow::INACTIVE) << "the player knows how pawns leave the yard";
 }
 
@@ -148,7 +148,7 @@ TEST_F(Guided, MatchesOfComputerPlayersHaveNoWelcome)
 {
     setup->player_types.fill(GameSetup::AI);
     open();
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
 }
 
 TEST_F(Guided, HesitatingPlayersGetOneHint)
@@ -158,9 +158,9 @@ TEST_F(Guided, HesitatingPlayersGetOneHint)
     tree.run_for(5);
     turns().set_active_pawn(1);
     tree.run_for(5);
-    take_told();
+    take_messages();
     tree.run_for(20);
-    EXPECT_EQ(take_told(), Told{"guided_hint_assign_die"});
+    EXPECT_EQ(take_messages(), Messages{"guided_hint_assign_die"});
 }
 
 TEST_F(Guided, PlayersOfOlderVersionsSkipTheLesson)
@@ -183,7 +183,7 @@ TEST_F(Guided, PlayersWithOnlyOnlineMatchesStillGetTheLesson)
     guide->debug_reload_from_disk_for_tests(); // restarts the game
     setup->mode = GameSetup::LOCAL;
     open();
-    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+    EXPECT_EQ(take_messages(), Messages{"guided_v1_welcome"});
 }
 
 TEST_F(Guided, NoTipIsRepeatedInTheFirstMatch)
@@ -203,12 +203,12 @@ TEST_F(Guided, NoTipIsRepeatedInTheFirstMatch)
         guide->reset_for_tests();
         open();
         play(SPREAD, [&] { return is_over; });
-        Told told = take_told();
-        std::erase(told, "bravo");
-        EXPECT_EQ(std::set<std::string>(told.begin(), told.end()).size(), told.size());
-        EXPECT_TRUE(std::ranges::none_of(told, [&](const std::string& id) { return once.contains(id); }));
+        Messages messages = take_messages();
+        std::erase(messages, "bravo");
+        EXPECT_EQ(std::set<std::string>(messages.begin(), messages.end()).size(), messages.size());
+        EXPECT_TRUE(std::ranges::none_of(messages, [&](const std::string& id) { return once.contains(id); }));
         if (reads)
-            once.insert(told.begin(), told.end());
+            once.insert(messages.begin(), messages.end());
     }
     EXPECT_GE(once.size(), 4U);
 }

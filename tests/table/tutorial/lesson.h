@@ -12,8 +12,7 @@
 
 /// A new player's first match. Records all messages of the tutorial.
 struct Lesson : HudTable {
-    Lesson() { begin_service(); }
-    void begin_service()
+    Lesson()
     {
         open_navigation(tree);
         open_settings_screen(tree);
@@ -21,17 +20,20 @@ struct Lesson : HudTable {
         tips = &service<TutorialManager>();
         guide = &service<GuidedTutorialFlow>();
         popup = tips->all<TutorialPopup>()[0];
-        tips->concept_shown.connect(tips, [this](const std::string& id) { told.push_back(id); });
-        service<GameEvents>().tutorial_congrats.connect(tips, [this](const std::string&) { told.push_back("bravo"); });
+        tips->concept_shown.connect(tips, [this](const std::string& id) { messages.push_back(id); });
+        service<GameEvents>().tutorial_congrats.connect(
+            tips, [this](const std::string&) { messages.push_back("bravo"); });
     }
+    /// Returns a value that the tutorial has saved on this device.
     static bool stored(std::string_view section, std::string_view key)
     {
         return bool_in(ConfigFile(TUTORIAL_FILE).section(section), key);
     }
-    std::vector<std::string> take_told() { return std::exchange(told, {}); }
+    /// Returns the ids of all messages since the last call.
+    std::vector<std::string> take_messages() { return std::exchange(messages, {}); }
 
     TutorialManager* tips;
     GuidedTutorialFlow* guide;
     TutorialPopup* popup;
-    std::vector<std::string> told;
+    std::vector<std::string> messages; ///< ids; "bravo" stands for all congratulations
 };

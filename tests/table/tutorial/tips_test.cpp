@@ -3,11 +3,11 @@
 #include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/table/tutorial/lesson.h"
 
-using Told = std::vector<std::string>;
+using Messages = std::vector<std::string>;
 
 TEST_F(Lesson, ATipIsAShortTitleThatOpensACard)
 {
-    Told closed;
+    Messages closed;
     popup->closed.connect(
         popup, [&](const std::string& id, bool for_good) { closed.push_back(id + (for_good ? " !" : "")); });
     const auto show = [&] {
@@ -30,16 +30,16 @@ TEST_F(Lesson, ATipIsAShortTitleThatOpensACard)
     show();
     popup->expand();
     popup->find<Button>("ConfirmButton")->press();
-    EXPECT_EQ(closed, (Told{"capture_tip", "capture_tip", "capture_tip", "capture_tip !"}));
+    EXPECT_EQ(closed, (Messages{"capture_tip", "capture_tip", "capture_tip", "capture_tip !"}));
 
-    take_told();
+    take_messages();
     tips->show_concept("capture_tip");
-    EXPECT_EQ(take_told(), Told()) << "a tip that was read is not shown again";
+    EXPECT_EQ(take_messages(), Messages()) << "a tip that was read is not shown again";
     EXPECT_TRUE(stored("concepts", "capture_tip"));
     EXPECT_FALSE(stored("concepts", "home_lane_tip"));
     service<SettingsOffers>().reset_tutorial_tips();
     tips->show_concept("capture_tip");
-    EXPECT_EQ(take_told(), Told{"capture_tip"});
+    EXPECT_EQ(take_messages(), Messages{"capture_tip"});
     EXPECT_FALSE(stored("concepts", "capture_tip"));
 }
 
@@ -68,7 +68,7 @@ TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
         const char* what;
         std::vector<Pawn> pawns;
         int a, b, tapped_pawn;
-        Told tips;
+        Messages tips;
     };
     using enum PawnState;
     const Case CASES[] = {
@@ -83,16 +83,16 @@ TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
         SCOPED_TRACE(one.what);
         open(one.pawns);
         tips->reset_for_tests();
-        take_told();
+        take_messages();
         roll(one.a, one.b);
-        take_told();
+        take_messages();
         turns().set_active_pawn(one.tapped_pawn);
-        EXPECT_EQ(take_told(), one.tips);
+        EXPECT_EQ(take_messages(), one.tips);
         auto& note = part<TurnNote>("TurnNote");
         EXPECT_FALSE(note.is_visible()) << "only one explanation is shown at a time";
         tips->confirm_current(true);
         turns().set_active_pawn(one.tapped_pawn);
-        EXPECT_EQ(take_told(), Told());
+        EXPECT_EQ(take_messages(), Messages());
         EXPECT_TRUE(note.is_visible());
     }
     auto& events = service<GameEvents>();
@@ -104,8 +104,8 @@ TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
             tips->confirm_current();
             step();
         }
-        EXPECT_EQ(
-            take_told(), seat == 1 ? Told() : (Told{"capture_tip", "bravo", "barrier_formed_tip", "home_lane_tip"}));
+        EXPECT_EQ(take_messages(),
+            seat == 1 ? Messages() : (Messages{"capture_tip", "bravo", "barrier_formed_tip", "home_lane_tip"}));
     }
 }
 
@@ -115,7 +115,7 @@ TEST_F(Lesson, ATipExplainsThatASixIsNeeded)
     struct Case {
         const char* what;
         std::vector<Pawn> pawns;
-        Told tips;
+        Messages tips;
         const char* note;
     };
     const Case CASES[] = {
@@ -130,17 +130,17 @@ TEST_F(Lesson, ATipExplainsThatASixIsNeeded)
         SCOPED_TRACE(one.what);
         open(one.pawns);
         tips->reset_for_tests();
-        take_told();
+        take_messages();
         roll(2, 3);
-        EXPECT_EQ(take_told(), one.tips);
+        EXPECT_EQ(take_messages(), one.tips);
         EXPECT_EQ(part<TurnNote>("TurnNote").text(), one.note);
     }
     open();
-    for (const Told& expected : {Told{"needs_six_exit"}, Told()}) {
+    for (const Messages& expected : {Messages{"needs_six_exit"}, Messages()}) {
         tips->confirm_current();
-        take_told();
+        take_messages();
         roll(2, 3);
-        EXPECT_EQ(take_told(), expected) << "only once per match";
+        EXPECT_EQ(take_messages(), expected) << "only once per match";
     }
 }
 
@@ -213,45 +213,45 @@ TEST_F(Lesson, TipsWaitWhileASheetIsOpen)
 {
     open();
     tips->confirm_current();
-    take_told();
+    take_messages();
     auto& sheet = match->interface_layer().add<Control>();
     sheet.join_group(NavStack::SHEET_GROUP);
     tips->show_concept("capture_tip");
     tree.run_for(5);
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
     sheet.hide();
     tree.run_for(1);
-    EXPECT_EQ(take_told(), Told{"capture_tip"});
+    EXPECT_EQ(take_messages(), Messages{"capture_tip"});
 
     popup->rule_requested.connect(popup, [&sheet] { sheet.show(); });
     tips->show_concept("barrier_formed_tip");
     popup->press_rule();
     tree.run_for(5);
-    EXPECT_EQ(take_told(), Told()) << "the next tip waits until the rule has been read";
+    EXPECT_EQ(take_messages(), Messages()) << "the next tip waits until the rule has been read";
     sheet.hide();
     tree.run_for(1);
-    EXPECT_EQ(take_told(), Told{"barrier_formed_tip"});
+    EXPECT_EQ(take_messages(), Messages{"barrier_formed_tip"});
 }
 
 TEST_F(Lesson, LeavingDuringARollCancelsItsTips)
 {
     open();
     tips->confirm_current();
-    take_told();
+    take_messages();
     match->dice().set_forced_pair(2, 3);
     turns().request_roll();
     EXPECT_TRUE(tips->is_showing("needs_six_exit"));
     tree.change_scene("scenes/ui/main_menu");
     tree.run_for(5);
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
     open();
-    EXPECT_EQ(take_told(), Told{"guided_v1_welcome"});
+    EXPECT_EQ(take_messages(), Messages{"guided_v1_welcome"});
     tips->show_concept("capture_tip");
     popup->expand();
     tree.change_scene("scenes/ui/main_menu");
     tree.run_for(5);
     EXPECT_FALSE(popup->is_visible());
-    EXPECT_EQ(take_told(), Told());
+    EXPECT_EQ(take_messages(), Messages());
 }
 
 TEST_F(Lesson, ARingAroundTheDiceAsksForTheFirstRoll)

@@ -21,7 +21,10 @@ public:
     /// Returns "" without a session.
     virtual std::string get_user_id() const = 0;
     virtual bool is_socket_connected() const = 0;
+    /// Signs in unless the player is signed in: to the saved account or, if there is none, as a guest. Returns false if
+    /// that fails.
     virtual Task<bool> ensure_authenticated_async() = 0;
+    /// Also connects the socket, over which events arrive.
     virtual Task<bool> ensure_online_ready_async() = 0;
 
     Signal<bool> online_ready; ///< an attempt to get online has ended; true if it succeeded

@@ -95,7 +95,8 @@ private:
     using Bag = ItemInventory::Bag;
     std::array<Bag, BoardConfig::PLAYER_COUNT> _bags; ///< as shown on the screen
     std::vector<std::pair<int, int>> _in_flight; ///< seats and slots whose item is still flying there
-    int _viewer = -1, _last_person = -1;
+    int _viewer = -1; ///< the seat of the person at the screen, whose bag is shown beside the dice
+    int _last_person = -1; ///< the seat of the person who played last; -1 if nobody has
     int _box_cell = -1; ///< of the last box that was opened
     bool _was_chosen = false; ///< the last event was the player's choice of a slot for a new item
     int _sheet_seat = -1, _sheet_slot = -1;

@@ -88,11 +88,11 @@ private:
     int _slot = -1;
     const ItemDefinition* _item = nullptr;
     std::vector<int> _targets;
-    int _bad_cell = -1;
-    int _first_portal = -1;
+    int _bad_cell = -1; ///< the cell under a dragged item that can't be used there, or -1
+    int _first_portal = -1; ///< the cell of the first portal while the player chooses the second, or -1
     bool _is_mine_move = false;
-    bool _is_over_dice = false;
+    bool _is_over_dice = false; ///< an item without a target, such as a turbo, is held over the dice
 
     NetTapDetector _taps;
-    std::optional<InputEvent> _mine_press;
+    std::optional<InputEvent> _mine_press; ///< on the mine that was placed this turn, until the finger is lifted
 };

@@ -4,7 +4,7 @@
 
 /// Chooses the landing for a dragged pawn, and pulls the pawn towards it. Distances are in cells, along the board.
 struct LandingAim {
-    /// How far landings reach at the level STRONG. At MAXIMAL there is no limit.
+    /// How far landings reach if the player has set the magnet to STRONG. At MAXIMAL there is no limit.
     static constexpr float STRONG_SNAP_RADIUS_CELLS = 2;
     /// The share of the pull that already acts at the edge of the radius.
     static constexpr float MAGNET_ENTRY_SHARE = 0.75f;

@@ -5,6 +5,7 @@
 #include "engine/world/meshes/mesh_builder.h"
 #include "engine/world/world_view.h"
 #include "game/table/board/pawns/pawn_looks.h"
+#include <glm/gtc/constants.hpp>
 
 void PawnWarmUp::ready()
 {
@@ -12,7 +13,8 @@ void PawnWarmUp::ready()
     view.set_size({8, 8});
     view.add<Sun>();
     view.add<Camera>().set_position({0, 0, 1});
-    const auto square = mesh([](MeshBuilder& b) { b.at({}, {1.5708f, 0, 0}).sheet({0.1f, 0.1f}); });
+    constexpr Vec3 TO_CAMERA{glm::half_pi<float>(), 0, 0};
+    const auto square = mesh([&](MeshBuilder& b) { b.at({}, TO_CAMERA).sheet({0.1f, 0.1f}); });
     view.add<MeshInstance>(square, service<PawnLooks>().material(0));
     tree().drawing.connect(&view, [&view] { view.draw(); });
 }

@@ -22,7 +22,7 @@ void ContextRailAutoHide::ready()
             button->held.connect(this, &ContextRailAutoHide::note_activity);
     _handle.hide();
     _handle.pressed.connect(this, &ContextRailAutoHide::reveal);
-    _second.timeout.connect(this, &ContextRailAutoHide::_count_down);
+    _idle_timer.timeout.connect(this, &ContextRailAutoHide::_count_down);
     service<GameEvents>().game_started.connect(this, [this] {
         if (!_is_retracted)
             reveal();
@@ -50,8 +50,8 @@ bool ContextRailAutoHide::_has_buttons() const
 void ContextRailAutoHide::retract()
 {
     if (!_has_buttons() || std::exchange(_is_retracted, true))
-        return _second.stop();
-    _second.stop();
+        return _idle_timer.stop();
+    _idle_timer.stop();
     _retracted_at_ms = tree().clock().milliseconds();
     _handle.show();
     _slide_to(1, RETRACT_SECONDS);
@@ -60,7 +60,7 @@ void ContextRailAutoHide::retract()
 void ContextRailAutoHide::reveal()
 {
     _idle = 0;
-    _second.start(TICK, true);
+    _idle_timer.start(TICK, true);
     if (!std::exchange(_is_retracted, false))
         return;
     _handle.hide();
@@ -90,7 +90,7 @@ bool ContextRailAutoHide::has_point(Vec2 point) const
 }
 
 /// Returns how far the buttons slide until the last column is out of sight.
-float ContextRailAutoHide::_way() const
+float ContextRailAutoHide::_slide_distance() const
 {
     float farthest = 0;
     for (const Control* column : _columns)
@@ -108,8 +108,8 @@ void ContextRailAutoHide::_slide_to(double share, double length)
 void ContextRailAutoHide::_slide(double share)
 {
     _share = share;
-    const float way = _way();
+    const float distance = _slide_distance();
     for (Control* column : _columns)
-        column->set_visual_offset({-way * float(share), 0});
+        column->set_visual_offset({-distance * float(share), 0});
     _handle.set_opacity(float(share));
 }

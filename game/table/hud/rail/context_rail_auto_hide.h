@@ -32,12 +32,12 @@ private:
     void _count_down();
     void _slide_to(double share, double length);
     void _slide(double share);
-    float _way() const;
+    float _slide_distance() const;
 
     const std::vector<Control*> _columns;
     Button& _handle;
-    Timer _second;
-    double _idle = 0;
+    Timer _idle_timer;
+    double _idle = 0; ///< seconds since a button was used
     double _share = 0; ///< 0: visible, 1: out of sight
     Tween _sliding;
     bool _is_retracted = false;

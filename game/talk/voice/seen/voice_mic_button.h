@@ -8,6 +8,7 @@ class VoiceMicButton final : public MicrophoneButton {
 public:
     static constexpr std::string_view GROUP = "microphone_buttons";
 
+    /// `require_channel`: the button is hidden while nobody is connected by voice.
     explicit VoiceMicButton(bool require_channel);
 
     /// Returns "hidden", "off", "enabling", "on", "ptt", "talking" or "error".

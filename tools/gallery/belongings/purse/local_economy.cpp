@@ -357,20 +357,20 @@ void LocalEconomy::_pay_match(int place)
     const auto& config = EconomyConfig::shared();
     const Json stake = network.get_match_stake();
     const bool has_won = place == 1;
-    MatchRewardInfo told{text_in(network.last_match_start(), "match_id")};
-    if (told.match_id.empty())
-        told.match_id = fmt::format("match_{}", tree().clock().unix_seconds());
-    told.win = has_won;
-    told.stake = int32_in(stake, "amount");
-    told.pot = int32_in(stake, "pot");
-    told.coins = has_won ? config.win_coin_reward : config.loss_coin_reward;
-    if (told.stake > 0)
-        told.coins = has_won ? int32_in(stake, "payout") : 0;
-    if (told.coins > 0 && !credit_match_reward(told.match_id, told.coins, "match_reward:" + told.match_id))
-        told.coins = 0;
-    told.event_points = _score(setup.active_event_id, has_won);
+    MatchRewardInfo reward{text_in(network.last_match_start(), "match_id")};
+    if (reward.match_id.empty())
+        reward.match_id = fmt::format("match_{}", tree().clock().unix_seconds());
+    reward.win = has_won;
+    reward.stake = int32_in(stake, "amount");
+    reward.pot = int32_in(stake, "pot");
+    reward.coins = has_won ? config.win_coin_reward : config.loss_coin_reward;
+    if (reward.stake > 0)
+        reward.coins = has_won ? int32_in(stake, "payout") : 0;
+    if (reward.coins > 0 && !credit_match_reward(reward.match_id, reward.coins, "match_reward:" + reward.match_id))
+        reward.coins = 0;
+    reward.event_points = _score(setup.active_event_id, has_won);
     economy.refresh_async();
-    economy.match_reward_received.emit(told);
+    economy.match_reward_received.emit(reward);
 }
 
 int LocalEconomy::_score(const std::string& event_id, bool has_won)

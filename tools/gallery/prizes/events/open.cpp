@@ -70,14 +70,14 @@ private:
     /// Adds two sponsors to the cup.
     Task<> _bring_sponsors()
     {
-        Json told = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");
-        for (Json& event : told["events"])
+        Json reply = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");
+        for (Json& event : reply["events"])
             if (text_in(event, "id") == CUP_ID && _place != CUP)
                 event["sponsors"] = {
                     {{"sponsor_name", "Chez Awa"}, {"tier", "PRIMARY"},
                         {"logo_url", "pictures/nameplate/id_badge_grelot.png"}, {"click_url", "https://example.com"}},
                     {{"sponsor_name", "Le Grelot"}, {"logo_url", "pictures/nameplate/id_badge_flocon.png"}}};
-        service<EventManager>().apply_remote_list(told["events"]);
+        service<EventManager>().apply_remote_list(reply["events"]);
         service<EventArenas>().sponsors(CUP_ID); // fetches them before the board is built
         co_await seconds(0.5);
     }

@@ -6,7 +6,7 @@
 class PreparedBackEnd final : public BackendTransport {
 public:
     std::map<std::string, Json> replies; ///< by the call's name; all other calls fail with "server_error"
-    std::vector<std::pair<std::string, Json>> asked;
+    std::vector<std::pair<std::string, Json>> asked; ///< names and payloads of all calls so far
     bool has_session = true;
     double delay = 0; ///< of the replies to all further calls, in seconds
 

@@ -144,7 +144,7 @@ Task<> ArsenalMoment::_play()
         turns.freestyle_resolve_portal(true);
 }
 
-static std::unique_ptr<MatchScene> _open_match(bool is_from_above, bool is_quiet, int people = 1)
+static std::unique_ptr<MatchScene> _open_match(bool is_from_above, bool reduces_motion, int people = 1)
 {
     auto& setup = service<GameSetup>();
     setup.mode = GameSetup::VS_COMPUTER;
@@ -153,14 +153,14 @@ static std::unique_ptr<MatchScene> _open_match(bool is_from_above, bool is_quiet
     setup.rules = MatchRules::tamo();
     setup.freestyle_variant = FreestyleVariant::ARSENAL;
     auto& settings = service<SettingsManager>();
-    settings.reduce_motion_enabled = is_quiet;
+    settings.reduce_motion_enabled = reduces_motion;
     settings.board_view_mode = is_from_above ? SettingsManager::TOP_DOWN : SettingsManager::IMMERSIVE;
     return std::make_unique<MatchScene>();
 }
 
-static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
+static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool reduces_motion)
 {
-    auto match = _open_match(is_from_above, is_quiet);
+    auto match = _open_match(is_from_above, reduces_motion);
     match->add<ArsenalMoment>(moment);
     return match;
 }

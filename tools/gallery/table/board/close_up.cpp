@@ -62,11 +62,11 @@ Task<> ShownCloseUp::_play()
     turns.play_pawn_to_landing(1, RING, 33);
 }
 
-static std::unique_ptr<Node> _build(bool is_from_above, bool is_quiet)
+static std::unique_ptr<Node> _build(bool is_from_above, bool reduces_motion)
 {
     auto match =
         staged_match({{0, -1, RING, 2}, {1, -1, RING, 30}, {9, -1, RING, 33}, {5, -1, RING, 20}, {14, -1, RING, 22}},
-            is_from_above, is_quiet);
+            is_from_above, reduces_motion);
     match->add<ShownCloseUp>();
     return match;
 }

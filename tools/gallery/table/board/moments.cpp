@@ -117,9 +117,9 @@ void ShownMoment::_do(Moment::Step step)
     }
 }
 
-static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool is_quiet)
+static std::unique_ptr<Node> _build(const Moment& moment, bool is_from_above, bool reduces_motion)
 {
-    auto match = staged_match(moment.pawns, is_from_above, is_quiet);
+    auto match = staged_match(moment.pawns, is_from_above, reduces_motion);
     service<SettingsManager>().validate_moves_enabled = moment.steps.back().kind == UNDO;
     match->add<ShownMoment>(moment);
     return match;
