@@ -50,6 +50,6 @@ private:
     TextureOptions _options;
     std::vector<std::uint8_t> _pixels; ///< a copy of the content, because phones' GPUs lose theirs now and then
     mutable unsigned _name = 0;
-    mutable int _generation = 0;
+    mutable int _generation = 0; ///< the `gpu::generation` in which `_name` is valid
     mutable bool _needs_mipmaps = false;
 };

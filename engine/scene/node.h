@@ -61,7 +61,7 @@ public:
     void hide() { set_visible(false); }
     /// True if the node is in the tree and neither it nor one of its ancestors is hidden.
     bool is_shown() const { return _is_shown; }
-    /// Sets whether `process` is called in each frame.
+    /// Sets whether `process` is called in each frame, with the seconds since the last one.
     void set_process(bool on);
 
     // Names and lookup

@@ -3,7 +3,7 @@
 
 Worker::~Worker()
 {
-    cut_ties(); // ends the tasks that still wait and cancels their jobs; the remaining jobs must be done
+    cut_ties(); // ends the waiting tasks, which cancels the jobs of `run`; the threads still do those of `finish`
     {
         const std::lock_guard lock(_mutex);
         _is_ending = true;

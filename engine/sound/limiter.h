@@ -19,10 +19,10 @@ private:
         std::array<float, 2 * SPAN> sound{};
         float highest_level = 1; ///< the highest level at which none of it is too loud
     };
-    const float _most;
-    Span _heard, _coming;
-    std::array<float, 2 * SPAN> _arriving{};
-    float _peak = 0;
-    float _level = 1, _next_level = 1;
-    int _place = 0;
+    const float _most; ///< the highest amplitude that may be heard
+    Span _heard, _coming; ///< the span that is played now, and the one after it
+    std::array<float, 2 * SPAN> _arriving{}; ///< the span that `apply` is receiving
+    float _peak = 0; ///< the highest amplitude in `_arriving`
+    float _level = 1, _next_level = 1; ///< at the beginning and at the end of `_heard`
+    int _place = 0; ///< the current frame within the span
 };

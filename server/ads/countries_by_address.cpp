@@ -6,17 +6,17 @@
 #include <fstream>
 
 /// An IPv4 address may also be written as a single number.
-std::optional<CountriesByAddress::Place> CountriesByAddress::_parse(const std::string& address)
+std::optional<CountriesByAddress::Address> CountriesByAddress::_parse(const std::string& address)
 {
-    Place place{};
-    if (inet_pton(AF_INET6, address.c_str(), place.data()) == 1)
-        return place;
+    Address parsed{};
+    if (inet_pton(AF_INET6, address.c_str(), parsed.data()) == 1)
+        return parsed;
     in_addr ipv4{};
     if (inet_aton(address.c_str(), &ipv4) == 0)
         return {};
-    place[10] = place[11] = 0xFF;
-    std::memcpy(&place[12], &ipv4, sizeof ipv4);
-    return place;
+    parsed[10] = parsed[11] = 0xFF;
+    std::memcpy(&parsed[12], &ipv4, sizeof ipv4);
+    return parsed;
 }
 
 void CountriesByAddress::read(const std::filesystem::path& file)
@@ -35,9 +35,9 @@ void CountriesByAddress::read(const std::filesystem::path& file)
 
 std::string CountriesByAddress::country_of(const std::string& address) const
 {
-    const auto place = _parse(address);
-    const auto next = place ? std::ranges::upper_bound(_ranges, *place, {}, &Range::first) : _ranges.begin();
-    if (next == _ranges.begin() || std::prev(next)->last < *place)
+    const auto parsed = _parse(address);
+    const auto next = parsed ? std::ranges::upper_bound(_ranges, *parsed, {}, &Range::first) : _ranges.begin();
+    if (next == _ranges.begin() || std::prev(next)->last < *parsed)
         return "";
     const auto& country = std::prev(next)->country;
     return {country.begin(), country.end()};

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-/// Finds the country of an IP address in lists of ranges, with a line "FIRST,LAST,SN" for each.
+/// Finds the country of an IP address in lists of ranges. Each has a line "FIRST,LAST,CC": its first and last address,
+/// and the two letters of the country.
 class CountriesByAddress {
 public:
     void read(const std::filesystem::path& file);
@@ -14,12 +15,12 @@ public:
     std::string country_of(const std::string& address) const;
 
 private:
-    using Place = std::array<std::uint8_t, 16>; ///< IPv4 addresses are mapped to IPv6
+    using Address = std::array<std::uint8_t, 16>; ///< IPv4 addresses are mapped to IPv6
     struct Range {
-        Place first, last;
+        Address first, last;
         std::array<char, 2> country;
     };
-    static std::optional<Place> _parse(const std::string& address);
+    static std::optional<Address> _parse(const std::string& address);
 
     std::vector<Range> _ranges; ///< sorted by their first address
 };

@@ -4,7 +4,7 @@
 /// Adds something to the reply of the call `health`, which monitors the back end.
 class HealthSign {
 public:
-    virtual void tell(Json& health) = 0;
+    virtual void add_to(Json& health) = 0;
 
 protected:
     ~HealthSign() = default;

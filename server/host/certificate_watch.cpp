@@ -20,7 +20,7 @@ CertificateWatch::CertificateWatch(BackEnd& back_end, const std::filesystem::pat
     _next_check.set(1);
 }
 
-void CertificateWatch::tell(Json& health)
+void CertificateWatch::add_to(Json& health)
 {
     health["certificate_ends"] = iso_time(_ends_at * 1000).substr(0, 10);
 }

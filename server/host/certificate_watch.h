@@ -7,7 +7,7 @@ class CertificateWatch final : public HealthSign {
 public:
     CertificateWatch(BackEnd& back_end, const std::filesystem::path& certificate);
 
-    void tell(Json& health) override;
+    void add_to(Json& health) override;
 
 private:
     void _warn_before_end();

@@ -37,7 +37,7 @@ static Reply _health(Call& call)
     health.update(_storage(back_end));
     health["refused_sign_ins"] = back_end.calls.refused_sign_ins();
     for (HealthSign* sign : back_end.all<HealthSign>())
-        sign->tell(health);
+        sign->add_to(health);
     return health;
 }
 

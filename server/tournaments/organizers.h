@@ -23,7 +23,10 @@ public:
     }
     int active_count(const std::string& user_id) const;
 
-    static constexpr int MIN_AGE_DAYS = 7, MIN_MATCHES = 20, PROMOTION_TOURNAMENTS = 3, PROMOTION_QUALIFIED = 16;
+    /// What FRIENDS need to become an ORGANIZER: so many finished tournaments, each with so many players who qualified.
+    static constexpr int PROMOTION_TOURNAMENTS = 3, PROMOTION_QUALIFIED = 16;
+    /// What an account needs for any level: its age, and matches that it has finished.
+    static constexpr int MIN_AGE_DAYS = 7, MIN_MATCHES = 20;
     struct Record {
         bool is_sanctioned = false;
         int age_days = 0, matches = 0;
@@ -36,7 +39,7 @@ public:
     bool is_partner(const std::string& user_id) const { return _chosen_level_of(user_id) == PARTNER; }
 
     // Players who want to be partners
-    static constexpr std::int64_t RETRY_SECONDS = 30 * 24 * 3600;
+    static constexpr std::int64_t RETRY_SECONDS = 30 * 24 * 3600; ///< from a refusal to the next application
     struct Application {
         std::string link, city, country, message;
         int followers = 0;

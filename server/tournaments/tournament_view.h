@@ -9,9 +9,9 @@ class TournamentView final : public EventSource {
 public:
     explicit TournamentView(BackEnd& back_end);
 
-    /// True if the player isn't a member, and the tournament isn't public or one of player and organiser has blocked
-    /// the other.
+    /// Members see their tournaments. Everybody else sees public ones, unless `is_blocked`.
     bool is_hidden_from(const Tournament& tournament, const std::string& user_id) const;
+    /// True if the player has blocked the organiser, or the organiser the player.
     bool is_blocked(const Tournament& tournament, const std::string& user_id) const;
 
     std::vector<Json> events_for(const std::string& user_id) override;
@@ -46,7 +46,7 @@ private:
     Json _cash(const std::string& user_id) const;
     int _qualified_so_far(const Tournament& tournament) const;
     struct Standings {
-        std::int64_t until = 0; ///< in Unix seconds
+        std::int64_t until = 0; ///< when they are computed anew, in Unix seconds
         std::vector<std::string> order; ///< everybody with points, best first
         Json best = Json::array();
     };
@@ -67,5 +67,5 @@ private:
     EventScores& _scores;
     std::map<std::string, Standings> _known_standings; ///< by tournament and stage
     std::vector<Offer> _known_offers;
-    std::int64_t _offered_at = 0; ///< Unix seconds
+    std::int64_t _offered_at = 0; ///< when `_known_offers` was filled, in Unix seconds
 };

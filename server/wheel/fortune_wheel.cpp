@@ -85,7 +85,7 @@ void FortuneWheel::_store(const std::string& user_id, const Stock& stock)
                   "VALUES ($1, $2, $3, $4, $5, $6, $7, $8) ON CONFLICT (user_id) DO UPDATE SET free = excluded.free, "
                   "pass = excluded.pass, ad = excluded.ad, event = excluded.event, unlucky = excluded.unlucky, "
                   "free_day = excluded.free_day, pass_day = excluded.pass_day",
-        user_id, free, pass, ad, event, stock.without, stock.free_day, stock.pass_day);
+        user_id, free, pass, ad, event, stock.unlucky, stock.free_day, stock.pass_day);
 }
 
 void FortuneWheel::give_spins(const std::string& user_id, Source source, int count)
@@ -189,7 +189,7 @@ Json FortuneWheel::describe(const std::string& user_id)
         {"jackpot", {{"label", "JACKPOT"}, {"pool", std::move(pool)}}},
         {"pity",
             {{"enabled", true}, {"threshold", rules.within}, {"targetRarity", Rarity::key(rules.guarantee)},
-                {"counter", stock.without}, {"remaining", rules.within - stock.without}}},
+                {"counter", stock.unlucky}, {"remaining", rules.within - stock.unlucky}}},
         {"spins", std::move(spins)},
         {"ad",
             {{"enabled", rules.ads_a_day > 0}, {"canWatch", ads_left > 0}, {"remainingToday", ads_left},
@@ -220,7 +220,7 @@ FortuneWheel::Spin FortuneWheel::spin(
         return {"pending_limit"};
 
     Random random = Random::from_entropy(); // a new one for each spin, so that earlier results reveal nothing about it
-    WheelLuck luck{stock.without};
+    WheelLuck luck{stock.unlucky};
     const bool is_guaranteed = luck.is_guaranteed();
     const WheelSegment& segment = luck.draw(random, forced);
     const std::string id = secrets::make_id();
@@ -238,7 +238,7 @@ FortuneWheel::Spin FortuneWheel::spin(
                   "VALUES ($1, $2, $3, $4, $5, $6)",
         id, user_id, request_id, text_in(result["reward"], "id"), to_text(result), now);
     --*source;
-    stock.without = luck.without;
+    stock.unlucky = luck.unlucky;
     _store(user_id, stock);
     return {"", std::move(result)};
 }

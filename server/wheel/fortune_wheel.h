@@ -17,6 +17,7 @@ public:
         Json result; ///< in the form for clients
         bool is_replayed = false; ///< the player has used this request id before
     };
+    /// `forced` is for testing: the key of a rarity, or "JACKPOT".
     Spin spin(const std::string& user_id, const std::string& request_id, std::string_view forced = "");
     /// What the player has won and not claimed yet, oldest first.
     Json unclaimed(const std::string& user_id) const;
@@ -42,8 +43,8 @@ public:
 private:
     struct Stock {
         std::array<int, SOURCES.size()> spins{};
-        int without = 0; ///< see `WheelLuck`
-        std::int64_t free_day = 0, pass_day = 0; ///< up to which the player has got the daily spins
+        int unlucky = 0; ///< results since the last good one
+        std::int64_t free_day = 0, pass_day = 0; ///< the last `payment_day` for which no daily spins are due
     };
     Stock _stock_of(const std::string& user_id);
     void _store(const std::string& user_id, const Stock& stock);

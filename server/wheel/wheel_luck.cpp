@@ -24,7 +24,7 @@ const WheelSegment& WheelLuck::draw(Random& random, std::string_view forced)
         drawn = _draw_among(random, [&](const WheelSegment& segment) { return segment.rarity >= good; });
     if (!drawn)
         drawn = _draw_among(random, [](const WheelSegment&) { return true; });
-    without = drawn->rarity >= good ? 0 : without + 1;
+    unlucky = drawn->rarity >= good ? 0 : unlucky + 1;
     return *drawn;
 }
 
@@ -37,7 +37,7 @@ Json simulate_wheel(int count, bool with_guarantee)
     Random random = Random::from_entropy();
     for (int i = 0; i < count; i++) {
         if (!with_guarantee)
-            luck.without = 0;
+            luck.unlucky = 0;
         drawn[&luck.draw(random)]++;
     }
 

@@ -6,9 +6,9 @@
 /// Draws a player's results, with the chances that players are shown. After too many results without a good one, the
 /// next result is drawn among the good ones only.
 struct WheelLuck {
-    int without = 0; ///< results since the last good one
+    int unlucky = 0; ///< results since the last good one
 
-    bool is_guaranteed() const { return without + 1 >= WheelRules::shared().within; }
+    bool is_guaranteed() const { return unlucky + 1 >= WheelRules::shared().within; }
     /// `forced` is for testing: the key of a rarity, or "JACKPOT".
     const WheelSegment& draw(Random& random, std::string_view forced = "");
 };

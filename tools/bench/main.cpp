@@ -23,6 +23,8 @@ Measurement::Measurement(const char* name, const char* description, double (*run
 double nanoseconds_of(const std::function<void()>& work)
 {
     using Clock = std::chrono::steady_clock;
+    constexpr double ROUND_NANOSECONDS = 5e6; // at least
+    constexpr int ROUNDS = 9;
     const auto time = [&](long calls) {
         const auto start = Clock::now();
         for (long i = 0; i < calls; i++)
@@ -30,13 +32,13 @@ double nanoseconds_of(const std::function<void()>& work)
         return std::chrono::duration<double, std::nano>(Clock::now() - start).count();
     };
     long calls = 1;
-    while (time(calls) < 5e6)
+    while (time(calls) < ROUND_NANOSECONDS)
         calls *= 2;
-    std::vector<double> rounds(9);
+    std::vector<double> rounds(ROUNDS);
     for (double& round : rounds)
         round = time(calls) / double(calls);
-    std::ranges::nth_element(rounds, rounds.begin() + 4);
-    return rounds[4];
+    std::ranges::nth_element(rounds, rounds.begin() + ROUNDS / 2);
+    return rounds[ROUNDS / 2];
 }
 
 double frames_per_second(const std::function<void()>& frame)

@@ -71,16 +71,16 @@ void TextEditor::select_word(int at)
     select(from, to);
 }
 
-int TextEditor::word_edge(int from, int way) const
+int TextEditor::word_edge(int from, int direction) const
 {
     const auto shaped = _characters(_text);
     const auto is_blank = [&](int at) { return shaped->characters[std::size_t(at)].is_blank; };
-    const int next = way < 0 ? -1 : 0;
+    const int next = direction < 0 ? -1 : 0;
     int at = from;
     while (at + next >= 0 && at + next < shaped->count() && is_blank(at + next))
-        at += way;
+        at += direction;
     while (at + next >= 0 && at + next < shaped->count() && !is_blank(at + next))
-        at += way;
+        at += direction;
     return at;
 }
 

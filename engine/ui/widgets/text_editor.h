@@ -27,8 +27,8 @@ public:
     void select(int from, int to);
     /// Selects the word that contains or touches the position `at`. Selects nothing between two blanks.
     void select_word(int at);
-    /// Returns the next start (`way` −1) or end (`way` 1) of a word.
-    int word_edge(int from, int way) const;
+    /// Returns the next start (`direction` −1) or end (`direction` 1) of a word.
+    int word_edge(int from, int direction) const;
 
     // Changes. Return true if there was something to change.
     /// Replaces the selection, unless there is nothing to insert. Drops what would exceed `most` characters; 0: no

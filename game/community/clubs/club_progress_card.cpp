@@ -144,14 +144,14 @@ static void _add_chest(Tray& card, const ClubWeek& week, const ClubChest& chest,
 }
 
 /// Updates the text every minute. When the new week begins, reloads the club.
-static Task<> _tell_week(Label& line, int points, std::int64_t ends_at_ms)
+static Task<> _count_down_week(Label& line, int points, std::int64_t ends_at_ms)
 {
     constexpr double MINUTE = 60;
     const Clock& clock = Tree::current().clock();
     do {
         line.set_text(tr("%d points  ·  remise à zéro dans %s", amount_text(points), _time_left(ends_at_ms)));
-        const double left = double(ends_at_ms - clock.unix_milliseconds()) / 1000;
-        co_await seconds(left > 0 ? std::min(MINUTE, left + 1) : MINUTE, Pace::REAL);
+        const double seconds_left = double(ends_at_ms - clock.unix_milliseconds()) / 1000;
+        co_await seconds(seconds_left > 0 ? std::min(MINUTE, seconds_left + 1) : MINUTE, Pace::REAL);
     } while (clock.unix_milliseconds() < ends_at_ms);
     service<ClubManager>().refresh_async();
 }
@@ -164,10 +164,10 @@ static void _add_week(Tray& card, const ClubProgress& progress, const OpenChest&
     const int goal = std::max(1, week.chests.back().goal);
     auto& part = _add_part(card);
     add_text(part, "COFFRE DE LA SEMAINE", "Section");
-    _tell_week(add_text(part, ""), week.pool, progress.week_ends_at_ms);
-    auto& way = part.add<Column>(0);
-    way.add<ChestShelf>(week.chests);
-    club_page::add_track(way, double(week.pool) / goal, week.pool >= goal);
+    _count_down_week(add_text(part, ""), week.pool, progress.week_ends_at_ms);
+    auto& progress_to_chests = part.add<Column>(0);
+    progress_to_chests.add<ChestShelf>(week.chests);
+    club_page::add_track(progress_to_chests, double(week.pool) / goal, week.pool >= goal);
     add_text(part,
         week.active ? tr("Tu es actif cette semaine (%d parties comptées).", week.my_counted)
                     : tr("Parties comptées pour toi : %d / %d. Seules les parties en ligne (rapide, classée, "

@@ -6,11 +6,11 @@
 
 static constexpr char TRY_AGAIN[] = "Réessayer";
 
-EmptyWords AccountDemand::words(std::string what_for, std::string way)
+EmptyWords AccountDemand::words(std::string what_for, std::string button)
 {
     if (service<BackendTransport>().has_account())
         return no_network();
-    return {"lock", "Un compte est requis", std::move(what_for), is_open<AccountDoor>() ? std::move(way) : ""};
+    return {"lock", "Un compte est requis", std::move(what_for), is_open<AccountDoor>() ? std::move(button) : ""};
 }
 
 Task<> AccountDemand::answer(EmptyState& empty)

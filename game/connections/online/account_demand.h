@@ -7,8 +7,8 @@
 ///     empty.say(AccountDemand::words("Connectez-vous pour retrouver vos conversations."));
 ///     empty.action_pressed.connect(this, [this] { AccountDemand::answer(empty); });
 struct AccountDemand {
-    /// `what_for` and `way`, the text of the button, are for players without an account.
-    static EmptyWords words(std::string what_for, std::string way = "Se connecter");
+    /// `what_for` and `button` are the texts for players without an account.
+    static EmptyWords words(std::string what_for, std::string button = "Se connecter");
     /// Call when the button was pressed.
     static Task<> answer(EmptyState& empty);
 

@@ -56,7 +56,7 @@ std::optional<SavedGame> SavedGame::from_dict(const Json& document)
     if (!document.is_object() || !document.contains("pawns"))
         return {};
     Json rules = dictionary_in(document, "rules");
-    if (!rules.contains("win_format"))
+    if (!rules.contains("win_format")) // in older files
         rules["win_format"] = int_in(document, "win_mode");
     const int player_count = int32_in(document, "player_count");
     SavedGame game{.name = text_in(document, "name"),

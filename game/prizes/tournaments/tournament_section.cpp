@@ -58,7 +58,7 @@ void TournamentSection::_render()
         return _next_refresh.stop();
     const CommunityTournament tournament = community_tournament_in(event->community);
     const bool has_ended = service<EventManager>().get_status(_event_id) == EventDefinition::ENDED;
-    _refresh_until(has_ended && !tournament.podium.empty());
+    _refresh_regularly(!has_ended || tournament.podium.empty());
     _add_head(tournament);
     if (Tournaments::is_bracket_format(tournament.format))
         _add_bracket(tournament);
@@ -76,10 +76,10 @@ void TournamentSection::_render()
 }
 
 /// Refreshes the page regularly, for players who wait for those that they have invited, or for the podium.
-void TournamentSection::_refresh_until(bool is_over)
+void TournamentSection::_refresh_regularly(bool is_wanted)
 {
     constexpr double OFTEN = 20;
-    if (is_over)
+    if (!is_wanted)
         _next_refresh.stop();
     else if (!_next_refresh.is_running())
         _next_refresh.start(OFTEN, true, Pace::REAL);
@@ -340,8 +340,8 @@ void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
     const bool is_organizer = tournament.is_organizer;
     const bool has_begun = service<EventManager>().get_status(_event_id) == EventDefinition::ACTIVE;
     const bool loses_fee = has_begun && tournament.stake.entry_fee > 0;
-    const char* text = !is_organizer ? (_has_asked ? "Partir sans remboursement ?" : "Quitter le tournoi")
-        : _has_asked                 ? "Confirmer l'annulation ?"
+    const char* text = !is_organizer ? (_asks_to_confirm ? "Partir sans remboursement ?" : "Quitter le tournoi")
+        : _asks_to_confirm           ? "Confirmer l'annulation ?"
                                      : "Annuler le tournoi";
     auto& button = add_button(*this, is_organizer ? "CancelButton" : "LeaveButton", text,
         is_organizer ? "CtaDestructive" : "CtaTertiary", 44);
@@ -351,10 +351,10 @@ void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
 
 /// Returns true if the player has to confirm: the first press only asks, and so does the second one if it comes too
 /// fast.
-bool TournamentSection::_asks_first()
+bool TournamentSection::_ask_first()
 {
-    _has_asked = !_has_asked;
-    if (!_has_asked)
+    _asks_to_confirm = !_asks_to_confirm;
+    if (!_asks_to_confirm)
         return false;
     _render();
     for (const char* name : {"CancelButton", "LeaveButton"})
@@ -365,7 +365,7 @@ bool TournamentSection::_asks_first()
 
 Task<> TournamentSection::_leave(bool must_confirm)
 {
-    if (_is_busy || (must_confirm && _asks_first()))
+    if (_is_busy || (must_confirm && _ask_first()))
         co_return;
     const LeftTournament left = co_await _while_busy(_tournaments().leave_async(_event_id));
     // If the player is no longer a member, they have left: only the first reply got lost.
@@ -379,7 +379,7 @@ Task<> TournamentSection::_leave(bool must_confirm)
 
 Task<> TournamentSection::_cancel()
 {
-    if (_is_busy || _asks_first())
+    if (_is_busy || _ask_first())
         co_return;
     const CallResult cancelled = co_await _while_busy(_tournaments().cancel_async(_event_id));
     if (cancelled.ok)

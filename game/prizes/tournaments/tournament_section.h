@@ -25,7 +25,7 @@ public:
 private:
     void ready() override;
     void _render();
-    void _refresh_until(bool is_over);
+    void _refresh_regularly(bool is_wanted);
     void _add_head(const CommunityTournament& tournament);
     void _add_bracket(const CommunityTournament& tournament);
     void _add_stake(const TournamentStake& stake);
@@ -34,7 +34,7 @@ private:
     void _add_podium(const std::vector<TournamentPodiumPlace>& podium);
     void _add_reports();
     void _add_leave_button(const CommunityTournament& tournament);
-    bool _asks_first();
+    bool _ask_first();
 
     Task<> _load_bracket(bool checks_in);
     void _await_next_phase();
@@ -56,5 +56,6 @@ private:
     bool _is_busy = false;
     bool _has_asked_for_bracket = false, _is_loading_bracket = false, _is_making_card = false;
     bool _wants_to_check_in = false; ///< the player has pressed the button while the bracket was being loaded
-    bool _shows_reasons = false, _has_asked = false;
+    bool _shows_reasons = false; ///< the list of reasons for reporting the tournament is open
+    bool _asks_to_confirm = false; ///< the button for leaving or cancelling must be pressed once more
 };

@@ -53,11 +53,11 @@ FortuneWheelScreen::FortuneWheelScreen()
     _pity_track.set_thick(true);
     _pity_track.set_minimum_size({250, 0});
     _pity_track.set_horizontal(Align::CENTER);
-    for (Label* text : {&_rotation, &_pity_label, &_spin_counter, &_info}) {
+    for (Label* text : {&_next_wheel, &_pity_label, &_spin_counter, &_info}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    for (Label* text : {&_title, &_jackpot, &_rotation, &_pity_label, &_spin_counter, &_info, &_banner})
+    for (Label* text : {&_title, &_jackpot, &_next_wheel, &_pity_label, &_spin_counter, &_info, &_banner})
         text->set_translated(false);
     IconCatalog::decorate_button(_retry_button, "Réessayer", "refresh", 24);
 
@@ -206,7 +206,7 @@ void FortuneWheelScreen::_refresh_labels()
     if (!_wheel) {
         const bool is_asking = service.is_refreshing();
         _title.set_text(tr("Roue de la fortune"));
-        _rotation.hide();
+        _next_wheel.hide();
         _spin_counter.set_text(tr(is_asking ? "Connexion à la roue…" : "Roue indisponible"));
         set_optional_text(_info, is_asking ? "" : tr("Connecte-toi pour découvrir la roue du jour."));
         return;
@@ -214,7 +214,7 @@ void FortuneWheelScreen::_refresh_labels()
     _title.set_text(tr(_wheel->display_name));
     _jackpot.set_text(_jackpot_text(*_wheel));
     const int until_next = service.is_online() ? service.seconds_until(_wheel->next_reset_ms) : 0;
-    set_optional_text(_rotation,
+    set_optional_text(_next_wheel,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
     if (_state == IDLE || _state == AD || _state == REVEAL) // while the wheel turns, this would give away the result

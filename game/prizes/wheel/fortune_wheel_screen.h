@@ -72,7 +72,7 @@ private:
     std::string _pending_error;
     bool _recovered = false; ///< `_pending` was won earlier, but not seen
     int _last_tick_index = -1;
-    double _tick_sound_budget = 0;
+    double _tick_sound_budget = 0; ///< grows with time; a tick can be heard at 1
     Timer _next_labels;
 
     Panel& _ground = add<Panel>("Surface0");
@@ -90,7 +90,7 @@ private:
     PanelBox& _jackpot_chip = _header_row.add<PanelBox>();
     Label& _jackpot = _jackpot_chip.add<Label>("", "Caption");
 
-    Label& _rotation = _controls_column.add<Label>("", "Caption");
+    Label& _next_wheel = _controls_column.add<Label>("", "Caption");
     Column& _pity = _controls_column.add<Column>(6);
     ProgressTrack& _pity_track = _pity.add<ProgressTrack>();
     Label& _pity_label = _pity.add<Label>("", "Caption");

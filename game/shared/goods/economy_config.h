@@ -24,7 +24,7 @@ struct EconomyConfig {
 
 /// Limits on the coins that matches pay, and the experience for matches.
 struct MatchPay {
-    int xp = 20, win_xp = 10; ///< experience for the pass
+    int xp = 20, win_xp = 10; ///< experience for the pass: for each match, and in addition for a win
     int paid_a_day = 5; ///< matches that pay coins
     int least_turns = 15; ///< turns that a player must have played themselves
 

@@ -40,7 +40,7 @@ ComicPop& ComicPopLayer::spawn(std::string word, Color main, Color light, std::o
     pop.setup(std::move(word), _font_size(), main, light, _random.next());
     Entry entry{pop, world};
     if (const Vec2 above = _point_of(entry); above.y < _margin().y)
-        entry.way = {above.x < size().x / 2 ? 1 : -1, 0};
+        entry.direction = {above.x < size().x / 2 ? 1 : -1, 0};
     if (!_pops.empty())
         entry.nudge = Vec2(_random.between(-0.9, 0.9), _random.between(-0.7, 0.3)) * float(pop.font_size());
     _place(entry);
@@ -62,7 +62,7 @@ Vec2 ComicPopLayer::_point_of(const Entry& entry) const
     if (!eye || eye->is_behind(*entry.world))
         return size() * Vec2(0.5f, 0.4f);
     return to_interface().inverse() * eye->project(*entry.world)
-        + entry.way * (entry.pop->reach() + PAWN * float(_font_size()));
+        + entry.direction * (entry.pop->reach() + PAWN * float(_font_size()));
 }
 
 /// The smallest distance between a word's centre and the edges.

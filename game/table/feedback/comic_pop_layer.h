@@ -28,7 +28,7 @@ private:
     struct Entry {
         Weak<ComicPop> pop;
         std::optional<Vec3> world;
-        Vec2 way{0, -1}; ///< direction from that point to the word
+        Vec2 direction{0, -1}; ///< from that point to the word
         Vec2 nudge{0}; ///< so that words of one move do not cover each other
     };
     void _on_capture_impact(const ShownPawn& captured, const ShownPawn& capturing);

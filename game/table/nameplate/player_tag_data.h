@@ -31,6 +31,6 @@ struct PlayerTagData {
     /// The player of a seat in the current match. Online players have their own names, computers are called so, and
     /// everybody else is named after their colour, even if the computer has taken over.
     static PlayerTagData for_seat(int seat);
-    /// The player on this device as others see them, except for the name.
+    /// The player on this device as others see them. The caller fills in the name.
     static PlayerTagData preview();
 };

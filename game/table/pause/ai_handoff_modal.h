@@ -33,7 +33,7 @@ private:
     void _refresh_summary();
     void _fit_height();
 
-    Label& _single;
+    Label& _single; ///< names the seat if there is only one to choose from
     Label& _seat_caption;
     SegmentedTabs& _seat_tabs;
     Label& _level_caption;

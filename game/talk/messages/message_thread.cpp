@@ -403,15 +403,15 @@ void MessageThread::_show_new(std::size_t at, float former_offset)
     tween(speech).scale(1).over(MotionPresets::quick(0.18)).curve(BACK_OUT);
 }
 
-/// Moves the content to its place from that far below.
-void MessageThread::_glide(float way)
+/// Moves the content to its place, from `distance` below it.
+void MessageThread::_glide(float distance)
 {
     constexpr double SCROLL_SECONDS = 0.22;
-    if (way <= 0 || Motion::reduced())
+    if (distance <= 0 || Motion::reduced())
         return;
     Control& content = static_cast<Control&>(*_list.parent());
     _gliding.kill();
-    content.set_visual_offset({0, std::min(content.visual_offset().y + way, FARTHEST_GLIDE)});
+    content.set_visual_offset({0, std::min(content.visual_offset().y + distance, FARTHEST_GLIDE)});
     _gliding = tween(content).offset(Vec2(0)).over(SCROLL_SECONDS).curve(CUBIC_OUT);
 }
 

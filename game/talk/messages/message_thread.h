@@ -97,7 +97,7 @@ private:
 
     // The view
     void _show_new(std::size_t at, float former_offset);
-    void _glide(float way);
+    void _glide(float distance);
     void _view_moved();
     void _view_resized();
     void _look_for_older();

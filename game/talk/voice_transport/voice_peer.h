@@ -10,8 +10,8 @@ public:
     using State = VoiceTransport::PeerState;
     using Info = VoiceTransport::PeerInfo;
     static constexpr int ICE_BATCH_MS = 150; ///< how long candidates are collected before sending them
-    static constexpr double SPEAKING_DB = -48;
-    static constexpr int SPEAKING_RELEASE_MS = 350;
+    static constexpr double SPEAKING_DB = -48; ///< the player speaks if the sound is louder
+    static constexpr int SPEAKING_RELEASE_MS = 350; ///< how long quieter sound lasts until the player is silent
     static constexpr double GENERATOR_BUFFER_SEC = 0.5;
 
     VoicePeer(PeerConnections& connections, std::string user_id, const std::string& self_user_id, Json ice_servers,
@@ -45,10 +45,11 @@ public:
     bool is_busy() const { return _playback.is_playing() || _jitter.queued_frames() > 0; }
     bool send_audio(std::string packet);
     void send_info(const Info& info);
-    /// The player doesn't hear anything any more, as if the microphone here were closed.
+    /// An excluded player doesn't hear the one on this device any more, as if the microphone here were closed.
     void set_excluded(bool excluded);
-    void set_muted(bool muted);
-    void set_output_muted(bool muted);
+    // The voice is only played if neither is set
+    void set_muted(bool muted); ///< this player is muted
+    void set_output_muted(bool muted); ///< all players are
     bool speaking = false;
     double level = 0; ///< 0 to 1, while the player speaks
     Info remote_info;
@@ -57,10 +58,12 @@ public:
     } stats; ///< packets
     Json get_debug_info() const;
 
-    Signal<std::string, std::string, Json> signal_out;
+    // All begin with `user_id`
+    Signal<std::string, std::string, Json> signal_out; ///< kind, and data for the match to deliver to the player
     Signal<std::string, State> state_changed;
-    Signal<std::string, bool, double> speaking_changed;
+    Signal<std::string, bool, double> speaking_changed; ///< level from 0 to 1
     Signal<std::string, Info> info_changed;
+
     Signal<> audio_received;
 
 private:
@@ -90,5 +93,5 @@ private:
     VoiceJitterBuffer _jitter;
     std::shared_ptr<SoundStream> _stream;
     SoundPlayer _playback;
-    std::int64_t _voiced_at = 0;
+    std::int64_t _voiced_at = 0; ///< when the player was last loud enough to be speaking
 };

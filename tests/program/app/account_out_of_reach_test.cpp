@@ -20,6 +20,7 @@ TEST(AccountOutOfReach, OfflineScreensOfferARetryInsteadOfSigningIn)
              std::string_view(ClubSearchScreen::SCENE), std::string_view(ClubLeaderboardScreen::SCENE)}) {
         SCOPED_TRACE(page);
         InsideNetwork& network = game.network();
+        // The server ends the session, and can't be reached for a new one
         network.answers.assign(1000, {503});
         network.answers[0] = {401, R"({"message":"not_signed_in"})"};
         network.refused_sockets = 1000;

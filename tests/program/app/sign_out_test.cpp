@@ -25,7 +25,7 @@ TEST(SignOut, DataOfThePlayerIsNotSavedAgainAtTheEnd)
         auto& events = service<GameEvents>();
         events.match_context_started.emit(setup.mode, setup.win_mode(), 2, Seats{0}, Seats{1});
         events.match_context_ended.emit(Seats{0, 1}, 1, 0, 0, 30);
-        run(11);
+        run(11); // the figures are saved after 10 seconds
         EXPECT_TRUE(user_folder().exists("stats.json") && user_folder().exists("missions.json"));
         events.match_context_ended.emit(Seats{0, 1}, 1, 0, 0, 30);
         const auto leaving = service<PlayerAccount>().sign_out();

@@ -11,7 +11,8 @@ public:
     Podium();
     /// Shows players with their rank in the whole list. If there are fewer than three, the other blocks are empty.
     void show_standings(std::span<const LeaderboardRecord> standings);
-    /// Puts a control on a block instead of a player's picture, for rankings of something else.
+    /// Puts a control on a block instead of a player's picture, for rankings of something else. `place` 0 is the
+    /// winner's.
     void put_on(std::size_t place, std::unique_ptr<Control> content);
     /// Moves the podium to the stage beside the list in landscape, or above the rows in portrait.
     void find_place(Control& stage, Control& rows);

@@ -4,10 +4,11 @@
 
 /// How an entrance or exit differs from the usual one.
 struct MotionPlay {
-    std::optional<float> distance;
+    std::optional<float> distance; ///< instead of the usual `SLIDE_DISTANCE` or `DROP_DISTANCE`
     float tilt_deg = 0;
     Control* scale_node = nullptr; ///< is scaled and tilted instead of the widget, such as the panel of a dialog
     std::optional<double> seconds; ///< instead of the usual duration
+    // The pose at rest, if it differs from the widget's present one
     std::optional<float> rest_alpha;
     std::optional<Vec2> rest_scale;
 };
@@ -53,10 +54,11 @@ public:
         static constexpr Curve EASE_OUT = SINE_OUT, EASE_IN = SINE_IN, EASE_IN_OUT = SINE_IN_OUT;
         static constexpr Curve EASE_OUT_BACK = BACK_OUT, EASE_OUT_CUBIC = CUBIC_OUT, LINEAR = ::LINEAR;
     };
-    /// The longest time that a list may take to appear.
+    /// The longest time that a list may take to appear, in seconds.
     static constexpr double INTERACTION_CEILING = 0.3;
 
-    /// Animations that respond to the player are faster than in the table, and deform widgets more, by these factors.
+    /// Factors by which animations that respond to the player are faster than the durations above, and by which they
+    /// deform widgets more than their callers ask.
     inline static double speed_factor = 1.3;
     inline static double punch_factor = 1.3;
 

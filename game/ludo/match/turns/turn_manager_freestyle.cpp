@@ -336,7 +336,7 @@ void TurnManager::apply_server_arsenal_event(const Json& payload)
         _close_portal_question(seat);
     else if (cause == "choice")
         _close_item_question(seat);
-    if (!is_cause({"move_mine", "start", "turn", "leave"}))
+    if (!is_cause({"move_mine", "start", "turn", "leave"})) // these don't interrupt the turn
         _follow_item(payload);
 }
 

@@ -5,8 +5,9 @@
 struct ItemWords {
     std::string_view guidance; ///< replaces what the turn would ask for
     std::string_view confirm = "OK"; ///< text of the button that confirms the target
-    std::string_view tap, drag; ///< without a target
-    std::string_view tap_ready, drag_ready; ///< with a target
+    // What to do next, for players who tap the target and for those who drag the item there
+    std::string_view tap, drag; ///< while no target is chosen
+    std::string_view tap_ready, drag_ready; ///< once a target is chosen
     std::string_view kind; ///< replaces the name of the item's category
     std::string_view tip; ///< the quick way to use it
     std::string_view fine_print = "";

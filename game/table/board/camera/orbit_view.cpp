@@ -176,7 +176,7 @@ void OrbitView::end_gesture(double now, bool may_glide)
         return;
     const float fastest = glm::radians(_tuning.orbit_inertia_max_speed_deg);
     _spin = std::clamp(speed, -fastest, fastest);
-    _drift_way = speed < 0 ? -1 : 1;
+    _drift_direction = speed < 0 ? -1 : 1;
 }
 
 bool OrbitView::catch_glide()
@@ -212,7 +212,7 @@ void OrbitView::_advance_turn(float seconds)
 void OrbitView::drift(float seconds)
 {
     _drift_time = std::max(_drift_time, 0.f) + seconds;
-    _yaw += _drift_way * drift_speed() * seconds;
+    _yaw += _drift_direction * drift_speed() * seconds;
 }
 
 float OrbitView::drift_speed() const

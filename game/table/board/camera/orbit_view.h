@@ -67,5 +67,5 @@ private:
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
     float _drift_time = -1; ///< since the drift began, -1 for none
-    float _drift_way = 1; ///< direction of the last fling, 1 or -1
+    float _drift_direction = 1; ///< of the last fling: 1 or -1
 };

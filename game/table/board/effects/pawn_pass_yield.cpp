@@ -15,11 +15,11 @@ PawnPassYield::PawnPassYield(PawnController& pawns) : _pawns(pawns)
     set_name("PawnPassYield");
 }
 
-bool PawnPassYield::begin(int pawn_id, Vec3 from, std::vector<Vec3> way, float height)
+bool PawnPassYield::begin(int pawn_id, Vec3 from, std::vector<Vec3> path, float height)
 {
     end(pawn_id);
-    way.insert(way.begin(), from);
-    _walkers.push_back({pawn_id, std::move(way), height});
+    path.insert(path.begin(), from);
+    _walkers.push_back({pawn_id, std::move(path), height});
     set_process(true);
     return std::ranges::any_of(
         _pawns.shown_pawns(), [this](const Pawn& pawn) { return _lift_wanted(pawn.id) > lift_of(pawn.id); });
@@ -50,16 +50,16 @@ static float _cells_between(Vec3 a, Vec3 b)
     return glm::length(Vec2(a.x - b.x, a.z - b.z)) / LudoBoardLayout::PITCH;
 }
 
-bool PawnPassYield::_is_in_way(Vec3 place, const std::vector<Vec3>& way)
+bool PawnPassYield::_is_in_way(Vec3 place, const std::vector<Vec3>& path)
 {
     const auto lies_ahead = [](Vec3 from, Vec3 to, Vec3 direction) {
         return glm::dot(to - from, glm::normalize(direction)) > ASIDE;
     };
-    const std::size_t last = way.size() - 1;
+    const std::size_t last = path.size() - 1;
     for (std::size_t i = 0; i <= last; i++)
-        if (_cells_between(place, way[i]) < ENDPOINT_CELLS)
-            return (i > 0 || lies_ahead(way[0], place, way[1] - way[0]))
-                && (i < last || lies_ahead(place, way[last], way[last] - way[last - 1]));
+        if (_cells_between(place, path[i]) < ENDPOINT_CELLS)
+            return (i > 0 || lies_ahead(path[0], place, path[1] - path[0]))
+                && (i < last || lies_ahead(place, path[last], path[last] - path[last - 1]));
     return false;
 }
 
@@ -75,7 +75,7 @@ float PawnPassYield::_lift_wanted(int pawn_id) const
     float wanted = 0;
     for (const Walker& walker : _walkers)
         if (const PawnFigure* body = _pawns.get_pawn_body(walker.pawn_id);
-            body && _cells_between(place, body->position()) <= TRIGGER_CELLS && _is_in_way(place, walker.way))
+            body && _cells_between(place, body->position()) <= TRIGGER_CELLS && _is_in_way(place, walker.path))
             wanted = std::max(wanted, walker.height + HEADROOM_CELLS * LudoBoardLayout::PITCH);
     return wanted;
 }

@@ -12,7 +12,7 @@ public:
 
     /// Call when a pawn starts to walk. `height` is that of its head. Pawns on its first and last cell stay where they
     /// are, unless they stand in its way. Returns true if a pawn has to be lifted at once.
-    bool begin(int pawn_id, Vec3 from, std::vector<Vec3> way, float height);
+    bool begin(int pawn_id, Vec3 from, std::vector<Vec3> path, float height);
     void end(int pawn_id);
     /// Puts all pawns down at once.
     void reset();
@@ -23,11 +23,11 @@ public:
 private:
     struct Walker {
         int pawn_id;
-        std::vector<Vec3> way; ///< starts where the pawn stood
+        std::vector<Vec3> path; ///< starts where the pawn stood
         float height;
     };
     void process(double seconds) override;
-    static bool _is_in_way(Vec3 place, const std::vector<Vec3>& way);
+    static bool _is_in_way(Vec3 place, const std::vector<Vec3>& path);
     float _lift_wanted(int pawn_id) const;
 
     PawnController& _pawns;

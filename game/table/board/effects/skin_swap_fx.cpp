@@ -3,6 +3,7 @@
 
 static constexpr float LIFETIME = 0.55f;
 static constexpr int AMOUNT = 24;
+static constexpr float SIZE = 0.05f;
 
 Particles3D* SkinSwapFx::play_at(Node* parent, Vec3 place, Color color, float scale)
 {
@@ -14,7 +15,7 @@ Particles3D* SkinSwapFx::play_at(Node* parent, Vec3 place, Color color, float sc
             .speed = {0.35f * scale, 0.8f * scale},
             .gravity = {0, -0.6f, 0},
             .damping = {0.6f, 1.2f},
-            .size = {0.6f * 0.05f * scale, 1.2f * 0.05f * scale},
+            .size = {0.6f * SIZE * scale, 1.2f * SIZE * scale},
             .size_curve = {{0, 0.4f}, {0.25f, 1}, {1, 0}},
             .color_ramp = {{0, color.lightened(0.35f)}, {1, color.with_alpha(0)}},
             .own = {.radius = 0.06f * scale, .material = soft_dot()}});

@@ -110,12 +110,11 @@ private:
         bool is_drop = false; ///< the player has dropped the pawn
     };
     Jump _take_from_hand(PawnFigure& mover, const PawnMotion& motion, Vec3 target);
-    std::vector<Vec3> _way_of(const PawnMotion& motion, Vec3 target) const;
-    /// Returns the seconds until the last hop.
-    double _length_of_way(const PawnMotion& motion) const;
+    std::vector<Vec3> _path_of(const PawnMotion& motion, Vec3 target) const;
+    double _seconds_until_last_hop(const PawnMotion& motion) const;
     Jump _jump_of(const PawnMotion& motion, bool is_big, Vec3 from, Vec3 to) const;
     Task<> _walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion);
-    Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale);
+    Task<> _walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> path, double hop, float scale);
     void _hop(PawnFigure& figure, double duration, bool is_high);
     Task<> _jump(Weak<PawnFigure> mover, Place to, Jump jump);
     void _land(PawnFigure& figure);

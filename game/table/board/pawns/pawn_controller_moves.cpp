@@ -42,7 +42,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     const bool is_direct = motion.direct && board_tuning.direct_move_enabled;
     const bool walks = motion.animate && !is_direct
         && service<PawnMotionStyles>().for_seat(motion.pawn.player).mode != PawnMotionStyle::JUMP;
-    _make_room_for(motion.pawn, walks ? _length_of_way(motion) : 0);
+    _make_room_for(motion.pawn, walks ? _seconds_until_last_hop(motion) : 0);
 
     if (!motion.animate) {
         // An animated move may follow in the same frame. It then starts where the pawn was last drawn.
@@ -77,8 +77,8 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
 /// Walks cell by cell, below the pawns that stand on the way.
 Task<> PawnController::_walk_to(Weak<PawnFigure> mover, Place to, PawnMotion motion)
 {
-    std::vector<Vec3> way = _way_of(motion, to.position);
-    const double hop = compute_segment_duration(board_tuning, int(way.size()));
+    std::vector<Vec3> path = _path_of(motion, to.position);
+    const double hop = compute_segment_duration(board_tuning, int(path.size()));
     if (motion.old_progress < 0 && !motion.capture)
         co_return co_await _jump(mover, to, {hop, OUT_HEIGHT});
     // The last hop into the sanctuary or onto a victim is a jump, over any pawns that stand just before it.
@@ -86,17 +86,17 @@ Task<> PawnController::_walk_to(Weak<PawnFigure> mover, Place to, PawnMotion mot
     const auto is_taken = [&](Vec3 place) { return _is_taken(place, motion.pawn.id); };
     if (comes_home || motion.capture)
         do
-            way.pop_back();
-        while (!way.empty() && is_taken(way.back()));
+            path.pop_back();
+        while (!path.empty() && is_taken(path.back()));
     // With reduced motion, standing pawns don't rise, so the pawn jumps over them.
-    if (Motion::reduced() && way.size() > 1)
-        way.erase(std::remove_if(way.begin(), way.end() - 1, is_taken), way.end() - 1);
+    if (Motion::reduced() && path.size() > 1)
+        path.erase(std::remove_if(path.begin(), path.end() - 1, is_taken), path.end() - 1);
     const float height = HOP_STRETCH * mover->head_height() / mover->size() + HOP_HEIGHT;
-    if (!way.empty() && _yield.begin(motion.pawn.id, mover->position(), way, height))
+    if (!path.empty() && _yield.begin(motion.pawn.id, mover->position(), path, height))
         co_await _pace(tween(*mover).pause(MAKE_ROOM_SECONDS));
     if (!mover)
         co_return;
-    co_await _walk(mover, motion.pawn, way, hop, to.scale);
+    co_await _walk(mover, motion.pawn, path, hop, to.scale);
     if (!mover)
         co_return;
     if (comes_home) {
@@ -124,34 +124,34 @@ PawnController::Jump PawnController::_take_from_hand(PawnFigure& mover, const Pa
 }
 
 /// Returns the cells on the way, then the target. Leaving a yard or prison is a single hop.
-std::vector<Vec3> PawnController::_way_of(const PawnMotion& motion, Vec3 target) const
+std::vector<Vec3> PawnController::_path_of(const PawnMotion& motion, Vec3 target) const
 {
-    std::vector<Vec3> way;
+    std::vector<Vec3> path;
     if (motion.old_state != PawnState::MAISON && motion.old_state != PawnState::CAPTURED) {
         const int end = motion.pawn.progress;
         const int step = end < motion.old_progress ? -1 : 1;
         for (int progress = motion.old_progress + step; progress != end && motion.old_progress != end; progress += step)
-            way.push_back(board_manager->world_position_for_progress(motion.pawn.player, progress));
+            path.push_back(board_manager->world_position_for_progress(motion.pawn.player, progress));
     }
-    way.push_back(target);
-    return way;
+    path.push_back(target);
+    return path;
 }
 
-double PawnController::_length_of_way(const PawnMotion& motion) const
+double PawnController::_seconds_until_last_hop(const PawnMotion& motion) const
 {
     const int steps = motion.old_progress < 0 ? 1 : std::abs(motion.pawn.progress - motion.old_progress);
     return compute_segment_duration(board_tuning, steps) * (steps - 1);
 }
 
-Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> way, double hop, float scale)
+Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector<Vec3> path, double hop, float scale)
 {
-    if (way.empty())
+    if (path.empty())
         co_return;
     PawnFigure& figure = *mover;
     auto walk = tween(figure);
     Vec3 from = figure.position();
-    for (const Vec3 place : way) {
-        const bool is_shared = (place == way.front() && figure.size() < 1) || (place == way.back() && scale < 1);
+    for (const Vec3 place : path) {
+        const bool is_shared = (place == path.front() && figure.size() < 1) || (place == path.back() && scale < 1);
         // Places that are further apart than neighbours have an occupied cell between them.
         const bool is_high = glm::distance(std::exchange(from, place), place) > 1.6f * LudoBoardLayout::PITCH
             || (is_shared && Motion::reduced());
@@ -164,8 +164,8 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     }
     // The pawn walks in full size between cells that it shares.
     auto growth = tween(*figure.mesh_node);
-    if (way.size() > 1)
-        growth.scale(1).over(hop).then().pause(hop * double(way.size() - 2));
+    if (path.size() > 1)
+        growth.scale(1).over(hop).then().pause(hop * double(path.size() - 2));
     _pace(growth.scale(scale).over(hop));
     co_await _pace(walk);
     if (mover)

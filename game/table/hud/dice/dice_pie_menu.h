@@ -9,7 +9,7 @@
 /// and then taps a die.
 class DicePieMenu : public Control, public Closable {
 public:
-    static constexpr float RADIUS_FRACTION = 0.21f; ///< of the shorter side
+    static constexpr float RADIUS_FRACTION = 0.21f; ///< of the shorter side of the screen
     static constexpr float RADIUS_MIN_DP = 76, RADIUS_MAX_DP = 96;
     // Shares of the radius
     static constexpr float BRANCH_DIAMETER_RATIO = 0.5f, DEAD_ZONE_RATIO = 0.33f, OUTER_LIMIT_RATIO = 1.85f;
@@ -45,7 +45,7 @@ private:
     Ids _playable_ids;
     Vec2 _center{0};
     std::vector<Branch> _branches;
-    int _hovered = -1, _refused = -1;
+    int _hovered = -1, _refused = -1; ///< indices of branches, -1 for none
     bool _is_continuous = false; ///< the pointer that opened the menu is still down
     Timer _flash;
 };

@@ -22,8 +22,8 @@ public:
 class VoiceControls {
 public:
     virtual std::unique_ptr<VoiceBadge> make_badge() = 0;
-    /// The button hides itself if there is nobody to talk to. `require_channel`: also while nobody is connected by
-    /// voice.
+    /// The button hides itself if there is nobody to talk to. With `require_channel`, it also hides while nobody is
+    /// connected by voice.
     virtual std::unique_ptr<MicrophoneButton> make_microphone(bool require_channel) = 0;
     /// Creates a button that mutes another player. Returns null if the player can't be heard.
     virtual std::unique_ptr<Button> make_mute_button(const std::string& user_id);

@@ -27,10 +27,10 @@ void ReactionBubble::_place_at(Vec2 corner, Vec2 screen)
     place(anchors::TOP_LEFT, {corner.x, corner.y, corner.x + size.x, corner.y + size.y});
 }
 
-Task<> ReactionBubble::_fade_out(double length, double fade)
+Task<> ReactionBubble::_fade_out(double shown_seconds, double fade_seconds)
 {
-    co_await seconds(length);
-    co_await tween(*this).opacity(0).over(Motion::dur(fade));
+    co_await seconds(shown_seconds);
+    co_await tween(*this).opacity(0).over(Motion::dur(fade_seconds));
     queue_free();
 }
 

@@ -15,5 +15,5 @@ public:
 
 private:
     void _place_at(Vec2 corner, Vec2 screen);
-    Task<> _fade_out(double length, double fade);
+    Task<> _fade_out(double shown_seconds, double fade_seconds);
 };

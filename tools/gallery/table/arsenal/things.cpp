@@ -13,6 +13,8 @@
 #include "game/table/variant_marks/mine_figure.h"
 #include "tools/gallery/table/arsenal/open.h"
 
+static constexpr float PAWN_HEIGHT = 1.1f; // in cells
+
 static PawnFigure& _add_pawn(Node& board, int seat, int ring_index)
 {
     auto look = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
@@ -21,7 +23,7 @@ static PawnFigure& _add_pawn(Node& board, int seat, int ring_index)
     return static_cast<PawnFigure&>(board.add_child(std::move(pawn)));
 }
 
-/// Places one of each kind along a side of the ring.
+/// Places every kind of object, and pawns with every mark, along the ring.
 static std::unique_ptr<Node> _build_things()
 {
     auto scene = std::make_unique<Node>();
@@ -32,8 +34,9 @@ static std::unique_ptr<Node> _build_things()
         return static_cast<Node3D*>(&board.add_child(std::move(thing)));
     };
     board.add<ItemBox>(1);
-    board.add<ItemBox>(2).hide_gift();
-    static_cast<ItemBox&>(board.child(board.child_count() - 1)).set_countdown(4, 2);
+    auto& opened = board.add<ItemBox>(2);
+    opened.hide_gift();
+    opened.set_countdown(4, 2);
     lay(3, std::make_unique<MineFigure>());
     int cell = 4;
     for (const ItemId kind : {ItemId::RESSORT, ItemId::TREMPLIN, ItemId::GLACE, ItemId::PORTAILS}) {
@@ -43,10 +46,10 @@ static std::unique_ptr<Node> _build_things()
         board.add_child(std::move(prop));
         cell++;
     }
-    _add_pawn(board, 0, 9).socket.add<ShieldMark>(1.1f);
-    _add_pawn(board, 1, 10).socket.add<ReverseMark>(1.1f);
-    _add_pawn(board, 2, 11).socket.add<FrostMark>(1.1f);
-    _add_pawn(board, 3, 50).socket.add<ShieldMark>(1.1f, true);
+    _add_pawn(board, 0, 9).socket.add<ShieldMark>(PAWN_HEIGHT);
+    _add_pawn(board, 1, 10).socket.add<ReverseMark>(PAWN_HEIGHT);
+    _add_pawn(board, 2, 11).socket.add<FrostMark>(PAWN_HEIGHT);
+    _add_pawn(board, 3, 50).socket.add<ShieldMark>(PAWN_HEIGHT, true);
     auto& eye = scene->add<Camera>();
     eye.set_fov(30);
     eye.set_position({0.75f, 1.7f, 3.3f});
@@ -66,7 +69,7 @@ public:
         constexpr int LIFETIME = 8;
         auto prop = DeviceProp::make(kind, seat, cell);
         prop->set_gauge({LIFETIME, turns_left});
-        prop->move(1, is_occupied, is_occupied);
+        prop->move(1, 1, is_occupied);
         put(std::move(prop));
     }
     void put_mine(int seat, int cell)
@@ -121,7 +124,7 @@ static std::unique_ptr<Node> _build_devices(bool is_far, bool is_from_above)
     display.put_device(ItemId::PORTAILS, 3, 11, 6);
     display.put_device(ItemId::RESSORT, 2, 9, 7, true);
     display.put_pawn(0, 9);
-    display.put_pawn(1, 12).socket.add<FrostMark>(1.1f);
+    display.put_pawn(1, 12).socket.add<FrostMark>(PAWN_HEIGHT);
     if (is_far)
         return display.seen(LudoBoardLayout::CENTER, is_from_above ? Vec3(0, 34, 0.01f) : Vec3(0, 22, 20), 0);
     return display.seen(Display::between(1, 12), is_from_above ? Vec3(0, 13, 0.01f) : Vec3(2, 6.5f, 8));
@@ -131,14 +134,14 @@ static std::unique_ptr<Node> _build_marks(bool is_from_above)
 {
     Display display;
     display.put(std::make_unique<ItemBox>(1));
-    auto taken = std::make_unique<ItemBox>(3);
-    taken->hide_gift();
-    taken->set_countdown(4, 2);
-    display.put(std::move(taken));
+    auto opened = std::make_unique<ItemBox>(3);
+    opened->hide_gift();
+    opened->set_countdown(4, 2);
+    display.put(std::move(opened));
     display.put_mine(0, 5);
-    display.put_pawn(0, 9).socket.add<ShieldMark>(1.1f);
-    display.put_pawn(1, 10).socket.add<ReverseMark>(1.1f);
-    display.put_pawn(2, 11).socket.add<ShieldMark>(1.1f, true);
+    display.put_pawn(0, 9).socket.add<ShieldMark>(PAWN_HEIGHT);
+    display.put_pawn(1, 10).socket.add<ReverseMark>(PAWN_HEIGHT);
+    display.put_pawn(2, 11).socket.add<ShieldMark>(PAWN_HEIGHT, true);
     return display.seen(Display::between(1, 11), is_from_above ? Vec3(0, 13, 0.01f) : Vec3(2, 6.5f, 8));
 }
 

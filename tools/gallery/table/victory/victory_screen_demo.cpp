@@ -58,12 +58,12 @@ void VictoryScreenDemo::_add_panel()
             _fold(true);
             play(Case(i));
         });
-    auto& camps = _body.add<Row>(4);
+    auto& seats = _body.add<Row>(4);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
-        auto& camp = _add_button(
-            camps, PlayerPalette::shared().player_names[std::size_t(seat)], [this, seat] { _choose_camp(seat); });
-        camp.set_toggle(true);
-        _camps.push_back(&camp);
+        auto& button = _add_button(
+            seats, PlayerPalette::shared().player_names[std::size_t(seat)], [this, seat] { _choose_seat(seat); });
+        button.set_toggle(true);
+        _seat_buttons.push_back(&button);
     }
     auto& again = _body.add<Row>(4);
     _add_button(again, "Rejouer", [this] {
@@ -143,18 +143,18 @@ void VictoryScreenDemo::ready()
     constexpr int BEFORE_ALL = 1000;
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _gate(event); }, BEFORE_ALL);
     set_process(true);
-    _choose_camp(0);
+    _choose_seat(0);
     play(VICTORY);
 }
 
 void VictoryScreenDemo::leave()
 {
     if (_before)
-        _come_back();
+        _restore_settings();
     _before.reset();
 }
 
-void VictoryScreenDemo::_come_back()
+void VictoryScreenDemo::_restore_settings()
 {
     auto& setup = service<GameSetup>();
     setup.mode = _before->mode;
@@ -181,13 +181,13 @@ void VictoryScreenDemo::_unplug(const char* button, const char* caption)
         this, [this, caption] { _note = fmt::format("bouton « {} » touché (débranché dans la démo)", caption); });
 }
 
-void VictoryScreenDemo::_choose_camp(int seat)
+void VictoryScreenDemo::_choose_seat(int seat)
 {
-    _camp = seat;
-    for (int other = 0; other < int(_camps.size()); other++) {
+    _seat = seat;
+    for (int other = 0; other < int(_seat_buttons.size()); other++) {
         const bool is_on = other == seat;
-        _camps[std::size_t(other)]->set_on(is_on);
-        _camps[std::size_t(other)]->set_tint(is_on ? Color(1, 1, 1) : PlayerPalette::shared().light(other));
+        _seat_buttons[std::size_t(other)]->set_on(is_on);
+        _seat_buttons[std::size_t(other)]->set_tint(is_on ? Color(1, 1, 1) : PlayerPalette::shared().light(other));
     }
 }
 
@@ -204,38 +204,38 @@ Seats VictoryScreenDemo::_set_up(Case ending)
         setup.set_win_mode(win_mode);
         setup.ai_difficulties.fill(difficulty);
         setup.player_types.fill(mode == VS_COMPUTER ? GameSetup::AI : GameSetup::HUMAN);
-        setup.player_types[std::size_t(_camp)] = GameSetup::HUMAN;
+        setup.player_types[std::size_t(_seat)] = GameSetup::HUMAN;
         setup.spectating = false;
-        setup.local_seat = mode == GameSetup::ONLINE ? _camp : -1;
+        setup.local_seat = mode == GameSetup::ONLINE ? _seat : -1;
     };
     Seats others{0, 1, 2, 3};
-    others.remove(_camp);
-    const bool is_last_seat = _camp == BoardConfig::PLAYER_COUNT - 1; // empty in matches of three players
+    others.remove(_seat);
+    const bool is_last_seat = _seat == BoardConfig::PLAYER_COUNT - 1; // empty in matches of three players
     switch (ending) {
     case DEFEAT:
         fill(VS_COMPUTER, 4);
         return {others[0]};
     case PODIUM_2:
         fill(VS_COMPUTER, 4, FULL_RANKING);
-        return {others[0], _camp, others[1], others[2]};
+        return {others[0], _seat, others[1], others[2]};
     case PODIUM_3:
         fill(VS_COMPUTER, 4, FULL_RANKING);
-        return {others[0], others[1], _camp, others[2]};
+        return {others[0], others[1], _seat, others[2]};
     case VICTORY:
         fill(is_last_seat ? LOCAL : VS_COMPUTER, 3);
-        return {_camp};
+        return {_seat};
     case GRAND:
         fill(VS_COMPUTER, 4, FIRST_WINNER, AiDifficulty::HEURISTIC);
-        return {_camp};
+        return {_seat};
     case COMEBACK:
         fill(VS_COMPUTER, is_last_seat ? 4 : 3);
-        return {_camp};
+        return {_seat};
     case HOTSEAT:
         fill(LOCAL, 3);
-        return {_camp, others[0], others[1]};
+        return {_seat, others[0], others[1]};
     case ONLINE:
         fill(GameSetup::ONLINE, 4, FULL_RANKING);
-        return {_camp, others[0], others[1], others[2]};
+        return {_seat, others[0], others[1], others[2]};
     }
     return {};
 }
@@ -253,12 +253,12 @@ void VictoryScreenDemo::play(Case ending)
     auto& events = service<GameEvents>();
     events.match_context_started.emit(setup.mode, setup.win_mode(), setup.player_count, {}, {});
     if (ending == COMEBACK) {
-        const int rival = _camp == 0 ? 1 : 0;
+        const int rival = _seat == 0 ? 1 : 0;
         for (int i = 0; i < 5; i++)
-            events.pawn_captured.emit({.player = _camp}, {.player = rival});
+            events.pawn_captured.emit({.player = _seat}, {.player = rival});
         for (int i = 0; i < 3; i++)
-            events.pawn_captured.emit({.player = rival}, {.player = _camp});
-        events.barrier_set_changed.emit(_camp, {0, 1}, {});
+            events.pawn_captured.emit({.player = rival}, {.player = _seat});
+        events.barrier_set_changed.emit(_seat, {0, 1}, {});
     }
     _screen.pawn_controller = _has_pawn ? Weak<PawnController>(_table.pawns) : Weak<PawnController>();
     events.victory.emit(ranking[0]);

@@ -40,18 +40,18 @@ private:
     void resize() override { _lay_out(); }
     void process(double seconds) override;
     void _unplug(const char* button, const char* caption);
-    void _choose_camp(int seat);
+    void _choose_seat(int seat);
     Seats _set_up(Case ending);
-    void _come_back();
+    void _restore_settings();
     /// Handles every event before the screen does.
     bool _gate(const InputEvent& event);
     bool _press_panel(Vec2 point);
     bool _press_key(Key key);
 
-    int _camp = 0;
+    int _seat = 0; ///< the seat of the player who sees the screen
     Case _last = VICTORY;
     bool _has_pawn = true;
-    std::string _note;
+    std::string _note; ///< which button without an effect was pressed last
     const Frame* _frame = nullptr;
     struct Before {
         GameSetup::Mode mode;
@@ -61,7 +61,7 @@ private:
         std::array<AiDifficulty, 4> ai_difficulties;
         bool spectating, reduces_motion, shakes;
     };
-    std::optional<Before> _before;
+    std::optional<Before> _before; ///< the settings to restore on leaving
     Weak<MadeUpCompany> _company;
     double _frame_seconds = 1.0 / 60;
 
@@ -75,6 +75,6 @@ private:
     Column& _rows = _panel.add<Column>(4.f);
     Button& _header = _rows.add<Button>();
     Column& _body = _rows.add<Column>(4.f);
-    std::vector<Button*> _camps;
+    std::vector<Button*> _seat_buttons;
     Label& _status = _rows.add<Label>();
 };
