@@ -407,7 +407,7 @@ TEST(Host, ReportsRefusedSignInsAndTheEndOfTheCertificate)
     BackEnd back_end;
     CertificateWatch watch(back_end, user_folder().path_of("chain.pem"));
     Json health;
-    watch.tell(health);
+    watch.add_to(health);
     EXPECT_EQ(health["certificate_ends"], iso_time((back_end.clock.unix_seconds() + 30 * DAY) * 1000).substr(0, 10));
     int warnings = 0;
     const LogCapture log([&](LogLevel, const std::string&) { warnings++; });
