@@ -37,7 +37,8 @@ bool TurnPlay::_take_item(int seat, MatchOp op, const Json& data)
     _strikes[std::size_t(seat)] = 0;
     _plays_for_person = false;
     _tell_items(cause, seat, result.events);
-    // Before a roll, or after moving a mine, the player's time goes on: otherwise they could hold up the others.
+    // The time limit isn't restarted before a roll or after moving a mine: otherwise, the player could hold up the
+    // others.
     if (op != MatchOp::INTENT_MINE_MOVE && !_referee.is_rolling())
         _go_on();
     return true;
@@ -100,8 +101,8 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
         return;
     Json message{{"cause", cause}, {"seat", seat}};
     const bool can_play = _referee.phase() == Referee::Phase::SELECTION;
-    // Clients only show a message if there is a next state. It is needed to tell that a turn is over because no die
-    // fits.
+    // Clients only continue the turn if the message contains the next state. That is also how they learn that the turn
+    // is over because no die fits.
     if (!is_beside_play && (can_play || ((cause == "activate" || cause == "pass") && !_referee.is_rolling()))) {
         message["nextState"] = _referee.state_name();
         message["held"] = _referee.is_held();

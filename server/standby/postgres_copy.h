@@ -61,7 +61,7 @@ private:
     std::int64_t _era = 0; ///< how many leaders there have been so far
     const std::string _mark; ///< marks all changes of this server
     Database::Moment _moment; ///< after the last batch that PostgreSQL has
-    std::uint64_t _taken_up_to = 0;
+    std::uint64_t _taken_up_to = 0; ///< the last change that is sent or being sent
     std::atomic<std::uint64_t> _kept_up_to = 0;
     std::atomic<bool> _checks_file = true; ///< for changes that other programs have made to the file
 

@@ -2,6 +2,6 @@
 #include "server/base/back_end.h"
 
 /// Carries out a command of the operator about tournaments of players, beside a running server or without one: "list",
-/// "withdraw ABC234 Publicité", as calls.md tells. Returns the result as a text, or nothing if the command makes no
-/// sense or names something that doesn't exist.
+/// "withdraw ABC234 Publicité". server/tournaments/calls.md lists the commands. Returns the result as a text, or
+/// nothing if the command is invalid or names something that doesn't exist.
 std::optional<std::string> decide_on_tournaments(BackEnd& back_end, const std::string& words);

@@ -22,7 +22,7 @@ Payouts::Payouts(BackEnd& back_end) : _back_end(back_end), _database(back_end.da
             name TEXT NOT NULL,
             phone TEXT NOT NULL,
             provider TEXT NOT NULL);)"});
-    back_end.part<Tournaments>().finished.connect([this](const Tournament& tournament) { _note_over(tournament); });
+    back_end.part<Tournaments>().finished.connect([this](const Tournament& tournament) { _add_payouts(tournament); });
     _next_due.set(0);
 }
 
@@ -60,7 +60,7 @@ void Payouts::_add(const Tournament& tournament, const Payout& payout)
         tournament.id, int(payout.kind), payout.tier, payout.amount, payout.due_at);
 }
 
-void Payouts::_note_over(const Tournament& tournament)
+void Payouts::_add_payouts(const Tournament& tournament)
 {
     if (tournament.organizer_id.empty())
         return;

@@ -11,7 +11,7 @@ public:
     struct Payout {
         std::string tournament_id;
         Kind kind = GEMS;
-        int tier = 0; ///< the number of players that it takes
+        int tier = 0; ///< the number of players that the tournament needed for it
         int amount = 0; ///< gems, or FCFA
         std::string status = {}; ///< "PENDING", "HELD", "PAID" or "REFUSED"
         std::string note = {}; ///< the reference of the payment, or why it was refused
@@ -26,11 +26,13 @@ public:
     void refuse_all(const Tournament& tournament);
 
     static constexpr std::int64_t DAY = 24 * 3600, GEMS_DELAY = 2 * DAY;
-    static constexpr int CASH_DELAY_DAYS = 14, MONTHLY_CASH = 50'000;
+    static constexpr int CASH_DELAY_DAYS = 14;
+    static constexpr int MONTHLY_CASH = 50'000; ///< the most that an organiser gets within 30 days, in FCFA
 
     // Money
     struct CashTier {
-        int players = 0, amount = 0;
+        int players = 0; ///< the least number of players
+        int amount = 0; ///< FCFA
     };
     std::vector<CashTier> cash_tiers() const; ///< empty if no money is paid
     void set_cash_tiers(const std::vector<CashTier>& tiers);
@@ -43,7 +45,7 @@ public:
     void set_account(const std::string& user_id, const Account& account);
 
 private:
-    void _note_over(const Tournament& tournament);
+    void _add_payouts(const Tournament& tournament);
     void _add(const Tournament& tournament, const Payout& payout);
     void _give(const Payout& payout);
     void _pay_due();

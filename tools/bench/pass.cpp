@@ -75,11 +75,11 @@ MEASURE(pass_fps, "frames a second while the tiers of the season pass scroll, dr
     for (int i = 0; i < 90; i++)
         bench.frame();
     auto& track = *bench.tree.current_scene()->all<PassTierCell>()[0]->above<ScrollView>();
-    float way = 12;
+    float step = 12;
     return frames_per_second([&] {
-        if (track.offset().x + way < 0 || track.offset().x + way > track.largest_offset().x)
-            way = -way;
-        track.set_offset(track.offset() + Vec2(way, 0));
+        if (track.offset().x + step < 0 || track.offset().x + step > track.largest_offset().x)
+            step = -step;
+        track.set_offset(track.offset() + Vec2(step, 0));
         bench.frame();
     });
 }

@@ -41,11 +41,11 @@ MEASURE(rulebook_fps, "frames a second while the rule book's page of situations 
     for (int i = 0; i < 60; i++)
         bench.frame();
     auto& page = *bench.help.current()->page().above<ScrollView>();
-    float way = 12;
+    float step = 12;
     return 1e9 / nanoseconds_of([&] {
-        if (page.offset().y + way < 0 || page.offset().y + way > page.largest_offset().y)
-            way = -way;
-        page.set_offset(page.offset() + Vec2(0, way));
+        if (page.offset().y + step < 0 || page.offset().y + step > page.largest_offset().y)
+            step = -step;
+        page.set_offset(page.offset() + Vec2(0, step));
         bench.frame();
     });
 }

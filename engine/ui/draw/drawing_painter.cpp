@@ -69,8 +69,8 @@ Axes::Axes(Vec2 x, Vec2 y) : scale(glm::length(x), glm::length(y))
     this->y = y / scale.y;
     const Vec2 square_x = glm::round(this->x);
     const Vec2 square_y = glm::round(this->y);
-    is_square = glm::distance(square_x, this->x) + glm::distance(square_y, this->y) < 1e-4f;
-    if (is_square) {
+    is_upright = glm::distance(square_x, this->x) + glm::distance(square_y, this->y) < 1e-4f;
+    if (is_upright) {
         this->x = square_x;
         this->y = square_y;
     }
@@ -102,7 +102,7 @@ void DrawingPainter::_paint(const Drawing::Quad& quad)
     row.center = state.place * quad.center;
     row.axes = axes.packed();
     Vec2 half = quad.half * scale;
-    const bool fits = axes.is_square && quad.fits_pixels;
+    const bool fits = axes.is_upright && quad.fits_pixels;
     if (fits) {
         const Vec2 reach = axes.reach(half);
         const Vec2 from = glm::round(row.center - reach);

@@ -3,8 +3,7 @@
 #include "engine/ui/draw/glyph_atlas.h"
 #include "engine/ui/draw/paint_batch.h"
 
-/// The directions of a rectangle's x and y axes. Axes along the target's rows and columns, also after a quarter turn,
-/// are stored exactly, so that the rectangle can be aligned to pixels.
+/// The directions of a rectangle's x and y axes in the target, and their scale.
 struct Axes {
     Axes(Vec2 x, Vec2 y);
     std::array<std::int16_t, 4> packed() const;
@@ -14,8 +13,10 @@ struct Axes {
     float stretch() const { return std::sqrt(scale.x / scale.y); }
 
     Vec2 x{1, 0}, y{0, 1}; ///< unit vectors
-    Vec2 scale;
-    bool is_square = false;
+    Vec2 scale; ///< how many pixels one unit along x and along y takes
+    /// True if the axes lie along the target's rows and columns, also after a quarter turn. They are then exact, so
+    /// that the rectangle can be aligned to pixels.
+    bool is_upright = false;
 };
 
 /// Converts the steps of a drawing to instances and vertices for the GPU.

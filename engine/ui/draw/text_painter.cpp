@@ -28,10 +28,10 @@ DrawingPainter::Writing DrawingPainter::_writing(const Drawing::Text& text) cons
     const float drawn = _drawn_scale(relative, std::exchange(text.found.scale, relative)) * _pixels_per_unit;
     const float pixels = std::min(text.glyphs->size * drawn, MOST_PIXELS);
     const Axes axes(place.right, place.down);
-    Writing writing{{.pixels = pixels, .is_upright = axes.is_square}, text.glyphs->size * scale / pixels, 0, axes,
+    Writing writing{{.pixels = pixels, .is_upright = axes.is_upright}, text.glyphs->size * scale / pixels, 0, axes,
         place * text.origin};
     const bool is_even = std::abs(axes.scale.x - axes.scale.y) < 0.001f * scale;
-    if (axes.is_square && is_even && std::abs(writing.scale - 1) < 0.001f) {
+    if (axes.is_upright && is_even && std::abs(writing.scale - 1) < 0.001f) {
         writing.scale = 1;
         writing.shifts = pixels < 24 ? 4 : pixels < 64 ? 2 : 1;
         writing.pen = glm::round(writing.pen);

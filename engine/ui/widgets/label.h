@@ -23,7 +23,7 @@ public:
     /// Allows the label to be narrower than its text, which then ends in an ellipsis. The tooltip shows the whole text.
     void set_cut(bool cut) { _block.set_cut(cut); }
     void set_text_align(HorizontalAlign align) { _block.set_align(align); }
-    /// How the text is aligned in a label that is higher. Default: in the middle.
+    /// Sets where the text is in a label that is higher than the text. Default: in the middle.
     void set_text_vertical(Align align);
 
     /// The lines as they are shown.

@@ -67,10 +67,10 @@ Color Particles2D::_draw_color()
 void Particles2D::_launch(Particle<Vec2>& particle)
 {
     const Vec2 share = _recipe.own.from_everywhere ? Vec2(_random.unit(), _random.unit()) : Vec2(0.5f);
-    const float way = std::atan2(_recipe.direction.y, _recipe.direction.x)
+    const float angle = std::atan2(_recipe.direction.y, _recipe.direction.x)
         + glm::radians(_recipe.spread) * float(_random.between(-1.0, 1.0));
     particle.position = size() * share;
-    particle.velocity = Vec2(std::cos(way), std::sin(way)) * _recipe.speed.draw(_random);
+    particle.velocity = Vec2(std::cos(angle), std::sin(angle)) * _recipe.speed.draw(_random);
     if (!_recipe.is_local) {
         const Transform2D place = to_interface();
         particle.position = place * particle.position;

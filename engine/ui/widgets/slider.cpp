@@ -104,11 +104,11 @@ bool Slider::pointer_event(const InputEvent& event)
 
 bool Slider::key_event(const InputEvent& event)
 {
-    const int way = event.key == Key::RIGHT ? 1 : event.key == Key::LEFT ? -1 : 0;
-    if (event.kind != InputEvent::Kind::KEY_DOWN || way == 0 || _is_disabled)
+    const int direction = event.key == Key::RIGHT ? 1 : event.key == Key::LEFT ? -1 : 0;
+    if (event.kind != InputEvent::Kind::KEY_DOWN || direction == 0 || _is_disabled)
         return false;
     const Weak<Slider> self(this);
-    _choose(_value + way * (_step > 0 ? _step : (_to - _from) / 20));
+    _choose(_value + direction * (_step > 0 ? _step : (_to - _from) / 20));
     if (self)
         settled.emit(_value);
     return true;

@@ -56,17 +56,17 @@ bool TextField::_handle_caret_key(const InputEvent& event)
         _caret_moved();
         return true;
     };
-    const auto go_line = [&](float way) {
+    const auto go_line = [&](float direction) {
         const Rect place = layout().caret(caret);
-        return go(layout().character_at({place.position.x, place.center().y + way * layout().line_height()}));
+        return go(layout().character_at({place.position.x, place.center().y + direction * layout().line_height()}));
     };
-    const int way = event.key == Key::LEFT ? -1 : 1;
+    const int direction = event.key == Key::LEFT ? -1 : 1;
     switch (event.key) {
     case Key::LEFT:
     case Key::RIGHT:
         if (_editor.has_selection() && !event.shift)
-            return go(way < 0 ? _editor.selection_start() : _editor.selection_end());
-        return go(event.control ? _editor.word_edge(caret, way) : caret + way);
+            return go(direction < 0 ? _editor.selection_start() : _editor.selection_end());
+        return go(event.control ? _editor.word_edge(caret, direction) : caret + direction);
     case Key::UP:
         return has_many_lines() && go_line(-1);
     case Key::DOWN:
@@ -89,8 +89,8 @@ bool TextField::_handle_caret_key(const InputEvent& event)
 bool TextField::_handle_edit_key(const InputEvent& event)
 {
     const int caret = _editor.caret();
-    const auto erase = [&](int way) {
-        const int to = event.control ? _editor.word_edge(caret, way) : caret + way;
+    const auto erase = [&](int direction) {
+        const int to = event.control ? _editor.word_edge(caret, direction) : caret + direction;
         const bool is_changed = _editor.has_selection() ? _editor.erase_selection()
                                                         : _editor.erase(std::min(caret, to), std::max(caret, to));
         if (is_changed)

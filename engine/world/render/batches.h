@@ -29,7 +29,7 @@ private:
         int copies;
     };
     std::vector<Batch> _batches;
-    std::vector<std::size_t> _ends;
+    std::vector<std::size_t> _ends; ///< for each part, the index after its last batch
     std::vector<CopyBlock> _copies;
     UniformBuffer _buffer;
 };

@@ -44,6 +44,7 @@ std::string ClubLink::normalize_ref(std::string_view text)
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
+// Reading links
 
 static std::string_view _find_link(std::string_view text)
 {

@@ -71,10 +71,10 @@ void RemoteConfigOverlay::ready()
 
 void RemoteConfigOverlay::refresh()
 {
-    constexpr double SECONDS_BETWEEN = 2; // messages have a start and an end time
+    constexpr double REFRESH_SECONDS = 2; // messages appear and disappear at set times
     const auto& config = service<RemoteConfig>();
     if (config.has_config())
-        _next_refresh.start(SECONDS_BETWEEN, false, Pace::REAL);
+        _next_refresh.start(REFRESH_SECONDS, false, Pace::REAL);
     const auto status = config.update_status();
     const bool must_update = status.state == RemoteConfig::UpdateState::REQUIRED;
     const bool should_update =

@@ -74,6 +74,7 @@ public:
     Setting<bool> camera_auto_focus_enabled{*this, SECTION, "camera_auto_focus", false, camera_auto_focus_changed};
     Setting<bool> camera_shake_enabled{*this, SECTION, "camera_shake", true, camera_shake_changed};
     Setting<bool> reduce_motion_enabled{*this, SECTION, "reduce_motion", false, reduce_motion_changed};
+    /// The board turns slowly while nothing happens.
     Setting<bool> idle_drift_setting_enabled{*this, SECTION, "idle_drift", false};
     Setting<bool> mission_feedback_enabled{*this, SECTION, "mission_feedback", true, mission_feedback_changed};
     Setting<bool> friend_online_notifications_enabled{*this, SECTION, "friend_online_notifications", true};
@@ -99,6 +100,7 @@ public:
     Setting<double> voice_volume{*this, AUDIO_SECTION, "voice_volume", 1.0, voice_volume_changed, _between(0, 1)};
     Setting<double> voice_mic_gain{
         *this, AUDIO_SECTION, "voice_mic_gain", 1.0, voice_mic_gain_changed, _between(0.25, 2)};
+    /// 0: whenever the player speaks, 1: while they hold a button.
     Setting<int> voice_input_mode{
         *this, AUDIO_SECTION, "voice_input_mode", 0, voice_input_mode_changed, _int_between(0, 1)};
     Setting<double> voice_vad_sensitivity{

@@ -112,8 +112,8 @@ void MissionsScreen::_sort(bool animate)
         return;
     interface().lay_out();
     for (std::size_t i = 0; i < order.size(); i++)
-        if (const float way = before[i] - order[i]->position().y; way != 0) {
-            order[i]->set_visual_offset({0, way});
+        if (const float offset = before[i] - order[i]->position().y; offset != 0) {
+            order[i]->set_visual_offset({0, offset});
             tween(*order[i]).offset({0, 0}).over(0.25).curve(BACK_OUT);
         }
 }

@@ -34,11 +34,11 @@ void PremiumValuePanel::refresh()
     _exclusive.set_visible(!is_open);
     if (!is_open)
         return _describe();
-    const auto left = std::ranges::count_if(
+    const auto unclaimed = std::ranges::count_if(
         pass.get_tiers(), [&](const PassTierDefinition& tier) { return !pass.is_claimed({tier.tier_index, true}); });
-    _headline.set_text(left == 0 ? tr("Piste Premium : tout est réclamé")
-            : left == 1          ? tr("Piste Premium : 1 récompense encore à réclamer")
-                                 : tr("Piste Premium : %d récompenses encore à réclamer", left));
+    _headline.set_text(unclaimed == 0 ? tr("Piste Premium : tout est réclamé")
+            : unclaimed == 1          ? tr("Piste Premium : 1 récompense encore à réclamer")
+                                      : tr("Piste Premium : %d récompenses encore à réclamer", unclaimed));
 }
 
 void PremiumValuePanel::_describe()

@@ -30,8 +30,8 @@ struct EventPlan {
     std::vector<std::string> arenas; ///< used one after the other
     int points_per_win = 0, points_per_participation = 0;
     int max_counted_matches_per_day = 0;
-    int match_party_size = 2;
-    int people = 2; ///< a match only counts with at least this many people
+    int match_party_size = 2; ///< seats in each match
+    int people = 2; ///< a match only counts if at least this many of the seats are people
     std::vector<Tier> tiers;
     std::vector<Prize> ranks;
 

@@ -22,5 +22,5 @@ private:
     Weak<Environment> _environment;
     Weak<Sun> _key_light;
     Weak<PointLight> _fill_light;
-    float _own_ambient_energy = 1;
+    float _own_ambient_energy = 1; ///< of the environment, before this class changed it
 };

@@ -89,15 +89,16 @@ bool CommentaryVoice::say(std::string_view situation, int seat)
     }
     if (!_is_allowed(*wanted) || (!deterministic && _random.unit() > wanted->chance))
         return false;
-    constexpr int WEIGHTIER = 2;
-    if (is_speaking() && wanted->priority < _spoken->priority + WEIGHTIER) {
+    constexpr int PRIORITY_TO_INTERRUPT = 2; // above that of the current line
+    if (is_speaking() && wanted->priority < _spoken->priority + PRIORITY_TO_INTERRUPT) {
         _wait(*wanted, seat);
         return false;
     }
     const bool is_chatty = service<SettingsManager>().commentator_mode == SettingsManager::CHATTY;
     if (!is_speaking() && silent_ms() < (is_chatty ? GAP_CHATTY_MS : GAP_DISCREET_MS)) {
         _wait(*wanted, seat);
-        // The short gap counts for all players, as the line expires before the long one is over.
+        // Even with the DISCREET setting, the line only waits for the short gap: it would expire before the long one
+        // ends.
         _next_turn.start(std::max(0.05, double(GAP_CHATTY_MS - silent_ms()) / 1000), false, Pace::REAL);
         return false;
     }
@@ -242,7 +243,7 @@ void CommentaryVoice::begin_match()
 {
     stop();
     _is_in_match = true;
-    _ended_at = -1'000'000;
+    _ended_at = -1'000'000; // long ago, so that the first line needn't wait for a gap
     for (auto& [id, memory] : _memories)
         memory.started_at = 0;
     _said_at.clear();

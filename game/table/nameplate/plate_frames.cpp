@@ -45,10 +45,10 @@ public:
                    corners[] = {{end.x - _radius, _rect.position.y + _radius}, end - _radius,
                        {_rect.position.x + _radius, end.y - _radius}, _rect.position + _radius};
         for (int side = 0;; side = (side + 1) % 4) {
-            const float way = float(side) * glm::half_pi<float>();
+            const float angle = float(side) * glm::half_pi<float>();
             const float straight = distance - sides[side], bent = std::max(straight, 0.f) / _radius;
             if (straight < _bend) {
-                const Vec2 along(std::cos(way + bent), std::sin(way + bent)), inwards(-along.y, along.x);
+                const Vec2 along(std::cos(angle + bent), std::sin(angle + bent)), inwards(-along.y, along.x);
                 return {along, inwards, corners[side] - inwards * _radius + along * std::min(straight, 0.f)};
             }
             distance = straight - _bend;

@@ -29,9 +29,10 @@ protected:
     std::string_view theme_type() const override { return "Panel"; }
 
 private:
+    /// The texts, laid out for a width and a state of the theme.
     struct Made {
         float widest;
-        unsigned version;
+        unsigned version; ///< `look_version()` at that time
         TextLayout author, text, time;
         float author_height = 0;
         Vec2 time_place{0}; ///< inside the padding

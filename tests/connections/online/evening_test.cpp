@@ -197,14 +197,14 @@ public:
     {
         wait_for("the match begins", longest_wait, [&] { return _player.match != nullptr; });
         _room.clear();
-        _player.told.clear(); // drops messages about connections that were lost before
+        _player.interruptions.clear(); // drops messages about connections that were lost before
         has_begun();
         wait_for("the match ends", 240, [&] {
             _player.act();
             return _player.is_done();
         });
         if (_player.ranking.empty())
-            fail(_player.told.c_str());
+            fail(_player.interruptions.c_str());
     }
     void get_up()
     {

@@ -11,7 +11,7 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(
     events->net_match_started.connect([this] { _sit_down(); });
     events->net_connection_lost.connect([this] {
         if (!match) // in the lobby, its screen reports it
-            told += "connection lost\n";
+            interruptions += "connection lost\n";
     });
     events->game_over.connect([this](const Seats& places) { ranking = places; });
     events->net_intent_rejected.connect([this] { rejections++; });
@@ -21,8 +21,8 @@ TablePlayer::TablePlayer(TablePlayer* other, std::uint64_t seed) : OnlineDevice(
         course += fmt::format("{}:{} ", int_in(move, "pawnId"), to_text(list_in(move, "dieIds")));
     });
     events->net_turn_changed.connect([this](int, int next) { course += fmt::format("\n{}. ", next); });
-    events->connection_lost.connect([this] { told += "connection lost\n"; });
-    events->ejected_from_match.connect([this] { told += "ejected\n"; });
+    events->connection_lost.connect([this] { interruptions += "connection lost\n"; });
+    events->ejected_from_match.connect([this] { interruptions += "ejected\n"; });
 }
 
 Task<> TablePlayer::_sit_down()

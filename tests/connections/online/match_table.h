@@ -24,7 +24,7 @@ public:
 
     void step(double seconds) { tree.step(seconds); }
     /// True if the match has ended for the player, either with a ranking or with a message.
-    bool is_done() const { return !ranking.empty() || !told.empty(); }
+    bool is_done() const { return !ranking.empty() || !interruptions.empty(); }
     /// Rolls or moves if it is the player's turn. Sometimes tries something that is not allowed.
     void act();
 
@@ -33,8 +33,8 @@ public:
     double loading = 0; ///< how many seconds the device needs to open the board
     HeadlessMatch* match = nullptr; ///< null until the board is open
     Seats ranking; ///< once the match is over
-    std::string told; ///< the messages that ended the match without a ranking
-    std::string course; ///< every roll, move and turn that the game was told of
+    std::string interruptions; ///< why the match ended without a ranking, a line for each reason
+    std::string course; ///< every roll, move and turn that the game was interruptions of
     int rejections = 0;
 
 private:

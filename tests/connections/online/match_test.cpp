@@ -213,11 +213,11 @@ int play_disturbed(int people, Fate fate, int moment)
     for (const auto& player : table.players) {
         SCOPED_TRACE(player.get() == victim ? "who was disturbed" : "somebody else");
         EXPECT_TRUE(player->is_done()) << "the match never ends for this player";
-        EXPECT_TRUE(player.get() == victim || player->told.empty()) << player->told;
+        EXPECT_TRUE(player.get() == victim || player->interruptions.empty()) << player->interruptions;
         if (ranking.empty())
             ranking = player->ranking;
         EXPECT_TRUE(player->ranking.empty() || player->ranking == ranking);
-        if (player->told.empty() && table.served())
+        if (player->interruptions.empty() && table.served())
             EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
     }
     return messages;
@@ -261,7 +261,7 @@ int play_interrupted(PlayedKind kind, int people, int moment)
     const TablePlayer& first = *table.players[0];
     EXPECT_EQ(first.ranking, table.referee().ranking().finish_order);
     for (const auto& player : table.players) {
-        EXPECT_EQ(player->told, "");
+        EXPECT_EQ(player->interruptions, "");
         EXPECT_EQ(player->ranking, first.ranking);
         EXPECT_EQ(player->course, first.course) << "something was lost or received twice";
         EXPECT_EQ(player->match->board.all_pawns, table.referee().pawns());
@@ -311,13 +311,13 @@ TEST(Matches, ContinueWithoutAnInactivePlayer)
         EXPECT_GE(count, strikes) << "forced moves are played automatically, but don't count as presence";
         strikes = count;
     });
-    for (int i = 0; i < 20'000 && table.players[2]->told.empty(); i++) {
+    for (int i = 0; i < 20'000 && table.players[2]->interruptions.empty(); i++) {
         table.players[0]->act();
         table.players[1]->act();
         table.step(0.1);
     }
     EXPECT_EQ(strikes, TurnPlay::MOST_STRIKES - 1);
-    EXPECT_EQ(table.players[2]->told, "ejected\n");
+    EXPECT_EQ(table.players[2]->interruptions, "ejected\n");
     table.settle();
     EXPECT_EQ(table.referee().ranking().remaining_players, (Seats{0, 1}));
     EXPECT_EQ(table.players[0]->turns->active_player(), table.referee().turn().seat);

@@ -135,8 +135,8 @@ TEST_F(Nav, AListCanBeDraggedAsSoonAsItAppears)
     list.add<Control>().set_minimum_size({100, 3000});
     step();
     press(place);
-    for (const float way : {5.f, 20.f, 60.f})
-        tree.input().dispatch({.position = place - Vec2(0, way), .finger = 0, .is_held = true});
+    for (const float distance : {5.f, 20.f, 60.f})
+        tree.input().dispatch({.position = place - Vec2(0, distance), .finger = 0, .is_held = true});
     EXPECT_GT(list.offset().y, 30);
     release(place - Vec2(0, 60));
 }

@@ -1,5 +1,6 @@
 #include "engine/world/camera.h"
 #include "game/table/board/flags/board_flag_manager.h"
+#include "game/table/board/hand/finger_aim.h"
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/runner/hud/runner_hud.h"
@@ -150,7 +151,6 @@ TEST_F(RaceByHand, ButtonsAboveAHighlightedCellPlayNothing)
 TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
 {
     open({2, 3, 3, 5});
-    const Vec2 lift(0, 52); // the target is above the finger
     press(die(2));
     move(die(2) - Vec2(0, 17));
     EXPECT_FALSE(console->is_mine_dragging());
@@ -171,8 +171,8 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     EXPECT_EQ(race->my_mine_count(), 0);
 
     press(die(2));
-    move(cell(20) + lift);
-    release(cell(20) + lift);
+    move(cell(20) + AIM_TO_FINGER);
+    release(cell(20) + AIM_TO_FINGER);
     EXPECT_EQ(race->my_mine_count(), 1);
     EXPECT_TRUE(race->session.mine_at(RunnerSession::ring_of(0, 20)));
     EXPECT_EQ(console->hint_text(), "Mine posée !");

@@ -44,9 +44,9 @@ struct Talk : Desk {
     }
     template <class T = Control> T& piece(std::string_view name) const { return *panel->find<T>(name); }
     Rect sheet() const { return piece("Sheet").interface_rect(); }
-    void drag(float way, bool is_cancelled = false)
+    void drag(float distance, bool is_cancelled = false)
     {
-        const Vec2 from = piece("HandleRow").center(), to = from + Vec2(0, way);
+        const Vec2 from = piece("HandleRow").center(), to = from + Vec2(0, distance);
         Stage::press(from);
         tree.input().push({.kind = InputEvent::Kind::MOVE,
             .position = to,

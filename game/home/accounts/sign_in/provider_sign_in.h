@@ -16,8 +16,8 @@ public:
     virtual Task<SignInResult> sign_in_async();
 
 protected:
-    /// The differences between the providers.
-    struct Ways {
+    /// What distinguishes a provider from the others.
+    struct Provider {
         const char* name; ///< as players know it
         const char* plugin;
         const char* prefix; ///< of the names of the plug-in's functions and answers
@@ -29,7 +29,7 @@ protected:
         };
         std::vector<Fault> faults;
     };
-    explicit ProviderSignIn(Ways ways) : _ways(std::move(ways)) { }
+    explicit ProviderSignIn(Provider provider) : _provider(std::move(provider)) { }
 
     void ready() override;
     /// True if a sign-in can be started.
@@ -51,7 +51,7 @@ private:
     std::string _humanize_native_error(const std::string& code, const std::string& message) const;
     void _release();
 
-    const Ways _ways;
+    const Provider _provider;
     NativePlugin* _native = nullptr;
     Generation _flows;
     Timer _watchdog;

@@ -195,10 +195,10 @@ void ArsenalDeviceView::_show_push(const Json& event)
     const auto is_on_way = [](int progress) { return progress >= 0 && progress <= BoardConfig::FINISH_PROGRESS; };
     if (!BoardConfig::is_seat(seat) || from == to || !is_on_way(from) || !is_on_way(to))
         return;
-    const int way = to > from ? 1 : -1;
+    const int direction = to > from ? 1 : -1;
     const int steps = std::abs(to - from);
     const auto place_at = [&](int step) {
-        return LudoBoardLayout::center_of(LudoBoardLayout::cell_of(seat, from + way * step));
+        return LudoBoardLayout::center_of(LudoBoardLayout::cell_of(seat, from + direction * step));
     };
     for (int step = 0; step < steps; step++) {
         const Vec3 start = place_at(step);

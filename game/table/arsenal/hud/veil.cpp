@@ -58,11 +58,11 @@ static float _depth(const Rect& panel, Vec2 point)
 static float _depth(const Quad& quad, Vec2 point)
 {
     const Vec2 a = quad[2] - quad[0], b = quad[3] - quad[1];
-    const float way = a.x * b.y - a.y * b.x < 0 ? -1 : 1; // orientation of the corners
+    const float orientation = a.x * b.y - a.y * b.x < 0 ? -1 : 1; // of the corners
     float least = 1e6f;
     for (std::size_t i = 0; i < 4; i++) {
         const Vec2 edge = quad[(i + 1) % 4] - quad[i], to = point - quad[i];
-        least = std::min(least, way * (edge.x * to.y - edge.y * to.x) / std::max(glm::length(edge), 1e-3f));
+        least = std::min(least, orientation * (edge.x * to.y - edge.y * to.x) / std::max(glm::length(edge), 1e-3f));
     }
     return least;
 }

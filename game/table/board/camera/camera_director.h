@@ -13,6 +13,7 @@ public:
     void set_view(CameraRig::BaseMode mode);
     void restore_game_view() { set_view(_mode_for_game); }
 
+    /// Plays a close-up of a point in the world, and stays there for `hold` seconds.
     void play_special(Vec3 focus, double hold = 1.6, ShotStyle style = ShotStyle::HERO_ARC);
 
 private:

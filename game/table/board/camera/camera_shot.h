@@ -10,7 +10,7 @@ enum class ShotStyle {
     HERO_ARC, ///< like TOP_PUSH_IN, turning around the target
 };
 
-/// A close-up of something on the board. Lengths are in world units.
+/// A close-up of something on the board. Lengths are in world units, times in seconds.
 struct CameraShot {
     std::string owner = "director"; ///< name by which the close-up can be ended
     int priority = 10;

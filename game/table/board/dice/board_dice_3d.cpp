@@ -140,10 +140,10 @@ BoardDice3D::Pair BoardDice3D::_nearest_free(const Pair& wanted, Vec2 along) con
         const Rect rect = _seen_rect(place);
         return std::ranges::all_of(_panels, [&](const Rect& panel) { return panel.intersection(rect).is_empty(); });
     };
-    for (float way = 0; way < 2 * END; way += STEP)
+    for (float distance = 0; distance < 2 * END; distance += STEP)
         for (const float sign : {-1.f, 1.f}) {
             Pair place = wanted;
-            place.middle += along * (way * sign);
+            place.middle += along * (distance * sign);
             if (std::abs(glm::dot(place.middle, along)) <= END && is_free(place))
                 return place;
         }
@@ -372,10 +372,10 @@ BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
     const float air = float(std::clamp((time - SECOND_DIE_DELAY) / (AIR_SECONDS - SECOND_DIE_DELAY), 0.0, 1.0));
     const float ground = float(std::clamp((time - AIR_SECONDS) / (BOUNCE_SECONDS + SETTLE_SECONDS), 0.0, 1.0));
     const float roll = ROLL / std::max(glm::distance(_from.middle, _to.middle), 4 * ROLL);
-    const float way = (1 - roll) * air + roll * ground * (2 - ground);
-    const float spread = _count == 2 ? AIR_SPREAD * std::sin(glm::pi<float>() * way) : 0;
-    return {glm::mix(_from.middle, _to.middle, way), std::lerp(_from.angle, _to.angle, way),
-        std::lerp(_from.reach, _to.reach, way) + spread};
+    const float share = (1 - roll) * air + roll * ground * (2 - ground);
+    const float spread = _count == 2 ? AIR_SPREAD * std::sin(glm::pi<float>() * share) : 0;
+    return {glm::mix(_from.middle, _to.middle, share), std::lerp(_from.angle, _to.angle, share),
+        std::lerp(_from.reach, _to.reach, share) + spread};
 }
 
 void BoardDice3D::_pose(int die, double time)

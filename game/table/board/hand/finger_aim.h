@@ -1,10 +1,11 @@
 #pragma once
 #include "engine/base/geometry.h"
 
-/// Returns where the player aims while dragging something over the board. A finger hides the cell beneath it, so the
-/// aim is above the finger.
+/// From a place on the board to the finger that aims at it. A finger hides the cell beneath it, so the aim is above it.
+inline constexpr Vec2 AIM_TO_FINGER{0, 52};
+
+/// Returns where the player aims while dragging something over the board.
 inline Vec2 finger_aim(Vec2 pointer, bool is_touch)
 {
-    constexpr float ABOVE = 52;
-    return pointer - Vec2(0, is_touch ? ABOVE : 0);
+    return is_touch ? pointer - AIM_TO_FINGER : pointer;
 }

@@ -27,7 +27,7 @@ namespace {
 /// Covers everything while the scenes change, and blocks all presses until `fade` is called.
 class LaunchCover : public Layer {
 public:
-    static constexpr int NUMBER = 105;
+    static constexpr int NUMBER = 105; ///< above the panels of menus, below the loading screen
 
     LaunchCover() : Layer(NUMBER)
     {

@@ -69,10 +69,10 @@ Vec2 SeatAnchor::center_for(Vec2 local_size, float band_align) const
     center[along] = _slid(focus[along], zone.position[along], zone.size[along], own[along]);
 
     const bool board_comes_first = side == SeatSide::BOTTOM || side == SeatSide::RIGHT;
-    const float way = board_comes_first ? 1.f : -1.f;
+    const float outwards = board_comes_first ? 1.f : -1.f;
     const float board_edge = board_comes_first ? zone.position[across] : zone.end()[across];
     const float spare = std::max(zone.size[across] - own[across], 0.f);
-    center[across] = board_edge + way * (own[across] / 2 + spare * std::clamp(band_align, 0.f, 1.f));
+    center[across] = board_edge + outwards * (own[across] / 2 + spare * std::clamp(band_align, 0.f, 1.f));
 
     if (!bounds.is_empty())
         for (const int axis : {0, 1})

@@ -57,13 +57,13 @@ void BoardOverviewView::select(std::string place, int seat)
     queue_redraw();
 }
 
-/// Returns a square whose centre is `way` cells from the middle of the board, towards the seat's corner. `reach` is
-/// half its side.
-static Rect _towards_corner(int seat, float way, float reach)
+/// Returns a square whose centre is `distance` cells from the middle of the board, towards the seat's corner. `reach`
+/// is half its side.
+static Rect _towards_corner(int seat, float distance, float reach)
 {
     const Cell start = _start(seat);
     const Vec2 corner(start.x < MIDDLE ? -1 : 1, start.y < MIDDLE ? -1 : 1);
-    return Rect{SIDE / 2 + way * corner, {}}.grown(reach);
+    return Rect{SIDE / 2 + distance * corner, {}}.grown(reach);
 }
 
 Rect BoardOverviewView::_yard(int seat)

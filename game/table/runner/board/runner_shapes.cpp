@@ -29,8 +29,8 @@ static void _add_die(MeshBuilder& b)
     b.at(tilted).rounded_box(Vec3(EDGE), 0.07f, 2);
     b.color(painted(ink::DARK)).corners(10);
     for (const Vec3 side : {Vec3(1, 0, 0), Vec3(0, 1, 0), Vec3(0, 0, 1)})
-        for (const float way : {-1.f, 1.f})
-            b.at(glm::translate(tilted, side * (way * EDGE / 2))).sphere(0.045f);
+        for (const float sign : {-1.f, 1.f})
+            b.at(glm::translate(tilted, side * (sign * EDGE / 2))).sphere(0.045f);
 }
 
 static void _add_shield(MeshBuilder& b)

@@ -11,10 +11,10 @@ public:
 
 private:
     struct Racer {
-        float x = 0; ///< as shown, 0 to 1
-        float target = 0;
-        int rank = 0;
-        bool departed = false;
+        float x = 0; ///< where it is shown: 0 at the start, 1 at the end
+        float target = 0; ///< where `x` glides to
+        int rank = 0; ///< 0 while racing
+        bool departed = false; ///< has left the match
     };
 
     void process(double seconds) override;

@@ -90,10 +90,10 @@ int ThrowAim::_yard_at(Vec2 point) const
         return -1;
     const Ray ray = eye->ray(point);
     const float height = board->seat_world_position(seats[0]).y;
-    const float way = std::abs(ray.direction.y) < 0.0001f ? -1 : (height - ray.origin.y) / ray.direction.y;
-    if (way < 0)
+    const float distance = std::abs(ray.direction.y) < 0.0001f ? -1 : (height - ray.origin.y) / ray.direction.y;
+    if (distance < 0)
         return -1;
-    const Vec3 place = ray.origin + ray.direction * way;
+    const Vec3 place = ray.origin + ray.direction * distance;
     const auto apart = [](Vec3 one, Vec3 other) { return glm::distance(Vec2(one.x, one.z), Vec2(other.x, other.z)); };
     float spacing = std::numeric_limits<float>::max(), least = spacing;
     int nearest = -1;

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/table/arsenal/hud/arsenal_hud.h"
 #include "game/table/arsenal/open.h"
+#include "game/table/board/hand/finger_aim.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "tests/table/hud/table.h"
 
@@ -38,8 +39,8 @@ struct BagTable : HudTable {
     void drag(Vec2 from, Vec2 to, bool lets_go = true)
     {
         press(from);
-        for (const float way : {0.3f, 0.7f, 1.f}) {
-            const Vec2 place = glm::mix(from, to, way);
+        for (const float share : {0.3f, 0.7f, 1.f}) {
+            const Vec2 place = glm::mix(from, to, share);
             tree.input().push({.kind = InputEvent::Kind::MOVE, .position = place, .finger = 0, .is_held = true});
             step();
         }
@@ -50,9 +51,9 @@ struct BagTable : HudTable {
     Vec2 finger_for(int ring_index) const
     {
         const Vec3 cell = LudoBoardLayout::center_of(LudoBoardLayout::ring_cell(ring_index));
-        return match->camera().project_at_rest(cell) + Vec2(0, 52);
+        return match->camera().project_at_rest(cell) + AIM_TO_FINGER;
     }
-    Vec2 cell(int ring_index) const { return finger_for(ring_index) - Vec2(0, 52); }
+    Vec2 cell(int ring_index) const { return finger_for(ring_index) - AIM_TO_FINGER; }
     void press_button(const Control& panel, std::string_view name)
     {
         auto* button = panel.find<Button>(name);

@@ -82,7 +82,7 @@ TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
     drag(card(1).center(), hud->dice_tray_global_rect().center());
     EXPECT_EQ(items->hint().text(), reason_text("turbo_needs_dice"));
     roll(3, 5);
-    drag(card(1).center(), hud->dice_tray_global_rect().center() + Vec2(0, 52));
+    drag(card(1).center(), hud->dice_tray_global_rect().center() + AIM_TO_FINGER);
     EXPECT_EQ(item(1), NONE);
     EXPECT_EQ(turns().dice_pool().values(), (DieValues{6, 10}));
 }
@@ -172,18 +172,18 @@ TEST_F(BagTable, OnASharedPhoneTheDiceCoverNoText)
 TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
 {
     seat(4);
-    for (const float way : {0.f, 0.7f}) {
+    for (const float share : {0.f, 0.7f}) {
         begin(ON_THE_WAY, {MINE});
         session().inventory.replace(1, 0, MINE);
         roll(1, 2);
         const Vec2 start = card(0).center(), target = finger_for(30);
-        drag(start, glm::mix(start, target, way), false);
+        drag(start, glm::mix(start, target, share), false);
         turns().play_pawn_to_landing(0, RING, 23);
         show();
         ASSERT_EQ(turns().active_player(), 1);
         tree.input().push({.kind = InputEvent::Kind::MOVE, .position = target, .finger = 0, .is_held = true});
         release(target);
-        EXPECT_EQ(session().inventory.item_at(1, 0), MINE) << "the next player's item was used, " << way;
+        EXPECT_EQ(session().inventory.item_at(1, 0), MINE) << "the next player's item was used, " << share;
         EXPECT_FALSE(items->sheet().is_open());
         EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
     }
@@ -262,7 +262,7 @@ TEST_F(BagTable, WithoutAMoveThePlayerUsesAnItemOrPasses)
         if (passes)
             tap(items->pass_button().center());
         else
-            drag(card(0).center(), hud->dice_tray_global_rect().center() + Vec2(0, 52));
+            drag(card(0).center(), hud->dice_tray_global_rect().center() + AIM_TO_FINGER);
         EXPECT_FALSE(items->pass_button().is_shown());
         EXPECT_EQ(turns().active_player() == 0, !passes);
     }

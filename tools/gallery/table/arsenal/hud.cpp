@@ -7,6 +7,7 @@
 #include "game/ludo/arsenal_rules/arsenal_events.h"
 #include "game/ludo/match/dice_system.h"
 #include "game/table/arsenal/hud/arsenal_hud.h"
+#include "game/table/board/hand/finger_aim.h"
 #include "game/table/board/intro/match_intro_director.h"
 #include "game/table/board/match_opening.h"
 #include "game/table/board/match_scene.h"
@@ -35,7 +36,7 @@ struct Moment {
     bool has_rolled = false;
     Task<> (*play)(Stage stage) = nullptr;
     int people = 1;
-    bool is_home = false; ///< all pawns are in their yards
+    bool is_in_yards = false; ///< all pawns are in their yards
     bool confirms = false; ///< the player confirms the end of each turn
 };
 
@@ -53,7 +54,7 @@ private:
         _match = match;
         _play();
         const auto put = [&](int id, int progress) { pawns[id] = {id, pawns[id].player, RING, progress}; };
-        if (_moment.is_home)
+        if (_moment.is_in_yards)
             return;
         put(0, 20);
         put(1, 1);
@@ -122,15 +123,15 @@ template <int TARGET> static Task<> _choose(Stage stage)
 
 template <int CELL, bool LETS_GO> static Task<> _carry(Stage stage)
 {
-    stage.hud.overlay().cell_at({});
-    const Vec2 finger = stage.place_of(CELL) + Vec2(0, 52);
+    stage.hud.overlay().cell_at({}); // finds out where the cells are on the screen
+    const Vec2 finger = stage.place_of(CELL) + AIM_TO_FINGER;
     co_await _drag(stage, 0, finger, LETS_GO);
 }
 
 template <bool LETS_GO> static Task<> _boost(Stage stage)
 {
     auto* hud = stage.match.interface_layer().find<PlayerHUD>("PlayerHUD");
-    co_await _drag(stage, 0, hud->dice_tray_global_rect().center() + Vec2(0, 45), LETS_GO);
+    co_await _drag(stage, 0, hud->dice_tray_global_rect().center() + AIM_TO_FINGER, LETS_GO);
 }
 
 static Task<> _join_portals(Stage stage)

@@ -149,7 +149,7 @@ void MatchIntroPreview::_add_controls()
                     {"Contexte : ONLINE (pseudos fictifs)"}},
         0, [this](int context) { _set_context(context); });
     _add_choice({{"Caméra : Jump cut"}, {"Caméra : Travelling (façon carte)"}}, _intro.camera_transition,
-        [this](int way) { _intro.camera_transition = MatchIntroDirector::CameraTransition(way); });
+        [this](int transition) { _intro.camera_transition = MatchIntroDirector::CameraTransition(transition); });
     static constexpr Curve LANDINGS[] = {
         LINEAR, SINE_OUT, QUAD_OUT, CUBIC_OUT, EXPO_OUT, BACK_OUT, BOUNCE_OUT, ELASTIC_OUT};
     _add_choice(
