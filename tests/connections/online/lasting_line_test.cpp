@@ -271,7 +271,7 @@ TEST(LastingLine, AMatchSurvivesALostConnection)
         guest.act();
         return host.is_done() && guest.is_done();
     }));
-    EXPECT_EQ(host.told + guest.told, "");
+    EXPECT_EQ(host.interruptions + guest.interruptions, "");
     EXPECT_EQ(host.ranking, guest.ranking);
     ASSERT_TRUE(host.match && guest.match);
     EXPECT_EQ(host.match->board.all_pawns, guest.match->board.all_pawns);

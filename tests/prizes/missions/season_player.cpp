@@ -97,7 +97,7 @@ void SeasonPlayer::_wake_up(int day)
     tree.step(8 * 3600);
     tree.clock().set_unix_milliseconds((MONDAY + day) * DAY + DAY / 3);
     tree.step(61); // the back end checks once a minute which events have ended
-    told.clear();
+    interruptions.clear();
     _done(manager->authenticate_device_async());
     _done(manager->ensure_online_ready_async());
     tree.run_for(0.1);
@@ -267,7 +267,7 @@ void SeasonPlayer::play_online(bool is_private)
         while (!network.is_quiet())
             tree.step(0.001);
     }
-    ASSERT_FALSE(ranking.empty()) << told;
+    ASSERT_FALSE(ranking.empty()) << interruptions;
     matches++;
     wins += ranking[0] == manager->local_seat;
     match->queue_free();

@@ -129,7 +129,7 @@ TEST(Bracket, CanBePlayedToTheEndByPlayersWhoJoinWithACode)
         t.max.act();
         t.step(0.2);
     }
-    ASSERT_FALSE(t.zoe.ranking.empty()) << t.zoe.told;
+    ASSERT_FALSE(t.zoe.ranking.empty()) << t.zoe.interruptions;
     const bool has_zoe_won = t.zoe.ranking[0] == t.zoe.manager->local_seat;
     t.step(0.2, 10);
 
