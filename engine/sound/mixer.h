@@ -46,10 +46,10 @@ private:
     Task<> _starting;
     bool _is_running = false;
     // Times in microseconds
-    std::int64_t _passed_until = 0; ///< up to when time has passed for the sounds
+    std::int64_t _passed_until = 0; ///< the time up to which the sounds have advanced
     std::int64_t _audible_at = 0; ///< when there was last something to hear
     std::int64_t _starting_at = 0; ///< when the output was last asked to open
-    std::int64_t _try_again_at = 0; ///< not before that, as the output couldn't be opened
+    std::int64_t _try_again_at = 0; ///< when the output may be opened again after a failure
     Timer _update_timer;
     Signal<> _updated; ///< players report sounds that are over, and streams are refilled
 };

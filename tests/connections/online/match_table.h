@@ -34,7 +34,7 @@ public:
     HeadlessMatch* match = nullptr; ///< null until the board is open
     Seats ranking; ///< once the match is over
     std::string interruptions; ///< why the match ended without a ranking, a line for each reason
-    std::string course; ///< every roll, move and turn that the game was interruptions of
+    std::string course; ///< every roll, move and turn that the game was told of
     int rejections = 0;
 
 private:

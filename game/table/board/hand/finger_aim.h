@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/base/geometry.h"
 
-/// From a place on the board to the finger that aims at it. A finger hides the cell beneath it, so the aim is above it.
+/// The distance from the place that the player aims at to their finger. A finger hides the cell beneath it, so the aim
+/// is above the finger.
 inline constexpr Vec2 AIM_TO_FINGER{0, 52};
 
 /// Returns where the player aims while dragging something over the board.
