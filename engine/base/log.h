@@ -8,6 +8,7 @@
 enum class LogLevel { TRACE, INFO, WARNING, ERROR };
 
 void log_line(LogLevel level, const std::string& line);
+/// Ignores lines that were already logged this way.
 void log_line_once(LogLevel level, const std::string& line);
 
 template <class... Arguments> void log_info(fmt::format_string<Arguments...> form, Arguments&&... arguments)

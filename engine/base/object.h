@@ -55,8 +55,9 @@ private:
     friend class SlotBase;
     friend class TaskFrame;
 
+    /// Shared by an object and its Weak handles. The last of them deletes it.
     struct Anchor {
-        Object* target;
+        Object* target; ///< null once the object is destroyed
         int holders;
     };
     static void _let_go(Anchor* anchor);

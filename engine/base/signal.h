@@ -33,10 +33,10 @@ protected:
 
     class SignalCore* _core = nullptr;
     const Object* _receiver = nullptr;
-    std::array<std::byte, 16> _method{};
-    int _holders = 1;
+    std::array<std::byte, 16> _method{}; ///< the connected member function; 0: another kind of handler
+    int _holders = 1; ///< the signal, handles and running calls; the last one deletes the slot
     bool _live = true;
-    bool _once = false;
+    bool _once = false; ///< ends at the next emission
 };
 
 /// A handle that can end a connection early. Destroying the handle doesn't end it.
@@ -71,11 +71,13 @@ private:
 class SignalCore {
 public:
     std::vector<SlotBase*> slots;
-    int emissions = 0;
+    int emissions = 0; ///< in progress; no slot is removed meanwhile
     bool has_ended_slots = false;
     bool is_gone = false;
 
+    /// Called when the signal is destroyed. Ends all connections.
     void close();
+    /// Removes the slots that have ended. Deletes this object if the signal is gone.
     void tidy();
 };
 

@@ -19,11 +19,11 @@ public:
     double frames_a_second() const { return _frames_a_second; }
     /// The length according to the file, or 0 if it gives none.
     double seconds() const { return _seconds; }
-    int sound_rate() const { return _sound_rate; } ///< 0: a silent film
+    int sound_rate() const { return _sound_rate; } ///< in hertz; 0: a silent film
     int sound_channels() const { return _sound_channels; }
 
     struct Frame {
-        double from = 0; ///< in seconds
+        double from = 0; ///< when it is due, in seconds since the film's beginning
         Image picture;
     };
     struct Portion {
@@ -31,8 +31,8 @@ public:
         std::vector<float> sound; ///< interleaved channels
         bool is_over = false; ///< there are no more frames
     };
-    /// Returns the next frames, and the sound until a second after `now`. Frames that end before `now` are left out,
-    /// except for the last one.
+    /// Returns the next frames, and the sound until a second after `now`, which is the position in seconds. Frames that
+    /// end before `now` are left out, except for the last one.
     Portion read(double now, int most_frames);
 
 private:

@@ -18,7 +18,7 @@ public:
     /// In decibels. At SILENT_DB, the film continues without sound.
     void set_volume(double decibels);
 
-    /// True while there may be more frames to come than have been shown.
+    /// True from `play` until the whole file has been read. If there is no picture by then, the file isn't a film.
     bool is_reading() const { return _reading.is_running(); }
     bool has_picture() const { return texture() != nullptr; }
     double position() const; ///< in seconds
@@ -42,5 +42,6 @@ private:
     std::shared_ptr<SoundStream> _sound;
     SoundPlayer _player{"Film"};
     std::int64_t _began_at = 0, _paused_at = 0; ///< in microseconds; 0: not started, not paused
-    bool _is_read = false, _has_ended = false;
+    bool _is_read = false; ///< `_frames` holds the last frames of the film
+    bool _has_ended = false;
 };

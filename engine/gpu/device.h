@@ -17,7 +17,7 @@ struct DrawState {
     bool writes_depth = false;
     bool writes_color = true;
     std::optional<Rect> scissor; ///< in pixels from the upper left corner
-    float depth_slope = 0, depth_offset = 0; ///< pushes surfaces back, for shadow maps
+    float depth_slope = 0, depth_offset = 0; ///< as in glPolygonOffset: pushes surfaces back, for shadow maps
     bool operator==(const DrawState&) const = default;
 };
 
@@ -28,7 +28,7 @@ namespace gpu {
 /// Creates a context that needs no display, and draws by software if there is no GPU. Returns true if there is a
 /// context, even if it was there before.
 bool start_off_screen();
-/// Uses the context that the window has just made current on this thread.
+/// Uses the context that the window has just made current on this thread. Returns false if its OpenGL is too old.
 bool adopt_current();
 /// Call it before the window and its context are destroyed.
 void stop();

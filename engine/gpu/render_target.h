@@ -24,7 +24,8 @@ public:
     /// Copies what was drawn to the texture, or only a part of it in whole pixels.
     void finish(const std::optional<Rect>& part = {});
     const std::shared_ptr<Texture>& texture() const { return _texture; }
-    /// Returns the content, or an empty picture if there is no GPU. Waits until everything has been drawn.
+    /// Returns the content, or an empty picture if there is no GPU or the format is DEPTH. Waits until everything has
+    /// been drawn.
     Image read();
 
     // Used by gpu::draw_to
@@ -42,6 +43,6 @@ private:
     unsigned _multisample_framebuffer = 0; ///< with several samples per pixel
     unsigned _depth = 0;
     unsigned _multisample_color = 0;
-    int _generation = 0;
+    int _generation = 0; ///< the `gpu::generation` in which these OpenGL objects were created
     bool _is_finished = false;
 };

@@ -63,7 +63,8 @@ public:
     static void put(int place, Vec3 value);
     static void put(int place, Vec4 value);
     static void put(int place, const glm::mat4& value);
-    /// Returns the unit that a sampler reads from: bind the texture there.
+    /// Returns the texture unit that a sampler reads from, or -1 if the shader has no such sampler. Bind the texture
+    /// there.
     int unit_of(const char* sampler);
     /// Makes a uniform block read from that binding point.
     void bind_block(const char* block, unsigned point);
@@ -85,7 +86,7 @@ private:
     ShaderParameters _parameters;
     std::vector<Uniform> _uniforms;
     unsigned _program = 0;
-    int _generation = 0;
+    int _generation = 0; ///< the `gpu::generation` in which `_program` was built
     int _y_sign_place = -1;
     bool _is_broken = false;
 };

@@ -16,7 +16,7 @@ public:
     void bind(unsigned point, std::size_t offset, std::size_t size) const;
 
 private:
-    unsigned _name = 0;
-    int _generation = 0;
-    std::size_t _capacity = 0;
+    unsigned _name = 0; ///< of the OpenGL buffer
+    int _generation = 0; ///< the `gpu::generation` in which the buffer was created
+    std::size_t _capacity = 0; ///< in bytes
 };

@@ -20,11 +20,11 @@ public:
     }
 
     // Recorded requests
-    std::vector<std::string> opened;
-    std::vector<std::pair<int, double>> vibrations;
+    std::vector<std::string> opened; ///< addresses
+    std::vector<std::pair<int, double>> vibrations; ///< milliseconds and strength
     std::string clipboard_text;
     Vec3 pull{0}; ///< returned by `gravity`
-    bool takes_text = false;
+    bool takes_text = false; ///< between `start_text_input` and `stop_text_input`
     KeyboardKind keyboard_kind = KeyboardKind::TEXT;
     PointerShape pointer_shape = PointerShape::ARROW;
     bool is_pointer_captured = false;

@@ -5,8 +5,8 @@
 /// A window on a real device. Its OpenGL context is current on the thread that created it.
 class SdlDevice : public Device {
 public:
-    /// Opens the window. `size` is in pixels, and ignored by systems without windows. Returns null on failure, with the
-    /// reason as a sentence in `fault`.
+    /// Opens the window. `size` is in the system's units, which can be larger than pixels, and ignored by systems
+    /// without windows. Returns null on failure, with the reason as a sentence in `fault`.
     static std::unique_ptr<SdlDevice> open(const std::string& title, Vec2 size, std::string& fault);
     ~SdlDevice() override;
     /// Returns the folder for the player's files, or an empty path if there is none. Works before there is a device.

@@ -94,17 +94,17 @@ struct InputEvent {
 
     Kind kind = Kind::MOVE;
     Vec2 position{0}; ///< in interface units
-    Vec2 relative{0};
+    Vec2 relative{0}; ///< MOVE: the movement since the last event
     int finger = -1; ///< -1: the mouse; 0: the first finger, which also sets `button` to LEFT
     PointerButton button = PointerButton::NONE;
-    bool is_held = false; ///< MOVE: `button` is held down
+    bool is_held = false; ///< MOVE: a button is held down, or a finger moves
     bool is_cancelled = false; ///< RELEASE: the press has ended, but not because the player let go
-    bool is_double = false;
+    bool is_double = false; ///< PRESS: the second of a double click or double tap
     float factor = 1;
     Key key = Key::NONE;
     bool is_repeat = false;
     bool shift = false, control = false, alt = false; ///< these keys are held, also during pointer events
-    int pad_button = 0;
+    int pad_button = 0; ///< an SDL_GameControllerButton
     std::string text;
 
     bool is_pointer() const { return kind <= Kind::MOVE; }
@@ -139,7 +139,7 @@ public:
     void dispatch_waiting();
     bool has_waiting() const { return !_waiting.empty(); }
 
-    /// The last position of the pointer.
+    /// The last position of the pointer, in interface units.
     Vec2 pointer() const { return _pointer; }
 
     // Named actions

@@ -25,7 +25,7 @@ private:
     double _span = 0;
     bool _repeats = false;
     Pace _pace = Pace::GAME;
-    std::int64_t _start_frame = -1;
+    std::int64_t _start_frame = -1; ///< the frame that started the timer, whose length doesn't count; -1: no frame
 };
 
 /// `co_await seconds(1.4)`

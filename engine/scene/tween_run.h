@@ -12,11 +12,12 @@ public:
     virtual ~TweenTrack() = default;
     /// Called when the track starts: reads the start value.
     virtual void begin() { }
+    /// Sets the value: 0 is the start, 1 the end. Some curves go beyond.
     virtual void apply(double share) = 0;
 
-    double length = 0;
-    double delay = 0;
-    std::function<double(double)> curve;
+    double length = 0; ///< in seconds
+    double delay = 0; ///< in seconds, from the beginning of the step
+    std::function<double(double)> curve; ///< null: linear
     bool is_moment = false; ///< calls a function instead of animating a value: has no length and no curve
     bool has_begun = false;
     bool has_ended = false;
@@ -34,6 +35,7 @@ public:
     void advance(double seconds);
     /// Advances the tween by that time, regardless of its speed and of whether the host is in the tree.
     void play(double seconds);
+    /// Emits `ended`, and before it `finished` if the tween was `completed`.
     void end(bool completed);
 
     Weak<Node> host;
@@ -44,7 +46,7 @@ public:
     double speed = 1;
     Pace pace = Pace::GAME;
     bool is_over = false;
-    std::int64_t start_frame = -1;
+    std::int64_t start_frame = -1; ///< the frame that started the tween, whose length doesn't count; -1: no frame
     Signal<> finished; ///< reached its end
     /// The tween reached its end, was killed or lost its host. Empty once the tree is gone.
     std::optional<Signal<>> ended{std::in_place};

@@ -25,6 +25,7 @@ template <class T> Task<> settle_after(Latch<std::optional<T>>& first, double le
     first.settle(std::nullopt);
 }
 
+/// The node owns the task.
 template <class Source>
 Task<std::optional<typename Outcome<Source>::Type>> within(Node&, double length, const Source& source, Pace pace)
 {

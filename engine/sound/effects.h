@@ -39,11 +39,11 @@ private:
     void _next_span();
 
     const Settings _settings;
-    std::array<float, 2 * SPAN> _heard{}, _coming{};
-    float _peak = 0;
-    float _excess = 0; ///< in decibels, smoothed
-    float _level, _next_level;
-    int _place = 0;
+    std::array<float, 2 * SPAN> _heard{}, _coming{}; ///< the span that is played now, and the one after it
+    float _peak = 0; ///< the highest amplitude in the span that `apply` is receiving
+    float _excess = 0; ///< over the threshold, in decibels, smoothed
+    float _level, _next_level; ///< at the beginning and at the end of `_heard`
+    int _place = 0; ///< the current frame within the span
 };
 
 /// Repeats the sound, once for each tap.
@@ -58,8 +58,8 @@ public:
 
 private:
     struct Line {
-        std::size_t delay;
-        float left, right;
+        std::size_t delay; ///< in samples, two for each frame
+        float left, right; ///< levels
     };
     std::vector<Line> _lines;
     std::vector<float> _past;

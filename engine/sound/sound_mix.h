@@ -20,7 +20,8 @@ public:
     // Used by the main thread
     /// Returns null if too many sounds are playing.
     Voice* free_voice();
-    /// Returns the number of the bus of that name, which is added if there is none.
+    /// Returns the number of the bus of that name, which is added if there is none. Returns 0, the master, if there are
+    /// too many.
     int bus(std::string_view name);
     SoundBus& bus(int number) { return *_buses[std::size_t(number)]; }
     /// True if there is something to hear.

@@ -15,8 +15,8 @@ public:
     int rate() const { return _rate; }
     int channels() const { return _channels; }
     int length() const { return _length; } ///< in frames
-    /// Fills `samples`, or less at the end of the file, and returns the number of frames. 0: the file is over, or
-    /// damaged from here on.
+    /// Fills `samples` with interleaved channels, or a part of it at the end of the file. Returns the number of frames.
+    /// 0: the file is over, or damaged from here on.
     int read(std::span<float> samples);
 
 private:

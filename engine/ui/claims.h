@@ -5,9 +5,10 @@
 /// What one of several items needs of a length that they share.
 struct Claim {
     float least = 0;
-    float natural = 0;
+    float natural = 0; ///< what it takes if there is enough room
     float share = 0; ///< its part of the space left over, relative to the other shares
 
+    /// Makes this claim large enough for both, as for two cells of a column.
     void join(const Claim& other)
     {
         least = std::max(least, other.least);

@@ -239,7 +239,7 @@ private:
 
     // Layout
     virtual void _arrange_children();
-    /// Called after the layout pass if `report_arranged` was called during it.
+    /// Called after the layout pass if `Container::report_arranged` was called during it.
     virtual void _arranged() { }
     virtual bool _is_container() const { return false; }
     bool _is_placed_by_container() const;
@@ -270,7 +270,7 @@ private:
     Align _horizontal = Align::FILL, _vertical = Align::FILL;
     float _horizontal_share = 0, _vertical_share = 0;
     Grow _grow_horizontal = Grow::END, _grow_vertical = Grow::END;
-    /// Cached sizes; negative while unknown.
+    /// Cached sizes; negative while unknown. `_height` is the height needed at the width `_height_width`.
     mutable float _minimum_width = -1, _natural_width = -1, _height = -1, _height_width = -1;
 
     Vec2 _visual_offset{0}, _scale{1}, _pivot{0.5f};

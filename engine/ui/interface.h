@@ -30,7 +30,7 @@ public:
     Signal<> resized;
 
     void set_theme(std::shared_ptr<const Theme> theme);
-    /// Returns its own theme, else that of the interface that shows this one. May be null.
+    /// Returns the interface's own theme, else that of the interface that shows this one. May be null.
     const Theme* theme() const;
 
     // Layout: done in each frame. Call `lay_out` to have it done at once.
@@ -60,6 +60,7 @@ public:
 
     // Keyboard
     Control* focused() const { return _focused.get(); }
+    /// Null: no control has the focus any more.
     void focus(Control* control);
     /// True if the focus was last moved by keys. The focused control then shows a ring.
     bool shows_focus() const { return _shows_focus; }

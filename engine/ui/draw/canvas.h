@@ -29,6 +29,7 @@ public:
     // Lines and shapes. Lines have flat ends; add discs for round ones.
     void line(Vec2 from, Vec2 to, float width, Color color);
     void polyline(std::span<const Vec2> points, float width, Color color, bool closed = false);
+    /// The gaps are as long as the dashes, which are adjusted so that the line also ends with one.
     void dashed_line(Vec2 from, Vec2 to, float width, float dash, Color color);
     /// The dashes continue around the corners.
     void dashed_polyline(

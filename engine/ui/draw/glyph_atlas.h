@@ -16,8 +16,8 @@ public:
     /// The atlas that all painters use.
     static GlyphAtlas& shared();
 
-    /// Returns the number of the glyph's slot. Renders the glyph if it is new. FULL: draw what is waiting, then
-    /// `restart`.
+    /// Returns the number of the glyph's slot. Renders the glyph if it is new. Returns FULL if there is no space for
+    /// it: draw everything that uses the current texture, then call `restart`.
     int find(int face, std::uint32_t glyph, const GlyphLook& look);
     static constexpr int FULL = -1;
     const Slot& slot(std::uint32_t number) const { return _slots[number]; }
@@ -32,7 +32,7 @@ private:
     struct Key {
         std::uint32_t glyph;
         std::uint32_t look; ///< shift, outline and `is_upright`
-        std::uint32_t pixels;
+        std::uint32_t pixels; ///< the font size, in 64ths of a pixel
         int face;
         bool operator==(const Key&) const = default;
     };

@@ -11,7 +11,7 @@ class Texture;
 struct Sides {
     float left = 0, top = 0, right = 0, bottom = 0;
     static Sides all(float width) { return {width, width, width, width}; }
-    static Sides both(float across, float along) { return {across, along, across, along}; }
+    static Sides both(float horizontal, float vertical) { return {horizontal, vertical, horizontal, vertical}; }
     Vec2 total() const { return {left + right, top + bottom}; }
     bool operator==(const Sides&) const = default;
 };
