@@ -8,6 +8,7 @@ class ConfirmModal;
 class AccountRemoval : public Node {
 public:
     AccountRemoval();
+    /// Starts the removal without asking the player first. Does nothing while one is running.
     void begin();
     bool is_running() const { return _is_running; }
     Signal<> running_changed;

@@ -19,7 +19,7 @@ struct StyleBoxOrb {
     /// A box for themes that draws this capsule.
     StyleBox box() const;
 
-    /// The outline of a capsule in `rect`, extended by `grow`. Clockwise, from the top of the upper right arc.
     static constexpr int SEGMENTS_PER_CORNER = 16;
+    /// The outline of a capsule in `rect`, extended by `grow`. Clockwise, from the top of the upper right arc.
     static std::vector<Vec2> contour(const Rect& rect, float grow);
 };

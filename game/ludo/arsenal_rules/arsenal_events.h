@@ -4,7 +4,8 @@
 /// The events of the arsenal in GameEvents::freestyle_event and in messages. Each is a JSON object with one of these
 /// names as its "type" and the keys listed next to it. The values of `seat`, `owner`, `player` and `victim_player` are
 /// seats, those of `ring_index`, `from_ring`, `to_ring`, `from`, `to` and `cells` are ring cells. Keys in brackets are
-/// secret: only the seat concerned receives them.
+/// secret: only the seat concerned receives them. `blocked` is true if a shield absorbed the attack. `captor_id` is the
+/// seat that holds the victim, or -1 if the victim has returned to its yard.
 namespace arsenal_event {
 
 inline constexpr const char* ITEM_GRANTED = "item_granted"; ///< seat, item_id, slot, source: "start" or "box"
@@ -26,7 +27,7 @@ inline constexpr const char* MINE_TRIGGERED = "mine_triggered";
 inline constexpr const char* DEVICE_PLACED = "device_placed"; ///< seat, kind, cells
 inline constexpr const char* DEVICE_TRIGGERED = "device_triggered"; ///< kind, owner, ring_index, pawn_id, blocked
 inline constexpr const char* DEVICE_EXPIRED = "device_expired"; ///< kind, owner, cells
-/// pawn_id, player, kind, from_progress, to_progress, steps, shortened
+/// pawn_id, player, kind, from_progress, to_progress, steps, shortened: whether something stopped the pawn earlier
 inline constexpr const char* FORCED_MOVE = "forced_move";
 inline constexpr const char* FORCED_CAPTURE = "forced_capture"; ///< pawn_id, victim_pawn_id, victim_player, captor_id
 

@@ -5,6 +5,7 @@
 
 /// The objects on the ring. A cell has at most one box, one device and one mine of each seat. Several seats can have
 /// mines on the same cell, because a refusal would reveal the first one.
+/// Turns are those of all seats together.
 struct BoardObjects {
     /// Only its owner can see it.
     struct Mine {

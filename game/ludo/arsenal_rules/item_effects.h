@@ -7,7 +7,7 @@
 /// The item that is being used, and what it is used on.
 struct ItemUse {
     const ItemDefinition& item;
-    int target = -1;
+    int target = -1; ///< a ring cell or a pawn id, depending on the item; -1 for none
     int second_target = -1; ///< the cell of the second portal
     DicePool& dice_pool;
 };
@@ -46,7 +46,7 @@ struct TurboEffect : ItemEffect {
 /// The effect of an item that is used on a pawn.
 struct PawnItemEffect : ItemEffect {
     virtual Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const = 0;
-    /// `pawn` must be one of the eligible pawns.
+    /// Returns the event that tells of the use. `pawn` must be one of the eligible pawns.
     virtual Json use_on(const Pawn& pawn, ArsenalSession& session, const ItemTurn& turn) const = 0;
 
     std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const override;
@@ -58,7 +58,8 @@ struct ReverserEffect : PawnItemEffect {
     /// The results of playing each die on the pawn while it moves backwards.
     using Plans = Few<DieChoicePlan, 16>;
     static Plans plans(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
-    /// Returns where these moves would lead, the nearest first.
+    /// Returns where these moves would lead, the nearest first, as objects with "value", "ring_index", "capture" and
+    /// "legal". The cell is -1 for a die that can't be played.
     static Json preview_landings(const Pawn& pawn, const ArsenalSession& session, const ItemTurn& turn);
 
     Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const override;

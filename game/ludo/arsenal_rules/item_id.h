@@ -7,10 +7,10 @@
 /// The items of the arsenal. Files and messages contain their names. A device has the id of the item that placed it.
 enum class ItemId : std::int8_t {
     NONE, ///< an empty slot
-    MINE,
-    TURBO,
-    REVERSER,
-    SHIELD,
+    MINE, ///< hidden: captures an opponent who lands on it
+    TURBO, ///< multiplies the dice of the turn
+    REVERSER, ///< makes a pawn of one's own move backwards until the end of the turn
+    SHIELD, ///< protects a pawn from one mine, spring, ice or freeze
     RESSORT, ///< a spring: pushes opponents back
     TREMPLIN, ///< a springboard: pushes anybody forward
     PORTAILS, ///< a pair of portals

@@ -6,22 +6,22 @@
 /// The effects of items on single pawns, which change how the rules let these pawns move.
 class PawnEffects : public MoveModifiers {
 public:
-    /// Absorbs one attack. Lasts until the end of its owner's next turn.
+    /// Absorbs one attack by an item, but no capture by a pawn. Lasts until the end of its owner's next turn.
     struct Shield {
         int pawn_id = -1;
         int owner = -1;
-        int activated_serial = 0; ///< the turn in which the shield was put on
+        int activated_serial = 0; ///< the `turn_serial` of the session when the item was used
     };
     /// The pawn moves backwards until its owner's turn ends.
     struct Reverse {
         int pawn_id = -1;
         int owner = -1;
-        int serial = 0;
+        int serial = 0; ///< like `activated_serial`
     };
     struct Freeze {
         int pawn_id = -1;
         int owner = -1; ///< the seat of the pawn
-        int owner_turns_left = 0; ///< turns of the owner until the pawn can move again
+        int owner_turns_left = 0; ///< ends of the owner's turns until the pawn can move again
     };
 
     // At most one of each kind for a pawn, in the order in which they were added
@@ -42,8 +42,9 @@ public:
     /// Returns true if the pawn had a shield, which is then used up.
     bool absorb(int pawn_id);
 
-    // Both functions return events for the effects that have ended.
+    // Both functions return events for the effects that have ended
     Json on_turn_end(int seat, int serial);
+    /// Ends the freezes of pawns that have left the ring and, without an event, the shields of hostages.
     Json prune_captured(const PawnList& all_pawns);
     void clear_seat(int seat);
 

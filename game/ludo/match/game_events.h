@@ -35,7 +35,7 @@ public:
     // The turn
     Signal<TurnState, TurnState> turn_state_changed; ///< old, new; equal if listeners should read the state again
     Signal<int, int> turn_ended; ///< previous player, next player
-    Signal<int> turn_busted; ///< player
+    Signal<int> turn_busted; ///< player, whose turn ends because they rolled one extra roll too many
     Signal<int> no_legal_move; ///< player
     Signal<int> turn_timer_started; ///< seconds
     Signal<int> turn_penalty_changed; ///< strikes: turns in a row that the active player has let run out
@@ -74,7 +74,7 @@ public:
     Signal<ShownPawn, ShownPawn> capture_impact; ///< shown: victim, captor
     Signal<Vec3, Vec3> capture_cinematic_started; ///< position in the world, viewing direction
     Signal<> capture_cinematic_ended;
-    Signal<int> sanctuary_completed; ///< player
+    Signal<int> sanctuary_completed; ///< shown: player whose last pawn has reached the centre
 
     // Confirming and undoing
     Signal<int, ValidationView> turn_validation_changed; ///< player
@@ -85,7 +85,7 @@ public:
 
     // What the player sees and hears
     Signal<bool> presentation_busy_changed; ///< check TurnManager::is_presenting() before acting on it
-    Signal<double> move_speed_changed;
+    Signal<double> move_speed_changed; ///< factor; above 1 while the player hurries the pawns
     Signal<std::string> sfx_requested; ///< path of the sound
     Signal<std::string> tutorial_congrats; ///< in French
     Signal<std::string> game_saved; ///< name
@@ -115,7 +115,7 @@ public:
     Signal<Json> net_move_applied;
     Signal<int, int, int, int> net_turn_changed; ///< previous player, next player, seconds, strikes
     Signal<Seats> net_game_over; ///< ranking
-    Signal<std::string, int, int> net_intent_rejected; ///< reason, op code, index
+    Signal<std::string, int, int> net_intent_rejected; ///< reason, MatchOp, index of the refused move (-1: none)
     Signal<int, std::string> net_player_left; ///< player, reason
     Signal<Json> net_arsenal_state;
     Signal<Json> net_arsenal_private;
@@ -142,7 +142,9 @@ public:
     Signal<std::string, std::string, Json> net_voice_signal; ///< sender, kind, data
     Signal<std::string, int, std::string> net_profile_updated; ///< user, player, picture
     Signal<std::string, std::string> net_country_updated; ///< user, country
-    Signal<int, std::string> player_left; ///< player, reason
-    Signal<> ejected_from_match;
-    Signal<> connection_lost;
+
+    // Emitted by the running match after net_player_left and net_connection_lost
+    Signal<int, std::string> player_left; ///< player, reason; their seat is already out of the match
+    Signal<> ejected_from_match; ///< the local player was inactive for too long; the match is closed
+    Signal<> connection_lost; ///< for good; the match is closed
 };

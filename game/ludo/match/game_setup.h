@@ -19,7 +19,7 @@ public:
 
     int player_count = 4;
     MatchRules rules;
-    std::string freestyle_variant;
+    std::string freestyle_variant; ///< one of FreestyleVariant, or empty for a match without one
     std::vector<std::string> playable_variants; ///< the module of each variant adds its own when it is opened
     Mode mode = LOCAL;
     std::array<PlayerType, 4> player_types{};
@@ -28,7 +28,7 @@ public:
     // Online
     int local_seat = -1; ///< the seat that this device plays; -1 for a spectator and offline
     OnlineMatchType::Kind online_match_type = OnlineMatchType::UNKNOWN;
-    std::string active_event_id;
+    std::string active_event_id; ///< empty unless the match belongs to an event
     bool online_server_defers_moves = false; ///< the server accepts a whole turn at once
     bool spectating = false;
     bool has_come_late = false; ///< this device has joined a running match, perhaps to return to its own seat
@@ -78,5 +78,5 @@ private:
 
     std::optional<Backup> _backup;
     Seats _handed_to_ai_seats;
-    Seats _profile_excluded_seats;
+    Seats _profile_excluded_seats; ///< seats that were handed to the computer, even if reclaimed since
 };

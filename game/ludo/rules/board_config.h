@@ -5,13 +5,13 @@
 /// The geometry of the board: a ring that all seats share, and each seat's own lane to the centre.
 struct BoardConfig {
     static constexpr int RING_SIZE = 52;
-    static constexpr int HOME_LANE_LENGTH = 6;
+    static constexpr int HOME_LANE_LENGTH = 6; ///< including the centre
     static constexpr int PLAYER_COUNT = 4;
     static constexpr int PAWNS_PER_PLAYER = 4;
-    static constexpr int MAX_CONSECUTIVE_ROLLS = 3;
+    static constexpr int MAX_CONSECUTIVE_ROLLS = 3; ///< the turn ends if the last of them grants another one
     static constexpr int BARRIER_MIN_PAWNS = 2;
-    static constexpr int ENTRY_DICE_VALUE = 6;
-    static constexpr int HOME_ENTRY_PROGRESS = RING_SIZE - 1;
+    static constexpr int ENTRY_DICE_VALUE = 6; ///< brings a pawn out of its yard
+    static constexpr int HOME_ENTRY_PROGRESS = RING_SIZE - 1; ///< of the lane's first cell
     static constexpr int FINISH_PROGRESS = HOME_ENTRY_PROGRESS + HOME_LANE_LENGTH - 1;
     static constexpr int SEGMENT = RING_SIZE / PLAYER_COUNT;
     /// Offsets of the safe cells within each quarter of the ring.
@@ -23,6 +23,7 @@ struct BoardConfig {
     {
         return player_count == 2 ? Seats{0, 2} : player_count == 3 ? Seats{0, 1, 2} : Seats{0, 1, 2, 3};
     }
+    /// Returns the ring cell on which the seat's pawns start.
     static constexpr int get_player_offset(int seat) { return seat * SEGMENT; }
     static constexpr std::array<int, PLAYER_COUNT> get_player_offsets()
     {

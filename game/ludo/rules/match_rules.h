@@ -13,14 +13,14 @@ enum class WinFormat { FIRST_TO_FINISH, FULL_RANKING };
 struct MatchRules {
     DiceCount dice_count = DiceCount::TWO;
     RerollRule reroll_rule = RerollRule::ON_DOUBLE_SIX;
-    bool safe_squares_enabled = false;
-    bool start_squares_protected = false;
+    bool safe_squares_enabled = false; ///< no captures on the cells marked with a star
+    bool start_squares_protected = false; ///< no captures on start cells
     bool barriers_enabled = true;
     CaptureDestination capture_destination = CaptureDestination::CAPTOR_ZONE;
     WinFormat win_format = WinFormat::FIRST_TO_FINISH;
-    bool gate_break_on_double_six = true;
+    bool gate_break_on_double_six = true; ///< a pawn leaving its yard can then capture a barrier on its start cell
     bool release_hostages_on_finish = true;
-    bool merge_wasted_dice = true;
+    bool merge_wasted_dice = true; ///< dice that would become unplayable are played together with the chosen one
     /// Set by a variant. Belongs to the running match, not to its rules: see duplicate_rules().
     const MoveModifiers* move_modifiers = nullptr;
 

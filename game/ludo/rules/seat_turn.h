@@ -3,7 +3,7 @@
 #include "game/ludo/rules/moves.h"
 
 /// Answers questions about what a seat can do now. It reads the position only once, so use it for several questions. It
-/// is outdated as soon as a pawn moves or is locked.
+/// is outdated as soon as a pawn moves or is locked, and refers to the lists and rules that it was made from.
 class SeatTurn {
 public:
     SeatTurn(int seat, const PawnList& all_pawns, const Ids& locked_pawn_ids, bool double_six_active,

@@ -14,11 +14,11 @@ struct RunnerConfig {
     bool early_close = true; ///< a cycle ends as soon as nobody can do anything more
     bool placed_mines = true; ///< a die can be spent on a mine
     int max_mines_per_player = 3;
-    bool wave = true;
+    bool wave = true; ///< a wave advances on each seat's path and sends pawns back to their yards
     int wave_start_cycle = 3;
-    int wave_speed = 5;
+    int wave_speed = 5; ///< in cells per cycle
     int bonus_every = 3; ///< in cycles; 0 for no bonuses
-    int bonus_lifetime = 3;
+    int bonus_lifetime = 3; ///< in cycles
     std::vector<std::string> bonus_types{"turbo", "extra_die", "shield"};
 
     bool operator==(const RunnerConfig&) const = default;

@@ -11,6 +11,8 @@ public:
 
     ConfirmModal();
 
+    /// An empty `cancel_text` leaves out the second button. `destructive` warns by the colour of the first. A question
+    /// that is still open is closed and gets the answer DISMISSED.
     Task<Answer> ask(std::string question, std::string message, std::string confirm_text,
         std::string cancel_text = "Annuler", bool destructive = false);
     Signal<Answer> answered;

@@ -12,14 +12,14 @@ public:
     std::vector<Color> palette{{1, 0.82f, 0.2f}, {0.95f, 0.3f, 0.35f}, {0.3f, 0.6f, 0.95f}, {0.35f, 0.8f, 0.45f}};
     Color star_color{1, 0.86f, 0.38f};
 
-    /// For pairs, each piece gets a random value between the two.
+    /// Times are in seconds. For pairs, each piece gets a random value between the two.
     struct Confetti {
         Vec2 speed{320, 760};
         Vec2 life{1.7f, 2.7f};
-        float drag = 3;
-        float gravity = 520;
-        float stagger = 0.06f; ///< the longest time in seconds before a piece appears
-        float size = 1;
+        float drag = 3; ///< the speed is multiplied by exp(-drag) each second
+        float gravity = 520; ///< speed gained downwards per second
+        float stagger = 0.06f; ///< the longest time before a piece appears
+        float size = 1; ///< factor
         float radius = 10; ///< of the disc where the pieces start
         float stars = 0.08f; ///< the share of stars among the pieces
     };
@@ -31,9 +31,9 @@ public:
         return confetti(at, count, angle_deg, spread_deg, {});
     }
     int confetti(Vec2 at, int count, float angle_deg, float spread_deg, const Confetti& opts);
-    /// Paper falls from a line at the height `y`, over that many seconds.
+    /// Paper falls from a line at the height `y`. All pieces appear within `seconds`. `size_k` is a factor.
     int shower(float x_from, float x_to, float y, int count, double seconds, float size_k = 1);
-    /// Stars twinkle in an ellipse with the half axes `extents`.
+    /// Stars twinkle in an ellipse with the half axes `extents`. All appear within `stagger` seconds.
     int glints(Vec2 at, int count, Vec2 extents, float stagger = 0.35f, float size_k = 1);
     void clear();
     /// Includes the pieces that haven't appeared yet.

@@ -6,7 +6,7 @@
 /// control that it should surround. It adapts to the control's corners.
 class ClaimHalo : public Control {
 public:
-    static constexpr double PERIOD = 1.8; ///< of one pulse
+    static constexpr double PERIOD = 1.8; ///< of one pulse, in seconds
 
     ClaimHalo();
     /// After that many pulses the glow stands still, so that the device can rest. 0: never.

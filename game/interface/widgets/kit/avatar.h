@@ -20,6 +20,7 @@ public:
     void set_identity(std::string identity);
     void set_icon_name(std::string icon_name);
     void set_status(Status status);
+    /// The player whose photo is shown; empty: no photo.
     void set_user_id(std::string user_id);
 
     bool is_showing_photo() const { return _photo != nullptr; }

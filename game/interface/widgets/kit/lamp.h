@@ -8,6 +8,7 @@ public:
     /// WARM is for screens where something can be won.
     static constexpr Color COOL{0.192f, 0.314f, 0.784f}, WARM{0.851f, 0.541f, 0.18f};
 
+    /// `strength` is the opacity at the centre.
     explicit Lamp(Color light = COOL, float strength = 1);
     void set_light(Color light);
 

@@ -6,7 +6,7 @@ class NotificationBadge : public Control {
 public:
     static constexpr int MAX_DISPLAY = 9;
     static constexpr float DIAMETER = 18, DIAMETER_WIDE = 20;
-    static constexpr float CORNER_BITE = 4;
+    static constexpr float CORNER_BITE = 4; ///< how far the disc extends beyond the parent's corner
 
     NotificationBadge();
     /// Hidden for 0; "9+" above 9.

@@ -19,7 +19,7 @@ public:
     float distance = MotionPresets::SLIDE_DISTANCE;
     float show_tilt_deg = 0;
     double show_seconds = 0, hide_seconds = 0; ///< 0: the usual duration of the effect
-    bool play_on_ready = false;
+    bool play_on_ready = false; ///< also animates a target that is visible from the start; not for MANUAL
 
     void play_show();
     /// Plays the exit, then hides the widget.

@@ -10,15 +10,16 @@ class Label;
 class BumpOnChange : public Node {
 public:
     bool bump = true;
-    float bump_amount = 0.18f;
+    float bump_amount = 0.18f; ///< the share by which the label grows
     float bump_rotation_deg = 5;
 
     bool count_up = false;
     double count_seconds = 0.45;
     Curve count_easing = SINE_OUT;
     std::string tick_sfx; ///< the name of a sound slot
-    int tick_every = 0; ///< plays the sound once for this many steps; 0: never
-    float tick_pitch_rise = 0, tick_pitch_jitter = 0;
+    int tick_every = 0; ///< plays the sound whenever the number passes a multiple of this; 0: never
+    float tick_pitch_rise = 0; ///< how much higher the pitch is at the end of the count; the usual pitch is 1
+    float tick_pitch_jitter = 0; ///< the largest random deviation from that pitch
 
     int settle_frames = 2; ///< changes in these first frames have no effect, since the screen is still being filled
 
@@ -26,6 +27,7 @@ public:
     void pop();
     /// Sets the text at once, without any effect.
     void write_now(std::string text);
+    /// `progress` is the part of the count that is done, from 0 to 1.
     double tick_pitch(double progress) const;
 
 protected:

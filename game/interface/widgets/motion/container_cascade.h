@@ -4,6 +4,7 @@
 
 /// Animates the children of the container that it is added to, so that they appear one after another. An ordinary
 /// cascade is over within `max_total` seconds, however many children there are. A celebration isn't shortened.
+/// Times are in seconds.
 class ContainerCascade : public Node {
 public:
     enum Trigger { READY, VISIBLE, MANUAL };
@@ -15,7 +16,7 @@ public:
     MotionPresets::Enter effect = MotionPresets::SLIDE_UP;
     Trigger trigger = READY;
     double start_delay = 0;
-    double stagger = 0.06;
+    double stagger = 0.06; ///< between the starts of two items
     double item_seconds = 0.18;
     double max_total = MotionPresets::INTERACTION_CEILING;
     float distance = MotionPresets::SLIDE_DISTANCE;
@@ -26,9 +27,9 @@ public:
     MotionPresets::Enter finale_effect = MotionPresets::DROP;
     double finale_pause = 0;
     float finale_distance = MotionPresets::DROP_DISTANCE;
-    float tilt_min_deg = 0, tilt_max_deg = 0;
+    float tilt_min_deg = 0, tilt_max_deg = 0; ///< the range of the random angle at which an item starts
 
-    bool wait_for_transition = true; ///< starts when the screen has been uncovered
+    bool wait_for_transition = true; ///< starts when the screen has been uncovered, or after MAX_REVEAL_WAIT
     std::string focus_target; ///< the path of the item that gets the keyboard focus
 
     void play();
@@ -39,8 +40,8 @@ public:
     void finish_now();
 
     Signal<> finished;
-    Signal<int, Control*> item_started;
-    Signal<int, Control*> item_landed;
+    Signal<int, Control*> item_started; ///< index, item
+    Signal<int, Control*> item_landed; ///< index, item
 
 protected:
     void ready() override;

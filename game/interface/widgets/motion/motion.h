@@ -14,6 +14,7 @@ public:
     static double delay(double seconds) { return dur(seconds); }
     /// True if endless animations may start, such as pulses and halos.
     static bool loops() { return !reduced(); }
+    /// True if the screen or the camera may shake, which the player can also turn off by itself.
     static bool shake_allowed();
 
     /// Shakes the control sideways to signal an error. The sound is played even if animations are turned off.

@@ -39,7 +39,7 @@ public:
     /// -1 for none.
     virtual void set_active_pawn_visual(int pawn_id) = 0;
 
-    Signal<int> pawn_activated;
+    Signal<int> pawn_activated; ///< id of the pawn that the player has selected
     Signal<> pawn_deactivated;
     /// Emitted when the player touches a pawn that can't be selected.
     Signal<int> pawn_click_rejected;

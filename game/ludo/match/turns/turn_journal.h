@@ -8,7 +8,7 @@ struct JournalEntry {
     int serial = 0; ///< identifies the move within its turn
     PawnList pawns;
     DicePool pool;
-    Ids locked;
+    Ids locked; ///< pawns that may not move again this turn
     MoveRecord move;
     std::vector<std::function<void(const GameEvents&)>> effects;
 
