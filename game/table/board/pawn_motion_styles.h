@@ -9,8 +9,10 @@ class PawnMotionStyles : public Node {
 public:
     PawnMotionStyle for_seat(int seat) const;
 
+    // As announced by the other players
     void clear_remote() { _remote.clear(); }
     void set_remote(int seat, const PawnMotionStyle& style);
+    /// Returns the default style if the seat's player hasn't announced any.
     PawnMotionStyle get_remote(int seat) const;
 
 private:

@@ -7,7 +7,7 @@ struct RewardFlight {
     double pop_duration = 0.15;
     double hover_duration = 0.6;
     float hover_drift_radius = 20;
-    double hover_freq_min = 1.2, hover_freq_max = 2; ///< oscillations while hovering
+    double hover_freq_min = 1.2, hover_freq_max = 2; ///< number of oscillations during the whole hover
     float hover_pulse_scale_min = 0.8f, hover_pulse_scale_max = 1.3f;
     int hover_pulse_count = 2;
     double flight_duration = 0.4;

@@ -13,10 +13,11 @@ public:
     const int ring_index;
     void set_gauge(arsenal_shapes::Gauge gauge);
     void drop_in();
-    /// Animates the symbol, which is flat while a pawn stands on it.
+    /// Animates the symbol, which is flat while a pawn stands on it. `time` is the animation's clock, `seconds` the
+    /// time since the last frame.
     void move(double time, double seconds, bool is_occupied);
-    /// Plays the effect on a pawn that has landed. `power` is lower if a shield absorbed the effect. Waves and sparks
-    /// are added to `stage`.
+    /// Plays the effect on a pawn that has landed. `power` is 1, or less if a shield absorbed the effect. Waves
+    /// and sparks are added to `stage`.
     void trigger(float power, Node& stage);
     /// Shrinks to nothing.
     void vanish(double seconds);
@@ -32,6 +33,6 @@ protected:
 private:
     int _owner;
     MeshInstance& _pad;
-    float _squash = 1;
-    bool _is_playing = false;
+    float _squash = 1; ///< the symbol's height: 1 unless a pawn stands on it
+    bool _is_playing = false; ///< the device's effect or its end is shown, and `move` does nothing
 };

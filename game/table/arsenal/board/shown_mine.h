@@ -9,8 +9,8 @@ public:
 
     const int ring_index;
     const int owner;
-    /// When the match removed the mine, in seconds of the view's animation; -1 once the board has shown that, or if the
-    /// mine still exists.
+    /// When the match removed the mine, in seconds of the view's animation; -1 if the mine still exists. A removed mine
+    /// stays visible until the board has shown what became of it.
     double pending_since = -1;
 
 private:

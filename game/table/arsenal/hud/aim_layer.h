@@ -8,9 +8,9 @@ public:
     AimLayer();
     /// Starts dragging. `from` is the item's place in the bag; a mine that is moved has none.
     void take(ItemId item, std::optional<Rect> from);
-    /// `end` is where the trail ends. Over a target the item itself is hidden, as the target shows it.
+    /// Moves the item to `place`, and its trail to `end`. Over a target the item is hidden, as the target shows it.
     void carry(Vec2 place, Vec2 end, bool is_on_target);
-    /// For items that are used on the dice: draws a frame around them.
+    /// For items that are used on the dice: draws a frame around them. `is_over` is true if the item is above the dice.
     void frame_dice(const Rect& tray, bool is_over);
     /// Hides the item and its trail.
     void stop();

@@ -12,7 +12,7 @@ public:
     void ask(ItemId item, Vec2 card_size);
     /// Emitted when the new item's card is dropped, with the point in interface coordinates.
     Signal<Vec2> dropped;
-    Signal<> refused;
+    Signal<> refused; ///< the player leaves the new item
     /// Moves the card back after a drop that replaced nothing.
     void take_back();
 
@@ -35,8 +35,9 @@ public:
     PortalPanel();
     /// `jump` is how many cells closer to its home the pawn would get; negative if farther away.
     void ask(int jump);
+    /// Puts the two buttons beside each other if there is room, else one below the other.
     void fit();
-    Signal<bool> answered;
+    Signal<bool> answered; ///< true: the pawn goes through
 
 private:
     Column& _column = add<Column>(10.f);

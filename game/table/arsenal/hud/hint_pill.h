@@ -15,8 +15,8 @@ public:
     struct Hint {
         std::string text;
         ItemId item = ItemId::NONE; ///< its icon is shown before the text
-        bool is_bad = false;
-        bool can_cancel = false;
+        bool is_bad = false; ///< the text is red, because something isn't possible
+        bool can_cancel = false; ///< there is a cancel button
         std::string confirm = {}; ///< text of the confirm button; empty for none
         bool operator==(const Hint&) const = default;
     };

@@ -7,6 +7,7 @@ class ItemBag : public PanelBox {
 public:
     ItemBag();
     void set_slot_count(int count);
+    /// -1 for no seat.
     void set_seat(int seat);
     void set_card_height(float height);
     const std::vector<ItemCard*>& cards() const { return _cards; }
@@ -15,6 +16,7 @@ public:
     {
         return slot >= 0 && slot < int(_cards.size()) ? _cards[std::size_t(slot)] : nullptr;
     }
+    /// Returns the card at a point of the interface, or null. `reach` is how far beside a card a point still counts.
     ItemCard* card_at(Vec2 point, float reach = 0) const;
 
     /// Emitted for each new card, so that its signals can be connected.
@@ -23,6 +25,6 @@ public:
 private:
     Row& _row;
     std::vector<ItemCard*> _cards;
-    int _seat = -2;
+    int _seat = -2; ///< differs from -1, so that the constructor's `set_seat(-1)` takes effect
     float _card_height = 72;
 };

@@ -14,8 +14,8 @@ public:
     /// A cell where a pawn would arrive.
     struct Landing {
         int ring_index = -1;
-        std::string label;
-        bool capture = false;
+        std::string label; ///< shown above the cell
+        bool capture = false; ///< the pawn would capture another there
     };
 
     ArsenalTargetOverlay();
@@ -33,6 +33,7 @@ public:
     int snapped() const { return _snap; }
     /// Marks a cell where the item can't go; -1 for none.
     void set_bad_cell(int ring_index);
+    /// Shows the ring cells that a pawn would pass, and those where it could arrive.
     void set_preview(std::vector<int> path, std::vector<Landing> landings);
     void clear_preview() { set_preview({}, {}); }
     /// Shows the item's icon above the highlighted target.
@@ -42,13 +43,15 @@ public:
     /// Marks a cell that is already chosen; -1 for none.
     void set_anchor_cell(int ring_index, ItemId item = ItemId::NONE);
     int anchor_cell() const { return _anchor; }
+    /// Marks pawns that can't move because they are frozen.
     void set_frozen(std::vector<int> pawn_ids);
     /// Sets the panels that aren't dimmed: the dice, the bag.
     void set_bright(std::vector<Rect> places);
 
     // Points on the screen
-    /// Returns -1 if there is none. `factor` scales how far beside a target a point still counts.
+    /// Returns the target at or near a point, or -1. `factor` scales how far beside a target a point still counts.
     int nearest_target(Vec2 point, float factor = 1) const;
+    /// Returns the ring cell at a point, or -1.
     int cell_at(Vec2 point);
     /// Infinitely far away if the target isn't visible.
     Vec2 target_center(int target) const;

@@ -30,7 +30,7 @@ private:
     std::vector<Quad> _quads;
     std::vector<Ellipse> _ellipses;
     std::vector<Rect> _panels;
-    std::vector<std::uint8_t> _darkness; ///< of each pixel
-    int _columns = 0, _rows = 0;
+    std::vector<std::uint8_t> _darkness; ///< of each pixel of the mask, which is coarser than the screen
+    int _columns = 0, _rows = 0; ///< size of the mask
     std::shared_ptr<Texture> _mask;
 };

@@ -84,6 +84,7 @@ public:
     /// Leans the camera a little towards the spot of the board at this point of the picture. The `offered` positions
     /// stay clear of the panels.
     void nudge_toward_screen(Vec2 point, std::span<const Vec3> offered = {});
+    /// Ends the leaning.
     void release_assist();
 
 private:
@@ -141,10 +142,10 @@ private:
     bool _holds_pointer = false;
     double _active_at = 0; ///< when the player last did something, in seconds
     Timer _next_drift;
-    double _drifted_at = 0;
+    double _drifted_at = 0; ///< when `_drift` last turned the view, in seconds
     TapAssist _assist;
     ShotSlot _shots;
     CameraGlide _handoff;
-    bool _is_held = false;
+    bool _is_held = false; ///< the player touches the board, so no close-up begins
     CameraShake _shake{tuning};
 };

@@ -7,13 +7,17 @@
 /// It bobs for a while and then rests, so that a waiting match costs nothing.
 class BoardFlag : public Node3D {
 public:
-    enum Mode { STATIC, PULSE };
+    enum Mode {
+        STATIC,
+        PULSE, ///< fades out and in until the mode changes
+    };
 
     explicit BoardFlag(const BoardFlagTuning& tuning);
 
     void set_text(std::string text, Color color = {});
     void set_icon(std::shared_ptr<Texture> image);
     void set_mode(Mode mode);
+    /// Scales the text or picture; 1 is the size that the tuning sets.
     void set_size(float size);
     /// Blinks to draw attention.
     void play_blink_burst(int cycles = 3);

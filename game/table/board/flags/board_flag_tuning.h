@@ -3,7 +3,7 @@
 
 /// How the flags over the board look and move. Lengths are in the board's units, times in seconds.
 struct BoardFlagTuning {
-    // Text; pictures have the same height
+    // Text, with sizes in pixels; pictures have the same height
     double font_size = 72;
     double outline_size = 10;
     Color outline_color{0, 0, 0, 1};

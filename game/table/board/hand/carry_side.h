@@ -8,6 +8,6 @@ struct CarrySide {
 
     int side = -1; ///< -1: above, 1: below
 
-    /// Returns the pawn's position, which is within `room`.
+    /// Returns the pawn's position, which is within `room`. `offset` is its distance from the finger.
     Vec2 place(Vec2 finger, float offset, const Rect& room);
 };

@@ -5,7 +5,7 @@
 #include "engine/ui/widgets/panel.h"
 #include "game/table/nameplate/player_tag_renderer.h"
 
-/// Shows the name of the player whose yard the camera visits.
+/// Shows the name of the player whose yard the camera visits. `fade` is in seconds.
 class IntroNameplate : public PanelBox {
 public:
     IntroNameplate();

@@ -28,12 +28,15 @@ public:
 
     // May be set at any time; seconds and board units
     IntroStyle intro_style = EMERGE;
+
+    // For EMERGE
     double emerge_delay = 0.22;
     double emerge_duration = 0.5;
     int emerge_settle_frames = 6; ///< before anything moves
     float emerge_depth = 0.18f;
 
-    bool enabled = true; ///< the camera visits each yard, and a plate tells whose it is
+    // For HERO_FLEX
+    bool enabled = true; ///< the camera visits each yard, and a plate tells whose it is; else the yards only drop
     double hero_hold = 0.7;
     double settle_pause = 0.12;
     double pawn_reveal_stagger = 0.08;

@@ -142,7 +142,7 @@ private:
     struct {
         int pawn_id = -1;
         Vec3 from{0};
-        std::int64_t at = 0;
+        std::int64_t at = 0; ///< the frame's clock time, in microseconds
     } _take_off;
 
     /// Victims that have begun to sink before `capture_pawn_visual` is called for them.

@@ -17,7 +17,7 @@ protected:
 };
 
 /// A player's pawn at the table. It turns around when it appears and when its player speaks; then it rests, and costs
-/// nothing. Without `turns` it rests from the start.
+/// nothing. With 0 `turns` it rests from the start.
 class SeatPawnView : public PawnPortrait {
 public:
     static constexpr float SPIN_DEGREES_PER_SECOND = 26, REST_YAW_DEGREES = -28;
@@ -28,6 +28,7 @@ public:
     /// Shows the seat's pawn in this skin. Does nothing if it is already shown. With `animate` the pawn pops up.
     void show_pawn(int seat, const std::string& skin_id = "", bool animate = false);
     void clear();
+    /// Identifies the seat and skin that are shown; "" for none.
     const std::string& shown_key() const { return _key; }
     /// Makes the pawn turn again.
     void wake();

@@ -26,11 +26,11 @@ public:
     void advance(double seconds, Vec2 view);
     /// True until the camera has reached its target. After that it only turns slowly.
     bool is_gliding() const { return _is_gliding; }
-    /// Returns how fast the board's corners move through the picture while the camera only turns.
+    /// Returns how fast the board's corners move while the camera only turns, in units of the picture per second.
     float turning_speed() const { return _orbit * _reach; }
 
     CameraPose camera() const;
-    /// Strength of the shade along the upper and lower edge, and of the shade over the whole picture.
+    /// Strength, from 0 to 1, of the shade along the upper and lower edge, and of the shade over the whole picture.
     float veil() const { return _now.veil; }
     float dim() const { return _now.dim; }
 

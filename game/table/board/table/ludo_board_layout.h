@@ -10,7 +10,7 @@ using Cell = glm::ivec2;
 /// at height 0.
 struct LudoBoardLayout {
     static constexpr int SIZE = 15;
-    static constexpr float PITCH = 0.2f;
+    static constexpr float PITCH = 0.2f; ///< width of a cell, in world units
     static constexpr Vec3 CENTER{SIZE * PITCH / 2, 0, SIZE* PITCH / 2};
 
     /// Returns the cell that a seat's pawn reaches after this many steps: along the ring, up its lane, and with the
@@ -41,6 +41,7 @@ struct LudoBoardLayout {
     /// All seats have the same quarter of the board, each turned from the one before. Returns where a place in the far
     /// left quarter lies in the seat's own.
     static Vec3 turned(int seat, Vec3 place);
+    /// Returns the same turn as an angle about the vertical axis, in radians.
     static float angle_of(int seat);
 
     /// Returns the steps that leave the track, skip a cell, or end on a cell of another step. Empty if all is well.

@@ -15,6 +15,7 @@ public:
 
 private:
     void ready() override;
+    /// `b` is 0 if only one die was rolled.
     Task<> _on_dice_rolled(int a, int b);
     /// Sends each value from its position on the screen to the dice row.
     void _launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b);

@@ -17,7 +17,8 @@ public:
     int pool_id() const { return _pool_id; }
     void set_value(int value) { _face.set_value(value); }
     void set_base_scale(float scale);
-    /// `dead`: the selected pawn can't play the die. `queue_index`: how many dice are queued before it, or -1 if it is
+    /// `interactive`: taps play the die; if false, they go through to the board. `dead`: the selected pawn can't play
+    /// the die. `used`: the die was already played. `queue_index`: how many dice are queued before it, or -1 if it is
     /// not queued.
     void apply_state(bool interactive, bool dead, bool used, int queue_index);
 
