@@ -4,8 +4,8 @@
 #include "server/base/back_end.h"
 #include "server/base/pages.h"
 
-/// Publishes the campaigns in the folder "ads", and counts how often they are seen. The folder is read again once it
-/// has changed and nobody is working in it any more.
+/// Publishes the advertising campaigns in the folder "ads", and counts how often they are seen. The folder is read
+/// again once it has changed and nobody is working in it any more.
 class HouseAds final : public Pages {
 public:
     explicit HouseAds(BackEnd& back_end);
@@ -25,10 +25,10 @@ private:
     BackEnd& _back_end;
     const std::filesystem::path _folder; ///< empty if the back end stores nothing on disk
     CampaignFolder _published;
-    std::string _seen, _read; ///< states of the folder
+    std::string _seen, _read; ///< state of the folder at the last check, and when it was last read
     CountriesByAddress _countries;
-    // Per IP address, which a whole town may share
-    Allowances _readings{{20, 1000}};
+    // Rate limits per IP address, which a whole town may share
+    Allowances _readings{{20, 1000}}; ///< requests of any kind
     Allowances _rows{{5, 2000}}; ///< days and campaigns in reports
     Alarm _next_check{_back_end, [this] { _read_if_changed(); }};
 };

@@ -17,7 +17,7 @@ public:
     void set(double seconds);
     void stop();
     bool is_set() const { return _due >= 0; }
-    double seconds_left() const;
+    double seconds_left() const; ///< 0 if not set
 
 private:
     friend class BackEnd;

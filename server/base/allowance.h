@@ -23,8 +23,9 @@ public:
         _used += actions;
         return true;
     }
-    /// Undoes the last `take`.
+    /// Undoes a `take` of one action.
     void give_back() { _used = std::max(0.0, _used - 1); }
+    /// True if nothing of the limit is used any more.
     bool is_whole(const Rate& rate, std::int64_t now) const
     {
         return _used <= double(now - _since) / 1000 * rate.a_second;

@@ -29,7 +29,7 @@ public:
 /// A player's connection to the back end, over which they receive events. It outlives its sockets.
 class Line : public Object {
 public:
-    static constexpr double PATIENCE = 40;
+    static constexpr double PATIENCE = 40; ///< in seconds, see `Wire::set_patience`
 
     Line(Asker asker, std::shared_ptr<Wire> wire, std::string address)
         : asker(std::move(asker)),
@@ -39,8 +39,8 @@ public:
     }
 
     const Asker asker;
-    const std::string address;
-    Allowance frames;
+    const std::string address; ///< IP address of the client
+    Allowance frames; ///< that the client sends
     /// Emitted when the line is closed, by either side.
     Signal<> closed;
     /// True while the line has no socket. The client may come back with a new one; until then, events are queued.
@@ -110,5 +110,5 @@ private:
     std::unordered_map<std::string, std::vector<Line*>> _of_player;
     std::vector<std::pair<Weak<Line>, SharedText>> _held;
     std::vector<Closed> _closed;
-    int _holds = 0;
+    int _holds = 0; ///< calls in progress, each within the one before
 };

@@ -14,7 +14,9 @@ public:
     explicit Clubs(BackEnd& back_end);
 
     struct Club {
-        std::string id, tag, name, motto, announcement, mode, owner_id;
+        std::string id, tag, name, motto, announcement;
+        std::string mode; ///< how players can join: one of ClubRules::MODE_…
+        std::string owner_id;
         ClubEmblem emblem;
         std::int64_t points = 0; ///< from all weeks
         int prestige = 0; ///< the mean of the five best ratings of its members
@@ -76,6 +78,7 @@ public:
     void announce(const std::string&, const ChatMessage&) override { }
 
     /// Makes the player's client load the club again. If there is a subject, the player also sees the notification.
+    /// `actor_id` is the player whom it is about, or "".
     void tell(const std::string& user_id, const Club& club, const std::string& subject, const std::string& actor_id);
 
 private:

@@ -29,5 +29,5 @@ protected:
     ~MatchRewardPart() = default;
 };
 
-/// The day for which payments are counted. It begins at midnight UTC.
+/// The day for which payments are counted, in days since 1970. It begins at midnight UTC.
 std::int64_t payment_day(const BackEnd& back_end);

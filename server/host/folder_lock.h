@@ -11,14 +11,15 @@ public:
 
     struct Note {
         int port = 0; ///< 0: no back end uses the folder, or it hasn't opened its port yet
-        std::string key;
-        bool is_taken = false;
+        std::string key; ///< that clients must send to sign in; see `ServerSettings`
+        bool is_taken = false; ///< a back end uses the folder, even if its port isn't known yet
     };
 
+    /// False if another back end uses the folder, or if it can't be written to.
     bool is_held() const { return _file >= 0; }
     void write(const Note& note) const;
     static Note read(const std::filesystem::path& folder);
 
 private:
-    int _file;
+    int _file; ///< -1: not locked
 };

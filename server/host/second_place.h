@@ -12,7 +12,8 @@ public:
     /// failure.
     virtual std::string prepare(const std::filesystem::path& file) = 0;
     /// Call this when all modules have their tables. From then on, `has_news` is called on another thread when more
-    /// changes have arrived in the copy, or when it is in doubt whether this server may decide.
+    /// changes have arrived in the copy, or when it is in doubt whether this server may decide. Returns "" or the
+    /// reason for a failure.
     virtual std::string begin(Database& database, std::function<void()> has_news) = 0;
 
     // Called on the back end's thread, between two calls

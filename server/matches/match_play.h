@@ -15,8 +15,8 @@ public:
     // Messages to the players; computer players don't receive any
     virtual void tell(int seat, MatchOp op, const Json& data) = 0;
     virtual void tell_all(MatchOp op, const Json& data) = 0;
+    static constexpr int WATCHER = 4; ///< stands for spectators, in place of a seat
     /// Sends each player what they may know. Spectators only get what everybody may know.
-    static constexpr int WATCHER = 4;
     virtual void tell_each(MatchOp op, const std::function<Json(int viewer_seat)>& seen_by) = 0;
     /// `more` tells what was refused if that could be unclear: the "index" in a list, or an "action".
     virtual void reject(int seat, MatchOp op, std::string_view reason, const Json& more = Json::object()) = 0;

@@ -45,11 +45,13 @@ public:
 
     // Ranked matches: players of similar strength who search at the same time meet. The longer a player waits, the
     // larger the difference may be. After some time, computer players take the remaining seats.
+    /// Returns a ticket for `stop_search`. The line is told when a match is found.
     std::string search(Line& line, int size);
     void stop_search(const std::string& ticket);
 
     // A line is in one match at a time.
-    /// Returns why the player can't join, as a code, or "" if they have joined.
+    /// Returns why the player can't join, as a code, or "" if they have joined. If `watched_id` is given, they join as
+    /// a spectator of that player.
     std::string join(Line& line, OnlineMatch& match, const std::string& watched_id = "");
     /// The same for a player whose game ended in the middle of the match. The seat is kept as long as the player's
     /// line.
@@ -65,6 +67,7 @@ public:
     int count_under_way();
 
 private:
+    // All times are in milliseconds of the back end's clock.
     /// A private room. It outlives its matches for a while, so that their players can meet again.
     struct KnownRoom {
         std::string match_id; ///< the latest

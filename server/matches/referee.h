@@ -43,7 +43,7 @@ public:
     };
     /// A computer player immediately answers the question that its move raises.
     Play play(int die_id, int pawn_id, bool is_computer = false);
-    // Both return what happens to items.
+    // Both return what happens to items, as the events of a `FreestyleSession`.
     /// Begins the turn of the next seat.
     Json pass_turn();
     /// Takes the seat out of the match and its pawns off the ring. If only one seat is left, the match is over.

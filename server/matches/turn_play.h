@@ -34,10 +34,10 @@ public:
 
     static constexpr int TURN_SECONDS = 20;
     static constexpr int SHORT_TURN_SECONDS = 10; ///< after the player has let their time run out
-    static constexpr int MOST_STRIKES = 5;
+    static constexpr int MOST_STRIKES = 5; ///< the player is removed when their time runs out in so many turns in a row
 
 private:
-    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< per event of a variant
+    static constexpr double SECONDS_FOR_EVENT = 0.5; ///< that clients need to show an event of a variant
 
     // Requests of the players
     void _roll(bool is_deferred);

@@ -9,6 +9,7 @@ class Missions final : public MatchExtra, public EconomyViewPart {
 public:
     explicit Missions(BackEnd& back_end);
 
+    /// NOT_ACTIVE: the mission isn't offered now. NOT_ELIGIBLE: the player has finished too few matches for it.
     enum Outcome { DONE, REPEATED, NOT_ACTIVE, NOT_ELIGIBLE };
     Outcome claim(const std::string& user_id, const MissionDefinition& mission);
 

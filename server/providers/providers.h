@@ -19,12 +19,13 @@ private:
     /// The player has agreed. The game's code for this can be used once, within a minute.
     struct Grant {
         std::string provider, name, challenge, redirect_uri;
-        std::int64_t ends_at = 0;
+        std::int64_t ends_at = 0; ///< Unix seconds
     };
+    /// A device whose player signs in elsewhere, by entering `user_code` on a page.
     struct Device {
         enum State { WAITING, GRANTED, REFUSED } state = WAITING;
         std::string user_code, name;
-        std::int64_t ends_at = 0, asked_at = 0;
+        std::int64_t ends_at = 0, asked_at = 0; ///< Unix seconds
     };
 
     std::int64_t _now() const { return _back_end.clock.unix_seconds(); }

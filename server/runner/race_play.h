@@ -3,8 +3,8 @@
 #include "server/base/back_end.h"
 #include "server/matches/match_play.h"
 
-/// A race between people far apart. Everybody is told the same, in the same order. A move counts if the player made it
-/// while they still saw the cycle open.
+/// A race between people far apart. In each cycle, all seats play the same dice at the same time. Everybody is told the
+/// same, in the same order. A move counts if the player made it while they still saw the cycle open.
 class RacePlay final : public MatchPlay {
 public:
     RacePlay(BackEnd& back_end, GameTable& table, const PlayPlan& plan, std::function<Random()> chance);

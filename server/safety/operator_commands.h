@@ -13,9 +13,11 @@ std::string full_name_of(const BackEnd& back_end, const std::string& user_id);
 std::string reports_as_text(BackEnd& back_end, int days);
 
 struct Ruling {
+    /// SILENCE: the player may write nothing to others. SUSPEND: nor play with them. LIFT ends both. PLAIN: see
+    /// `make_plain`.
     enum Kind { SILENCE, SUSPEND, LIFT, PLAIN } kind = LIFT;
     std::string player; ///< for PLAIN also a club's tag or a group's id
-    int days = 7;
+    int days = 7; ///< for SILENCE and SUSPEND
     std::string reason; ///< for the player
 };
 /// Returns the result as a sentence, or nothing if there is no such player.

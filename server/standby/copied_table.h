@@ -9,7 +9,7 @@ struct sqlite3_stmt;
 /// references and indexes only exist in SQLite, so any table can be copied.
 class CopiedTable {
 public:
-    using Numbers = std::set<std::int64_t>;
+    using Numbers = std::set<std::int64_t>; ///< row ids
     /// Rows per message. They may contain pictures.
     static constexpr std::size_t MOST_AT_ONCE = 500;
 
@@ -24,7 +24,7 @@ public:
 
     /// The SQL that reads the rows from PostgreSQL. A condition may be appended.
     std::string select_sql() const;
-    /// Inserts the rows into SQLite.
+    /// Inserts the rows into SQLite. Returns false if SQLite refuses one.
     bool take(const Postgres::Rows& rows);
     /// Deletes rows from SQLite. Call this before `take`, as new rows may have unique values of deleted ones.
     bool remove(const Numbers& numbers);

@@ -17,7 +17,7 @@ public:
     static constexpr char WIN[] = "WIN", LOSS[] = "LOSS", BYE[] = "BYE", ABSENT[] = "ABSENT";
     struct Seat {
         std::string user_id, opponent_id; ///< "" without one
-        std::int64_t came_at_ms = 0; ///< when the player last came to the table; 0: never
+        std::int64_t came_at_ms = 0; ///< when the player last came to the table, in Unix time; 0: never
         std::string outcome; ///< "" until it is known
     };
     /// The player's seat in the current round, or nothing if they aren't in it.

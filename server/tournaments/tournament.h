@@ -12,8 +12,9 @@ struct Tournament {
     std::string name, description, theme_color;
     std::string format = ARENA;
     bool is_public = false;
-    int party_size = 2, max_players = 32;
-    int entry_fee = 0;
+    int party_size = 2; ///< players in each match
+    int max_players = 32;
+    int entry_fee = 0; ///< in coins
     int round_minutes = 30;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
 
@@ -33,7 +34,9 @@ struct Tournament {
     /// How matches count in this tournament.
     EventScoring scoring() const;
 
-    static constexpr int CHECK_IN_SECONDS = 15 * 60, MIN_QUALIFIED = 4, RAKE_PERCENT = 10;
+    static constexpr int CHECK_IN_SECONDS = 15 * 60; ///< before the start, if there are rounds
+    static constexpr int MIN_QUALIFIED = 4; ///< if fewer have really taken part, the entry fees are given back
+    static constexpr int RAKE_PERCENT = 10; ///< the game's part of the pot
     /// What the first three get from the pot, after the game's part. Rounding loses no coin.
     std::array<int, 3> prizes() const;
 };

@@ -31,12 +31,13 @@ public:
         std::string channel_id;
         MessageThread::Messages messages;
         std::string cursor; ///< where older messages start; "" if there are none
-        std::optional<MessageThread::Place> place; ///< what the player was reading; empty at the end
+        std::optional<MessageThread::Place> place; ///< what the player was reading; empty at the latest message
         std::string draft;
-        std::int64_t left_at_ms = 0; ///< milliseconds since the start
+        std::int64_t left_at_ms = 0; ///< since the start of the game; set by `put_away`
     };
     /// Keeps a conversation for a quarter of an hour.
     void put_away(const std::string& name, Conversation conversation);
+    /// Returns the conversation and stops keeping it. Returns nothing if none is kept.
     std::optional<Conversation> take_out(const std::string& name);
 
 private:

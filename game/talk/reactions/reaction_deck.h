@@ -2,8 +2,8 @@
 #include "engine/base/json.h"
 #include "engine/scene/node.h"
 
-/// The keys of the eight reactions that the player has chosen for the wheel. The back end stores them for the player's
-/// other devices.
+/// The keys of the eight reactions that the player has chosen for the wheel, see `Reaction`. The back end stores them
+/// for the player's other devices.
 ///
 /// A reaction that the player doesn't own, or not any more, stays in the deck. It is shown, but can't be used.
 class ReactionDeck : public Node {

@@ -10,7 +10,8 @@ class PawnController;
 /// the player has muted.
 class ReactionStage : public Node, public ReactionMutes {
 public:
-    /// True if a match is running and this device has a seat in it.
+    /// True if this device can send reactions: a match is running, there is an acting seat, and an online match is
+    /// connected.
     bool is_available() const;
     Signal<bool> availability_changed;
     /// Null between matches.

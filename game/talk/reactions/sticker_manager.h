@@ -9,7 +9,7 @@
 class StickerManager : public Node {
 public:
     using Category = StickerDefinition::Category;
-    static constexpr double COOLDOWN_SEC = 1.2;
+    static constexpr double COOLDOWN_SEC = 1.2; ///< between two stickers of the player
 
     // Owned stickers
     const StickerDefinition* get_definition(std::string_view id) const { return StickerCatalog::shared().find(id); }
@@ -24,9 +24,10 @@ public:
     std::vector<const StickerDefinition*> get_tray_entries(Category category = Category::PROVOCATION) const;
 
     // In a match
-    /// Shows a sticker to all players. Online, it appears when the back end has passed it on.
+    /// Shows a sticker to all players. Online, it appears when the back end has passed it on. Returns false if the
+    /// player doesn't own the sticker or can't send one now.
     bool try_send(const std::string& id);
-    bool can_trigger_provocation() const;
+    bool can_trigger_provocation() const; ///< false during the cooldown
     /// Removes the sticker shown at the seat.
     void clear_seat(int seat);
 
@@ -38,6 +39,6 @@ private:
     void _show(int seat, const StickerDefinition& sticker);
 
     std::map<Category, std::string> _equipped;
-    std::int64_t _sent_at_ms = -1'000'000;
+    std::int64_t _sent_at_ms = -1'000'000; ///< at first long ago, so that there is no cooldown
     std::array<Weak<StickerEffect>, BoardConfig::PLAYER_COUNT> _shown; ///< by seat
 };

@@ -31,7 +31,7 @@ private:
 
     Margin& _frame;
     Column& _column;
-    Box& _head; ///< side by side in landscape
+    Box& _head; ///< the equipped sticker and the tabs, side by side in landscape
     GlyphBox& _equipped;
     Label& _equipped_name;
     SegmentedTabs& _tabs;

@@ -31,14 +31,17 @@ struct VoiceParticipant {
 class VoiceChatManager final : public Node, public VoiceMutes, public VoiceNotices {
 public:
     enum ChannelState { CLOSED, JOINING, OPEN }; ///< JOINING: connected to nobody yet
+    /// UNAVAILABLE: no channel, no permission, or no voice chat on this device. ERROR: the microphone doesn't work.
     enum MicState { DISABLED, ENABLING, ACTIVE, UNAVAILABLE, ERROR };
     enum InputMode { VOICE_ACTIVATION, PUSH_TO_TALK };
     enum class NoticeLevel { INFO, SUCCESS, ALERT, ERROR };
     using PermissionState = VoicePermission::State;
 
     static constexpr std::string_view PTT_ACTION = "voice_push_to_talk";
+    /// How many signals are kept, and for how long, if they arrive before this device's channel is open.
     static constexpr std::size_t PENDING_SIGNAL_MAX = 48;
-    static constexpr int PENDING_SIGNAL_TTL_MS = 10'000, NOTICE_REPEAT_MS = 8000;
+    static constexpr int PENDING_SIGNAL_TTL_MS = 10'000;
+    static constexpr int NOTICE_REPEAT_MS = 8000; ///< the same notice isn't shown again within this time
 
     explicit VoiceChatManager(std::unique_ptr<VoiceTransport> transport);
 
@@ -63,13 +66,14 @@ public:
     void mute_player(const std::string& user_id);
     void unmute_player(const std::string& user_id);
     void toggle_player_muted(const std::string& user_id);
-    Signal<std::string, bool> peer_muted_changed;
+    Signal<std::string, bool> peer_muted_changed; ///< user id, and whether the player is muted now
     bool is_output_enabled() const { return _is_output_enabled; }
     void set_output_enabled(bool enabled);
     Signal<bool> output_enabled_changed;
 
     // The player's microphone
     MicState get_mic_state() const { return _mic_state; }
+    /// If the player has asked for it (`user_initiated`), they are notified, and the choice is kept for later matches.
     Task<> set_mic_enabled(bool enabled, bool user_initiated = true);
     void toggle_mic() { set_mic_enabled(_mic_state != ACTIVE && _mic_state != ENABLING); }
     InputMode get_input_mode() const { return _input_mode; }
@@ -124,7 +128,7 @@ private:
         std::string name;
     };
     struct EarlySignal {
-        std::int64_t arrived_at = 0;
+        std::int64_t arrived_at = 0; ///< in milliseconds
         std::string from, kind;
         Json data;
     };
@@ -196,9 +200,9 @@ private:
     bool _is_output_enabled = true;
     bool _is_push_to_talk_pressed = false;
     bool _is_in_background = false;
-    bool _is_suspended = false;
+    bool _is_suspended = false; ///< the microphone is closed until the player sees the game again
     Generation _suspensions; ///< changes when the microphone is suspended, which also ends an attempt to open it
     bool _is_testing = false;
     Generation _tests;
-    std::map<std::string, std::int64_t> _noticed_at; ///< by text
+    std::map<std::string, std::int64_t> _noticed_at; ///< in milliseconds, by text
 };

@@ -24,7 +24,8 @@ public:
     void make_offer(const std::string& media_id);
     /// Takes the description of the other device, which has made an offer or answers this one's.
     void take_description(const SessionDescription& other, bool is_offer);
-    /// Takes a candidate such as "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty line ends the list.
+    /// Takes an address at which the other device may be reached, in the form
+    /// "candidate:1 1 UDP 2015363327 192.0.2.1 54321 typ host". An empty line ends the list.
     void add_candidate(const std::string& line);
     /// Returns false if the packet is dropped because too many are waiting.
     bool send(PeerConnection::Channel channel, std::string_view packet);

@@ -35,8 +35,8 @@ public:
     /// Also works outside matches, for testing. Returns true if the microphone is now as requested.
     virtual Task<bool> set_microphone_enabled(bool enabled) { co_return false; }
     virtual void set_transmit_mode(TransmitMode mode) { }
-    virtual void set_input_gain(double linear) { }
-    virtual void set_vad_sensitivity(double value) { } ///< 0 to 1
+    virtual void set_input_gain(double linear) { } ///< 1: unchanged
+    virtual void set_vad_sensitivity(double value) { } ///< 0 to 1; higher values detect quieter speech
     virtual void set_echo_reduction(bool enabled) { }
     virtual void set_local_info(const PeerInfo& info) { }
     /// The other player doesn't hear this one any more, as if the microphone were closed. Repeat this whenever they are

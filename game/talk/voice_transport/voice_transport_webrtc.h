@@ -11,6 +11,8 @@
 class VoiceTransportWebRTC final : public VoiceTransport {
 public:
     static constexpr const char* DEFAULT_PLAYBACK_BUS = "Voix";
+    /// When to try to connect again: if no "hello" has come, if an attempt takes too long, and if a lost connection
+    /// doesn't come back by itself.
     static constexpr int OFFER_WAIT_FOR_HELLO_MS = 3000, CONNECT_TIMEOUT_MS = 15'000, DISCONNECTED_GRACE_MS = 4000;
     static constexpr int MAX_ATTEMPTS = 4;
     static constexpr std::array RETRY_BACKOFF_MS = {2000, 4000, 8000, 16'000};
@@ -71,7 +73,7 @@ private:
     std::vector<std::unique_ptr<VoicePeer>> _peers;
     std::string _self_id, _room_id;
     bool _is_in_room = false;
-    std::int64_t _joined_at = 0;
+    std::int64_t _joined_at = 0; ///< in milliseconds
     Json _ice_servers = Json::array();
     bool _is_microphone_enabled = false;
     Generation _openings; ///< attempts to open the microphone
@@ -85,8 +87,8 @@ private:
     std::vector<VoiceCodec::Samples> _preroll; ///< the latest frames that were not sent
     bool _is_speaking = false;
     double _input_level = 0;
-    std::int64_t _level_reported_at = 0;
+    std::int64_t _level_reported_at = 0; ///< in milliseconds
     int _frames_sent = 0;
-    std::int64_t _busy_microseconds = 0;
+    std::int64_t _busy_microseconds = 0; ///< for the debug information
     Timer _next_step;
 };

@@ -4,12 +4,16 @@
 /// Detects speech by the level of each frame of 20 milliseconds. Learns the background noise by itself.
 class VoiceVad {
 public:
-    static constexpr int ATTACK_FRAMES = 2, HANGOVER_FRAMES = 20, NOISE_WINDOW_FRAMES = 50;
-    static constexpr double ABSOLUTE_MIN_DB = -52, NOISE_MARGIN_DB = 12, SENSITIVITY_SPAN_DB = 16,
-                            NOISE_FLOOR_MIN_DB = -80, NOISE_FLOOR_MAX_DB = -30;
+    /// Speech begins after this many loud frames in a row, and ends after this many quiet ones.
+    static constexpr int ATTACK_FRAMES = 2, HANGOVER_FRAMES = 20;
+    static constexpr int NOISE_WINDOW_FRAMES = 50; ///< the quietest of them is taken for background noise
+    /// At medium sensitivity, speech is louder than this, and by this much louder than the noise.
+    static constexpr double ABSOLUTE_MIN_DB = -52, NOISE_MARGIN_DB = 12;
+    static constexpr double SENSITIVITY_SPAN_DB = 16; ///< between the thresholds for sensitivity 0 and 1
+    static constexpr double NOISE_FLOOR_MIN_DB = -80, NOISE_FLOOR_MAX_DB = -30;
 
     double sensitivity = 0.5; ///< 0 to 1
-    double echo_margin_db = 0; ///< how much louder than usual speech must be
+    double echo_margin_db = 0; ///< raises the threshold while the microphone may pick up other players' voices
 
     bool is_open() const { return _is_open; }
     double noise_floor_db() const { return _noise_floor_db; }

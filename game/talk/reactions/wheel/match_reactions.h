@@ -48,6 +48,6 @@ private:
     Weak<ReactionBubble> _hint;
 
     std::int64_t _pressed_at_ms = -1; ///< -1: the button isn't held
-    std::int64_t _tapped_at_ms = -100'000;
+    std::int64_t _tapped_at_ms = -100'000; ///< long ago: the next tap isn't a second one
     bool _swallows_press = false; ///< the press only ends a slide back to the button
 };

@@ -8,7 +8,7 @@ public:
     static constexpr float HEIGHT = 48, GAP = 8;
 
     ReactionSuggestionPill();
-    /// Both rectangles are in interface coordinates.
+    /// Shows the reaction beside `anchor`, within `bounds`. Both are in interface coordinates.
     void show_for(const std::string& key, const Rect& anchor, const Rect& bounds);
     void hide_now();
     const std::string& get_key() const { return _key; }

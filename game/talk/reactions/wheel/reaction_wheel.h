@@ -9,8 +9,8 @@
 class Label;
 
 /// The player's eight reactions, next to the button that opens them: as a fan around it if there is enough height, or
-/// else as a grid. The player taps a reaction, or slides to it without letting go. A throw can be slid on to its
-/// target. The wheel only reports the choice and sends nothing itself.
+/// else as a grid. The player taps a reaction, or slides to it without letting go. An object to throw can be slid on
+/// to the player at whom it is aimed. The wheel only reports the choice and sends nothing itself.
 class ReactionWheel : public Control, public Closable, public Openable {
 public:
     static constexpr float CELL_SIZE = 60, FAN_RADIUS = 176, GAP = 6, MARGIN = 8;
@@ -26,7 +26,7 @@ public:
     /// The player wants to see all stickers.
     Signal<> tray_wanted;
 
-    // Choosing by sliding from the button without letting go
+    // Choosing by sliding from the button without letting go; points are in interface coordinates
     void begin_drag(const Rect& anchor, const Rect& bounds);
     void update_drag(Vec2 point);
     void end_drag(Vec2 point);
@@ -63,7 +63,7 @@ private:
     int _hovered = -1;
     bool _is_dragging = false;
     std::string _armed; ///< the throw that is being aimed
-    Vec2 _origin{0}, _aim{0};
+    Vec2 _origin{0}, _aim{0}; ///< ends of the line from that throw to the finger
 
     PanelBox& _card;
     Column& _column;
