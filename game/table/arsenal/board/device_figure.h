@@ -22,8 +22,8 @@ public:
     void trigger(int ring_index, bool is_blocked, Node& stage);
     void vanish(double seconds = 0.35);
 
-    /// When the match removed the device, in seconds of the view's animation; -1 once the board has shown that, or if
-    /// the device still exists.
+    /// When the match removed the device, in seconds of the view's animation; -1 if the device still exists. A removed
+    /// device stays visible until the board has shown what became of it.
     double pending_since = -1;
 
 private:
