@@ -11,8 +11,8 @@ public:
         Color color;
         float energy = 1;
         Shadows shadows = Shadows::ONE_MAP;
-        float shadow_distance = 18; ///< from the camera; there are no shadows beyond it
-        float shadow_softness = 1; ///< how wide the shadows' edges are
+        float shadow_distance = 18; ///< in world units from the camera; there are no shadows beyond it
+        float shadow_softness = 1; ///< 0 to 1: how wide the shadows' edges are
         bool operator==(const Light&) const = default;
     };
     const Light& light() const { return _light; }
@@ -32,7 +32,7 @@ public:
     struct Light {
         Color color;
         float energy = 1;
-        float range = 5; ///< where the light ends
+        float range = 5; ///< in world units; no light reaches further
         bool operator==(const Light&) const = default;
     };
     const Light& light() const { return _light; }

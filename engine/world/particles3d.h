@@ -2,7 +2,7 @@
 #include "engine/base/particle.h"
 #include "engine/world/mesh_layer.h"
 
-/// The settings that only 3D particles have.
+/// The settings that only 3D particles have, and the default values of the others.
 struct SpaceParticles {
     using Point = Vec3;
     static constexpr Vec3 UP{0, 1, 0}, GRAVITY{0, -9.8f, 0};
@@ -15,8 +15,8 @@ struct SpaceParticles {
     std::shared_ptr<Material> material;
 };
 
-/// Sparks, confetti, dust: small meshes or flat squares that fly, fall and fade. Local particles are scaled with the
-/// node.
+/// Sparks, confetti, dust: small meshes or flat squares that fly, fall and fade. Particles that move along with the
+/// node (`is_local`) are also scaled with it.
 class Particles3D : public Node3D {
 public:
     using Recipe = ParticleRecipe<SpaceParticles>;
@@ -30,8 +30,9 @@ public:
     /// Launches no more particles. Those in flight live on until their end.
     void stop();
     bool is_running() const { return _is_running; }
+    /// 1 is the normal speed.
     void set_speed(float speed) { _speed = speed; }
-    /// The last particle has gone.
+    /// Emitted when the last particle has gone.
     Signal<> finished;
 
     /// Used by the renderer: the particles in flight, in world coordinates.

@@ -18,7 +18,7 @@ public:
         int columns = 1, rows = 1; ///< of frames in the texture, in reading order
         int frame = 0;
         bool is_seen_through_walls = false;
-        int priority = 0;
+        int priority = 0; ///< sprites and other transparent surfaces are drawn in ascending order
         bool operator==(const Picture&) const = default;
     };
     const Picture& picture() const { return _picture; }
@@ -50,7 +50,7 @@ public:
         std::string text;
         float font_size = 32; ///< in pixels
         Color color;
-        float outline = 0;
+        float outline = 0; ///< in pixels
         Color outline_color{0, 0, 0, 1};
         bool operator==(const Writing&) const = default;
     };

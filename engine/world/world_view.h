@@ -36,7 +36,8 @@ public:
     void set_size(Vec2 size, float density = 1);
     Vec2 size() const { return _size; }
     Signal<> resized;
-    /// ONCE turns into OFF after one picture. The last picture stays.
+    /// ALWAYS: whenever something in the world has changed. ONCE turns into OFF after one picture. The last picture
+    /// stays.
     void set_update(Update update);
     Update update() const { return _update; }
     /// Makes the background transparent, instead of showing the environment's.
@@ -44,6 +45,7 @@ public:
     void set_quality(const ViewQuality& quality);
     const ViewQuality& quality() const { return _quality; }
 
+    /// Returns the camera that was set, else the first one in this world, or null.
     Camera* camera() const;
     void set_camera(Camera& camera);
     /// Returns the first one in this world, or null.

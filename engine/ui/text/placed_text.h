@@ -7,12 +7,12 @@
 struct TextLayout::Glyphs {
     struct Glyph {
         Vec2 position; ///< on the baseline
-        std::uint32_t id;
-        std::int16_t face;
+        std::uint32_t id; ///< the glyph's number within the face
+        std::int16_t face; ///< for `fonts::face`, or `fonts::NONE`
     };
     /// A change of colour.
     struct Coloring {
-        std::uint32_t first_glyph = 0; ///< up to that of the next change
+        std::uint32_t first_glyph = 0; ///< applies up to the next change
         std::optional<Color> color; ///< unset: the colour in which the text is drawn
     };
     struct Line {
@@ -23,13 +23,13 @@ struct TextLayout::Glyphs {
     /// The horizontal position of a character. Its line determines the vertical one.
     struct Span {
         float left = 0, width = 0;
-        bool is_turned = false;
+        bool is_turned = false; ///< the character belongs to text that is read from right to left
     };
 
     std::vector<Glyph> glyphs;
     std::vector<Coloring> colorings;
     std::vector<Line> lines;
-    std::vector<Span> spans;
+    std::vector<Span> spans; ///< by character
     std::vector<std::uint32_t> bytes; ///< where each character begins in the text, and the end of the text
     float size = 0;
     float ascent = 0;
@@ -37,6 +37,6 @@ struct TextLayout::Glyphs {
     float line_step = 0; ///< the distance from one line to the next
     float width = 0; ///< of the widest line
     float right = 0; ///< where the line ends that extends furthest
-    bool is_cut = false;
+    bool is_cut = false; ///< some of the text doesn't fit
     float height() const { return line_height + float(lines.size() - 1) * line_step; }
 };

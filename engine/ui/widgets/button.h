@@ -44,6 +44,7 @@ public:
     Signal<> pressed;
     /// Emitted after a press, not by `set_on`.
     Signal<bool> toggled;
+    /// Emitted when `is_held` changes. `released` doesn't imply a press: the finger may have left the button.
     Signal<> held;
     Signal<> released;
     Signal<bool> disabled_changed;

@@ -2,7 +2,8 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/popup_menu.h"
 
-/// A button that shows the chosen item and opens the list of all items.
+/// A button that shows the chosen item and opens the list of all items. At first, the first item is chosen. An item
+/// whose id is -1 gets its index as its id.
 class DropDown : public Button {
 public:
     DropDown();

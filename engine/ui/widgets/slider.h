@@ -5,6 +5,7 @@
 /// "knob_size".
 class Slider : public Control {
 public:
+    /// `step` 0: any value in the range.
     explicit Slider(double from = 0, double to = 1, double step = 0);
     double value() const { return _value; }
     /// Clamps the value to the range and rounds it to a step. Emits no signal.

@@ -29,8 +29,8 @@ void TextEditor::set_text(std::string_view text)
         return;
     _text = text;
     _composition.clear();
-    _undone.clear();
-    _redone.clear();
+    _undo_states.clear();
+    _redo_states.clear();
     _typed_up_to = -1;
     put_caret(_caret);
 }
@@ -88,8 +88,8 @@ void TextEditor::_replace(int from, int to, std::string_view by)
 {
     const std::size_t start = _byte_at(from);
     const std::size_t end = _byte_at(to);
-    _undone.push_back({_text, _caret});
-    _redone.clear();
+    _undo_states.push_back({_text, _caret});
+    _redo_states.clear();
     _text.replace(start, end - start, by);
     // The inserted text may have merged with its neighbours into one character.
     const auto shaped = _characters(_text);
@@ -124,8 +124,8 @@ bool TextEditor::insert(std::string_view text, int most)
         return false;
     const bool goes_on = _typed_up_to == _caret && !has_selection() && text != " " && text != "\n";
     _replace(selection_start(), selection_end(), text);
-    if (goes_on && _undone.size() > 1)
-        _undone.pop_back();
+    if (goes_on && _undo_states.size() > 1)
+        _undo_states.pop_back();
     _typed_up_to = _caret;
     return true;
 }
@@ -157,10 +157,10 @@ bool TextEditor::_step(std::vector<State>& from, std::vector<State>& to, TextEdi
 
 bool TextEditor::undo()
 {
-    return _step(_undone, _redone, *this);
+    return _step(_undo_states, _redo_states, *this);
 }
 
 bool TextEditor::redo()
 {
-    return _step(_redone, _undone, *this);
+    return _step(_redo_states, _undo_states, *this);
 }

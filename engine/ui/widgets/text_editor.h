@@ -53,7 +53,7 @@ private:
 
     std::string _text, _composition;
     int _caret = 0, _anchor = 0;
-    std::vector<State> _undone, _redone;
+    std::vector<State> _undo_states, _redo_states;
     /// The caret after the last typed letter, else -1: letters typed in a row are undone together.
     int _typed_up_to = -1;
 };

@@ -19,7 +19,7 @@ public:
     /// Begins a new surface.
     MeshBuilder& surface(std::string name, std::shared_ptr<Material> material = nullptr);
     MeshBuilder& color(Color color);
-    /// Sets the place of the following shapes, regardless of the place before.
+    /// Sets the place of the following shapes, regardless of the place before. `rotation` is in radians.
     MeshBuilder& at(Vec3 position, Vec3 rotation = Vec3(0), Vec3 scale = Vec3(1));
     MeshBuilder& at(const Mat4& place);
     /// Sets how many corners a full circle has at a detail of 1; 0 restores the default of 32. Up to 8 corners stay the
@@ -48,7 +48,7 @@ public:
     /// The part of a ring between two angles, which are measured from x towards z.
     MeshBuilder& ring(float inner, float outer, float from = 0, float to = 6.2831853f);
     /// Any simple outline, with holes. With a `thickness`, it extends down from the current height, and is open at the
-    /// bottom unless it `has_floor`.
+    /// bottom unless it `has_floor`. A `bevel` slopes the upper edge over that width.
     MeshBuilder& polygon(std::span<const Vec2> outline, float thickness = 0,
         std::span<const std::vector<Vec2>> holes = {}, float bevel = 0, bool has_floor = false);
 

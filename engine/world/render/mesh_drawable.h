@@ -4,6 +4,7 @@
 
 /// A mesh as it is stored on the GPU.
 struct Mesh::Drawable {
+    /// The range of one surface in the index buffer.
     struct Part {
         int first = 0;
         int count = 0;

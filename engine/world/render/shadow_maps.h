@@ -23,7 +23,9 @@ private:
         Vec2 center{0};
         float size = 0; ///< 0: never drawn
         std::vector<DrawItem> drawn;
-        int part = -1; ///< its part of the batches, followed by that of the coarse map; -1: the map is still valid
+        /// The part of the batches to draw into this map; the next part is for its coarse copy. -1: the map is still
+        /// valid.
+        int part = -1;
     };
 
     void _invalidate();
@@ -42,6 +44,6 @@ private:
     int _context = 0; ///< the OpenGL context in which the maps were drawn
     int _side = 0; ///< of each map, in pixels
     Mat4 _to_sun{1}; ///< only a rotation, in world units
-    Vec3 _sun{0};
-    float _nearest = 0, _farthest = 1;
+    Vec3 _sun{0}; ///< the direction to the sun
+    float _nearest = 0, _farthest = 1; ///< the depths between which all casters are, larger towards the sun
 };

@@ -17,5 +17,5 @@ private:
     bool _is_for_this_match() const;
 
     MatchRewardInfo _info;
-    std::string _doubled_match;
+    std::string _doubled_match; ///< the id of the last match whose additional coins were claimed
 };

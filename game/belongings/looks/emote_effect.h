@@ -10,7 +10,9 @@ public:
     /// Each emote is a scene, such as "scenes/emotes/victory_gateau".
     static constexpr std::string_view SCENES = "scenes/emotes/";
 
+    /// When a capture that waits for the emote continues: at the end of the emote, or at its impact.
     enum ResumeTrigger { ON_COMPLETE, ON_IMPACT };
+    /// All times are in seconds.
     struct Clip {
         double length = 0;
         double impact = -1; ///< time of the impact; negative: none
@@ -19,7 +21,7 @@ public:
         ResumeTrigger capture_resume_trigger = ON_COMPLETE;
     };
     struct Context {
-        int player_id = 0; ///< whose pawn it is
+        int player_id = 0; ///< the seat whose pawn plays the emote
         Node3D* pawn = nullptr; ///< the visible pawn, if the emote may move it
         Node* board = nullptr; ///< parent for what stays behind when the pawn moves on; may be null
     };

@@ -2,4 +2,5 @@
 
 class Tree;
 
+/// Starts the services for the skins of dice and arenas, and registers the emotes and the preview.
 void open_looks(Tree& tree);

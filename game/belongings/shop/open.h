@@ -1,4 +1,5 @@
 #pragma once
 class Tree;
 
+/// Starts the shop's service and registers its screen.
 void open_shop(Tree& tree);

@@ -7,7 +7,7 @@ struct CollectionEntry {
     std::string display_name; ///< French
     bool is_owned = true;
     std::string source; ///< where to get it, translated
-    int rarity = -1; ///< -1 if none is shown
+    int rarity = -1; ///< from `Rarity`, or -1 if none is shown
 
     /// Returns the part after the dash: "Petit car" for "Pions — Petit car".
     std::string short_name() const;
@@ -15,4 +15,5 @@ struct CollectionEntry {
 
 /// Returns all looks for the slot "skin", "yard" or "die", beginning with those that the player owns.
 std::vector<CollectionEntry> collection_of(std::string_view place);
+/// Returns what a preview needs to show the look. `place` is the slot, as above.
 CosmeticPreviewPayload preview_of(std::string_view place, const CollectionEntry& entry);

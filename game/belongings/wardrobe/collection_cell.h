@@ -9,7 +9,7 @@ class CollectionCell : public Button {
 public:
     static constexpr float LEAST_WIDTH = 76;
 
-    /// `seat` is the seat whose colours are used.
+    /// `place` is "skin", "yard" or "die". `seat` is the seat whose colours are used.
     CollectionCell(std::string_view place, const CollectionEntry& entry, int seat);
     const std::string& item_id() const { return _id; }
     /// Sets the height in relation to the width.

@@ -8,7 +8,7 @@ class GlyphBox;
 class Row;
 class SegmentedTabs;
 
-/// An emote in the dialog. It is locked if the player doesn't own it.
+/// An emote in the `EmoteWheel`. It is locked if the player doesn't own it.
 class EmoteCell : public Button {
 public:
     static constexpr float THUMBNAIL_MAX_WIDTH = 28, LOCKED_ICON_ALPHA = 0.5f;

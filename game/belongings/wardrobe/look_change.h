@@ -12,6 +12,7 @@ public:
     /// `place` is "skin", "yard" or "die".
     static bool is_server_decided(std::string_view place);
     int changes_left() const { return _changes_left; }
+    /// True while the server hasn't answered the last request.
     bool is_awaited() const { return !_awaited_place.empty(); }
     /// Returns the seconds until the player may change something again, rounded up.
     int wait_s() const;
@@ -33,5 +34,5 @@ private:
     int _changes_left = ONLINE_MAX_CHANGES; ///< as counted by the server
     std::int64_t _last_change_ms = -ONLINE_COOLDOWN_MS;
     std::string _awaited_place, _awaited_id;
-    Timer _patience;
+    Timer _patience; ///< until the request counts as failed
 };

@@ -80,11 +80,12 @@ private:
     Row& _foot;
     Column& _foot_texts;
     Label& _hint;
-    Drawn& _pips;
+    Drawn& _pips; ///< a dot for each change that is left
     Button& _equip_button;
 
     std::vector<CollectionEntry> _entries;
-    std::string _chosen_id, _status;
+    std::string _chosen_id;
+    std::string _status; ///< why the last change was refused, or ""
     int _seat = 0;
     bool _is_compact = false;
     Timer _countdown;

@@ -9,6 +9,7 @@ struct ClubRecord;
 class ClubChatScreen : public ChatScreenBase {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_chat_screen";
+    /// The `group_id` of the club. Set it before opening the screen.
     static inline std::string pending_club_id;
 
     ClubChatScreen();

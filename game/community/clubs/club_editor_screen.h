@@ -14,6 +14,7 @@ public:
     static constexpr std::string_view SCENE = "scenes/ui/clubs/club_editor_screen";
     enum Mode { CREATE, EDIT };
     static constexpr Mode MODE_CREATE = CREATE, MODE_EDIT = EDIT;
+    /// Set it before opening the screen. Players without a club always create one.
     static inline Mode pending_mode = CREATE;
 
     ClubEditorScreen();

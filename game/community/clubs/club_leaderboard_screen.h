@@ -21,7 +21,7 @@ private:
     void _add_podium(Control& place);
     std::unique_ptr<ListRow> _make_row(const ClubBoardEntry& entry) const;
 
-    std::string _board;
+    std::string _board; ///< `ClubManager::BOARD_WEEK` or `BOARD_PRESTIGE`
     ClubBoard _shown;
     Generation _loads;
 };

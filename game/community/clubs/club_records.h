@@ -29,15 +29,16 @@ struct ClubChest {
     int goal = 0; ///< in points
     bool reached = false, claimed = false, claimable = false;
     ClubReward reward;
-    // Only for the chief's bonus
+    // Only for the chief's bonus: the number of active members, and the matches that make a member active
     int active_count = 0, active_min = ClubRules::ACTIVE_MIN_MATCHES;
 };
 
 struct ClubWeek {
     std::string week; ///< identifies the week when opening a chest
     int pool = 0; ///< points of all members
-    int my_counted = 0, active_min = ClubRules::ACTIVE_MIN_MATCHES; ///< matches
-    bool active = false;
+    int my_counted = 0; ///< the player's matches that count for the club
+    int active_min = ClubRules::ACTIVE_MIN_MATCHES; ///< so many of them make the player active
+    bool active = false; ///< only active players can open chests
     std::vector<ClubChest> chests; ///< lowest goal first
     std::optional<ClubChest> chief;
 };
@@ -48,7 +49,9 @@ struct ClubContribution {
 };
 
 struct ClubProgress {
-    int level = 1, total = 0, level_floor = 0, next_level_at = 0; ///< in points
+    int level = 1;
+    /// Points: now, and where this and the next level begin. The last two are equal at the highest level.
+    int total = 0, level_floor = 0, next_level_at = 0;
     std::int64_t week_ends_at_ms = 0;
     ClubWeek week;
     std::optional<ClubWeek> prev_week;
@@ -58,13 +61,16 @@ struct ClubProgress {
 /// A player who was recruited by a member of the club.
 struct ClubRecruit {
     std::string status; ///< "pending", "validated", "rejected" or "expired"
-    std::string reason, prime_skipped, kind;
+    std::string reason; ///< why the recruit was rejected, such as "shared_device"
+    std::string prime_skipped; ///< why a validated recruit brings no reward: "weekly_cap", "not_eligible" or ""
+    std::string kind; ///< "transfer" if the player came from another club, else ""
     std::string name, recruiter_name;
     int games = 0, games_needed = ClubRules::RECRUIT_GAMES_NEEDED;
     int opponents = 0, opponents_needed = ClubRules::RECRUIT_OPPONENTS_NEEDED;
     std::int64_t expires_at_ms = 0;
     ClubReward prime, gift; ///< for the recruiter, and for the new player
-    bool prime_paid = false, star = false;
+    bool prime_paid = false;
+    bool star = false; ///< the new player has won so often that `prime` is higher
 };
 
 /// The data of a club for visitors and, if the player is a member, everything else.
@@ -120,7 +126,9 @@ struct OpenedChest : CallResult {
 
 struct ClubBoardEntry {
     std::string group_id, tag, name;
-    int level = 1, members = 0, score = 0, rank = 0;
+    int level = 1, members = 0;
+    int score = 0; ///< points of the week, or prestige, depending on the leaderboard
+    int rank = 0;
     ClubEmblem emblem = {};
 };
 struct ClubBoard : CallResult {
@@ -131,8 +139,9 @@ struct ClubBoard : CallResult {
 
 struct ClubRecruits : CallResult {
     std::string code, invite_link;
-    int validated = 0, week_paid = 0;
-    int weekly_cap = ClubRules::RECRUITER_WEEKLY_CAP;
+    int validated = 0; ///< recruits so far
+    int week_paid = 0; ///< rewards that the player has received this week
+    int weekly_cap = ClubRules::RECRUITER_WEEKLY_CAP; ///< the most rewards in a week
     ClubReward prime{150, 15}, gift{100, 5}; ///< for the recruiter, and for the new player
     std::vector<ClubRecruit> recruits;
 };

@@ -8,7 +8,8 @@
 #include <set>
 #include <unordered_map>
 
-/// The profile pictures of all players whom the game has met.
+/// The profile pictures of all players whom the game has met. Each uploaded picture has a reference (`ref`), by which a
+/// new picture is recognised.
 ///
 /// `texture_for` returns the picture that is available now. `picture_changed` is emitted when there is another one.
 /// Which picture is the current one is learnt from all data that passes through the game. It is only looked up if it
