@@ -12,6 +12,7 @@ public:
     DailyOfferBanner();
     void show_offer(const ShopItemDefinition& offer);
     /// Returns a text such as "2 j 5 h restantes", translated, or "" if the offer has no end.
+    /// `expires_at` is in ISO 8601, and the current time is `unix_seconds`.
     static std::string countdown(const std::string& expires_at, std::int64_t unix_seconds);
 
 private:
