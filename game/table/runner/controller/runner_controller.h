@@ -141,7 +141,7 @@ private:
     RunnerPawnShow& _show;
     RunnerRacers _racers;
     bool _running = false;
-    double _elapsed = 1; ///< seconds, offline
+    double _elapsed = 0; ///< seconds, offline
     bool _over = false;
     int _pawns_lost = 0; ///< of the local seat
     int _action_counter = 0;
