@@ -6,13 +6,13 @@
 
 /// Tells the match's camera how much room the panels around the board leave.
 ///
-/// Small panels that come and go would make the board jump, so the insets only grow while the picture's size stays the
-/// same. The board moves aside and back only for panels that the player opens and closes.
+/// Small panels that come and go would make the board jump, so the insets for them only grow. The board moves aside and
+/// back only for panels that the player opens and closes, and when the size of the screen changes.
 class ViewInsetKeeper : public Node {
 public:
     static constexpr float VIEW_INSET_GAP = 8; ///< kept free around each panel
     static constexpr double VIEW_INSET_POLL_SECONDS = 0.25; ///< shortest time between two updates
-    static constexpr float VIEW_INSET_MIN_CHANGE = 4;
+    static constexpr float VIEW_INSET_MIN_CHANGE = 4; ///< smaller changes don't move the board
     /// The group of panels that the player opens at an edge of the screen, to go on playing beside them.
     static constexpr std::string_view SIDE_GROUP = "beside_board";
 
@@ -33,8 +33,8 @@ private:
     std::vector<Rect> _panels() const;
 
     Weak<CameraRig> _camera;
-    Timer _pause;
-    Sides _peak;
-    Rect _peak_view;
+    Timer _pause; ///< until the next update
+    Sides _peak; ///< the largest insets so far in `_peak_view`
+    Rect _peak_view; ///< the part of the screen that the panels at its edges leave
     bool _has_set_insets = false;
 };

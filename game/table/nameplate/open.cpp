@@ -2,7 +2,6 @@
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/shared/goods/looks.h"
 
-/// Registers the pictures of badges and banners as icons with their ids.
 void open_nameplate(Tree&)
 {
     using enum CosmeticItemDefinition::Category;

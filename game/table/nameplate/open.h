@@ -2,4 +2,5 @@
 
 class Tree;
 
+/// Registers the pictures of badges and banners as icons with their ids.
 void open_nameplate(Tree& tree);

@@ -34,5 +34,5 @@ private:
     std::string _interrupted_save; ///< name of the save made when the game went to the background
     bool _quit_after_save = false;
     bool _closes_window = false; ///< leaving closes the window, instead of showing the home screen
-    bool _is_over = false;
+    bool _is_over = false; ///< the match
 };

@@ -24,7 +24,7 @@ private:
 /// Opens the book for other modules.
 class RulebookHelp : public Node, public RuleHelp {
 public:
-    static constexpr int LAYER = 122;
+    static constexpr int LAYER = 122; ///< above the tips, which can open the book
 
     /// If the book is already open, it turns to the topic.
     void open(const std::string& topic) override;

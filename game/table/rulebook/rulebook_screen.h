@@ -21,6 +21,7 @@ public:
     /// Opens at a topic, or at the home page if the topic is empty or unknown.
     explicit RulebookScreen(std::string topic = "");
 
+    /// `page_id` is a category, HOME or SEARCH. The page scrolls to `entry`, if there is one.
     void open_page(std::string page_id, std::string entry = "");
     /// Does nothing and returns false if the topic is unknown.
     bool open_topic(std::string_view topic);
@@ -35,7 +36,7 @@ protected:
     void ready() override;
     void resize() override { _lay_out(); }
     void language_change() override;
-    /// Receives events that no control has used.
+    /// Receives events that no control has used. Returns true to consume the event.
     virtual bool rest_of_input(const InputEvent& event);
 
 private:

@@ -5,7 +5,8 @@
 
 /// A tip that explains something about the game.
 struct Concept {
-    std::string_view id, title, icon, rule_topic;
+    std::string_view id, title, icon;
+    std::string_view rule_topic; ///< where the rule book explains more; "" if nowhere
     std::string_view body; ///< the text, unless the rules of the match need another one
 
     /// The text that is true under these rules.

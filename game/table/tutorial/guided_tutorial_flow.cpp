@@ -65,7 +65,7 @@ void GuidedTutorialFlow::_set_step(Step step)
     step_changed.emit(step);
 }
 
-void GuidedTutorialFlow::_tell(std::string_view concept_id)
+void GuidedTutorialFlow::_show_tip(std::string_view concept_id)
 {
     _tip = concept_id;
     service<TutorialManager>().show_concept(concept_id);
@@ -93,7 +93,7 @@ void GuidedTutorialFlow::_on_game_started()
     _target_pawn = -1;
     _set_step(WAIT_SIX_OFFER);
     if (!service<SaveManager>().is_resumed() && _is_anybody_here())
-        _tell("guided_v1_welcome");
+        _show_tip("guided_v1_welcome");
 }
 
 void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
@@ -108,11 +108,11 @@ void GuidedTutorialFlow::_on_pawns_offered(const Ids& pawns)
         if (std::ranges::none_of(pawns, is_home))
             return;
         _set_step(WAIT_PAWN_SELECT);
-        _tell(is_choice ? "guided_v1_select_pawn_multi" : "guided_v1_select_pawn");
+        _show_tip(is_choice ? "guided_v1_select_pawn_multi" : "guided_v1_select_pawn");
     } else if (_step == WAIT_SECOND_DIE_OFFER && turns.dice_pool().size() == 1) {
         _turn_dice = turns.turn_dice().size();
         _set_step(WAIT_SECOND_PAWN_SELECT);
-        _tell(is_choice ? "guided_v3_second_die_multi" : "guided_v3_second_die");
+        _show_tip(is_choice ? "guided_v3_second_die_multi" : "guided_v3_second_die");
     }
 }
 
@@ -127,7 +127,7 @@ Task<> GuidedTutorialFlow::_on_pawn_selected(int pawn_id)
     // If the player tapped a die or dragged the pawn, a die is already assigned.
     co_await next_frame();
     if (_step == WAIT_PAWN_MOVE && !service<TurnManager>().is_presenting())
-        _tell("guided_v1_assign_die");
+        _show_tip("guided_v1_assign_die");
 }
 
 static void _congratulate(const char* text)
@@ -168,6 +168,6 @@ void GuidedTutorialFlow::_finish()
 void GuidedTutorialFlow::_hint()
 {
     if (service<TurnManager>().can_local_player_select()) // the player may have left
-        _tell(_step == WAIT_PAWN_SELECT || _step == WAIT_SECOND_PAWN_SELECT ? "guided_hint_select_pawn"
-                                                                            : "guided_hint_assign_die");
+        _show_tip(_step == WAIT_PAWN_SELECT || _step == WAIT_SECOND_PAWN_SELECT ? "guided_hint_select_pawn"
+                                                                                : "guided_hint_assign_die");
 }

@@ -33,7 +33,7 @@ private:
     void _load();
     void _save() const;
     void _set_step(Step step);
-    void _tell(std::string_view concept_id);
+    void _show_tip(std::string_view concept_id);
 
     void _on_game_started();
     void _on_pawns_offered(const Ids& pawns);
@@ -45,7 +45,7 @@ private:
 
     bool _is_completed = false;
     Step _step = INACTIVE;
-    std::string_view _tip; ///< the last one of this step
+    std::string_view _tip; ///< id of the last one in this step
     int _target_pawn = -1;
     int _turn_dice = 0; ///< number of dice in the turn in which the last one was offered
     Timer _hesitation;

@@ -8,8 +8,7 @@ namespace marks {
 struct Wave {
     Color color;
     double seconds = 0.4;
-    float to = 3;
-    float from = 1;
+    float to = 3, from = 1; ///< scale at the end and at the start
 };
 void send_wave(Node& parent, Vec3 place, const Wave& wave);
 

@@ -14,16 +14,16 @@ void LivelyNode::attach()
 
 void LivelyNode::wake()
 {
-    _left = LIVELY_SECONDS + SLOWING_SECONDS;
+    _seconds_left = LIVELY_SECONDS + SLOWING_SECONDS;
     set_process(true);
 }
 
 void LivelyNode::process(double seconds)
 {
-    _left -= seconds;
+    _seconds_left -= seconds;
     if (Motion::loops())
-        _time += seconds * std::clamp(_left / SLOWING_SECONDS, 0.0, 1.0);
+        _time += seconds * std::clamp(_seconds_left / SLOWING_SECONDS, 0.0, 1.0);
     move(_time, seconds);
-    if (_left <= 0)
+    if (_seconds_left <= 0)
         set_process(false);
 }

@@ -9,15 +9,16 @@ public:
 
     /// Call when something has happened.
     void wake();
-    bool is_resting() const { return _left <= 0; }
+    bool is_resting() const { return _seconds_left <= 0; }
 
 protected:
     void attach() override;
     void process(double seconds) final;
-    /// Updates the animation. `time` stands still if the player wants no motion.
+    /// Updates the animation. `time` is the animation's clock in seconds: it slows down before the node rests, and
+    /// stands still if the player wants no motion. `seconds` have passed since the last frame.
     virtual void move(double time, double seconds) = 0;
 
 private:
     double _time = 0;
-    double _left = 0;
+    double _seconds_left = 0; ///< until the node rests
 };

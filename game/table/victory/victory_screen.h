@@ -32,7 +32,7 @@ public:
     Weak<PawnController> pawn_controller;
     /// How much the last result was celebrated.
     VictoryIntensity::Level intensity_level() const { return _result.level; }
-    /// Shows these rewards instead of those that the screen has found itself.
+    /// Shows these rewards instead of those that the screen has found itself. See RewardCard::Rewards.
     void set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span);
 
     bool is_sequence_running() const { return _show.is_running(); }

@@ -34,10 +34,12 @@ protected:
     /// Joins the channel to receive its new messages. Returns the channel's id, or "" if that is impossible.
     virtual Task<std::string> open_channel_async() = 0;
     virtual WritingDesk::Send sender() const = 0;
+    /// Returns the text for an error of the back end.
     virtual std::string map_error(const std::string& code) const;
     /// True to show the names and colours of the other authors, as in a group.
     virtual bool colors_authors() const { return false; }
-    /// The notifications that are read together with the conversation.
+    /// The notifications that are marked as read together with the conversation: their type, and whether one with this
+    /// data belongs to it.
     virtual std::string notification_type() const { return ""; }
     virtual bool notification_matches(const Json&) const { return false; }
     struct EmptyCopy {
@@ -50,13 +52,17 @@ protected:
 
     // For derived classes
     /// Call at the end of `ready`. Shows at once what is known of the conversation, and opens it. `name` identifies it
-    /// on this device. If its channel is known, the messages are loaded without waiting for anything else.
+    /// on this device. If its channel is known, the messages are loaded without waiting for anything else, and
+    /// `can_write` lets the player write at once.
     void begin(std::string name, std::string known_channel_id = "", bool can_write = false);
     /// `suppression_key` is that of the notices that would only repeat the conversation.
     void setup_chat(std::string suppression_key, int most_characters);
+    /// Joins the channel and loads the messages. If joining fails, `fallback_channel_id` is used: the player can read
+    /// and write, but new messages don't arrive by themselves.
     Task<> start_conversation_async(std::string fallback_channel_id);
     /// Call if the conversation can't be opened. Its history can still be read if the channel is known.
     Task<> refuse_async(std::string error, std::string known_channel_id);
+    /// Keeps the player from writing, and shows the reason.
     void lock_composer(std::string reason);
     /// Call if there is nothing to show, with the reason.
     void give_up(std::string reason);
@@ -120,7 +126,7 @@ private:
     bool _is_joined = false; ///< new messages arrive at once
     bool _is_connection_lost = false; ///< the player was shown a message about it
 
-    enum { UNKNOWN, KNOWN, MISSING } _history = UNKNOWN;
+    enum { UNKNOWN, KNOWN, MISSING } _history = UNKNOWN; ///< MISSING: it couldn't be loaded
     std::string _cursor; ///< where older messages start; "" if there are none
     std::int64_t _complete_up_to = 0; ///< no message is missing up to this number
     std::int64_t _marked_number = 0; ///< the number of the last message that was marked as read

@@ -30,5 +30,5 @@ private:
 
     Column& _list;
     Label& _empty;
-    std::map<std::string, Weak<MissionLine>> _lines;
+    std::map<std::string, Weak<MissionLine>> _lines; ///< by mission id
 };

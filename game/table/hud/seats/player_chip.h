@@ -15,22 +15,26 @@ public:
     static constexpr float HEIGHT_FULL = 42, HEIGHT_COMPACT = 32;
     enum class Form { WIDE, STACKED, NARROW, COMPACT };
 
+    /// `player_id` is the seat.
     explicit PlayerChip(int player_id);
     int player_id() const { return _player_id; }
 
     void set_active(bool active);
+    /// `finished` of the `total` pawns of the seat are home.
     void set_score(int finished, int total);
     /// Call when it is known who plays, or when this has changed.
     void refresh();
-    /// STACKED has the name below the avatar, for narrow plates. NARROW also has smaller digits. COMPACT has no name.
+    /// WIDE has the name beside the avatar. STACKED has it below, for narrow plates. NARROW also has smaller digits.
+    /// COMPACT has no name.
     void set_form(Form form);
     /// Adds a small control below the plate, such as the items that the seat has. In forms with the name below the
     /// avatar, the control replaces the name.
     void hang(std::unique_ptr<Control> control);
-    /// Returns how far that control reaches below the plate, or 0 if there is none.
+    /// Returns how far that control reaches below the plate, or 0 if it is hidden or replaces the name.
     float hanging_height() const;
     /// Shakes the plate, because one of the seat's pawns was hit.
     void hit();
+    /// True while the computer plays for a person who has handed over the seat.
     bool has_ai_badge() const;
     /// True while the player's connection is gone.
     bool is_away() const;

@@ -9,13 +9,15 @@ class CameraRig;
 class TurnManager;
 
 /// Moves the controls of a turn to the player whose turn it is, if several people share the device: beside the player's
-/// yard and, on phones and tablets, rotated towards the player.
+/// yard and, on phones and tablets, rotated towards the player. The free strip of the screen along a player's side of
+/// the board is the seat's band.
 class SeatAnchorLayer : public Control {
 public:
     static constexpr float SAFE_MARGIN = 8, BOARD_GAP = 8, OBSTACLE_GAP = 8;
-    static constexpr float BAND_ALIGN = 0.5f;
-    static constexpr float MIN_ZONE_THICKNESS = 64;
-    static constexpr float LENGTH_WITH_BUTTON = 168; ///< two small dice and the undo button
+    static constexpr float BAND_ALIGN = 0.5f; ///< in the middle of the band, see SeatAnchor::center_for
+    static constexpr float MIN_ZONE_THICKNESS = 64; ///< of a band, from the board to the edge of the screen
+    /// The least length of a band if moves can be undone: two small dice and the undo button.
+    static constexpr float LENGTH_WITH_BUTTON = 168;
     static constexpr float SLIDE_DISTANCE = 56;
     static constexpr double TRANSITION_OUT = 0.14, TRANSITION_IN = 0.28;
     static constexpr float TRANSITION_SCALE = 0.9f;
@@ -42,9 +44,12 @@ public:
     std::function<Rect(const Control&)> rest_rect;
 
     bool is_enabled() const { return _turn_manager != nullptr; }
-    /// True if every seat has a band that is large enough.
+    /// True if every seat has a band that is large enough. If not, this layer's controls are hidden, and the HUD's
+    /// lower bar has others.
     bool is_available() const { return _is_available; }
+    /// The seat at which the controls are, or -1 before and after the match.
     int shown_seat() const { return _shown_seat; }
+    /// Null if the seat has no band.
     const SeatAnchor* anchor_for(int seat) const;
     const SeatAnchor* active_anchor() const { return anchor_for(_shown_seat); }
     /// True if the controls are rotated towards the players.
@@ -53,7 +58,7 @@ public:
     /// Updates the layout once the screen has come to rest.
     Task<> relayout_soon();
 
-    Signal<int> seat_changed;
+    Signal<int> seat_changed; ///< the controls start to move to this seat
     Signal<> anchors_changed;
     Signal<bool> availability_changed;
 
@@ -81,7 +86,8 @@ private:
     std::vector<Weak<Control>> _obstacles, _changing_sides;
     std::vector<Follower> _followers;
     SeatScreenLayout::Anchors _anchors;
-    int _target_seat = -1, _shown_seat = -1;
+    int _target_seat = -1; ///< the controls move there once the board has shown the last turn
+    int _shown_seat = -1;
     bool _is_available = false;
     Generation _relayouts;
 };

@@ -30,11 +30,11 @@ void SpectatorInfo::ready()
     if (auto* people = find_service<MatchPeople>())
         people->spectator_count_changed.connect(this, &SpectatorInfo::_show_count);
     if (auto* chat = find_service<MatchChat>())
-        chat->panel_visibility_changed.connect(this, &SpectatorInfo::_make_way);
+        chat->panel_visibility_changed.connect(this, &SpectatorInfo::_hide_behind_chat);
 }
 
 /// In landscape, the open chat is at the same place.
-void SpectatorInfo::_make_way()
+void SpectatorInfo::_hide_behind_chat()
 {
     const auto* chat = find_service<MatchChat>();
     set_opacity(chat && chat->is_panel_open() && Responsive::is_landscape() ? 0.f : 1.f);
@@ -68,7 +68,7 @@ void SpectatorInfo::stand_below(float top)
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _set_small(has_own_line);
-    _make_way();
+    _hide_behind_chat();
 }
 
 void SpectatorInfo::_set_small(bool is_small)

@@ -11,7 +11,7 @@ public:
     SpectatorInfo();
     /// Call if this device only watches.
     void watch();
-    /// Places the panel beside the board, or above it in portrait.
+    /// Places the panel below `top`, where the seats' plates end: beside the board, or above it in portrait.
     void stand_below(float top);
     /// On narrow screens, the panel has a line of its own above the buttons. Returns its height, or 0 on other screens.
     float line_height() const;
@@ -21,7 +21,7 @@ public:
 private:
     void ready() override;
     void _show_count(int count);
-    void _make_way();
+    void _hide_behind_chat();
     bool _has_own_line() const;
     void _set_small(bool is_small);
 

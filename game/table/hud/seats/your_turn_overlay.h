@@ -16,6 +16,7 @@ public:
     static constexpr float GLOW_PEAK = 1, GLOW_REST = 0.45f;
 
     YourTurnOverlay();
+    /// True if a person at this device plays the seat.
     static bool announces_seat(int seat);
     static std::string banner_text(int seat);
     Control& banner() const;
@@ -39,7 +40,7 @@ private:
     Control& _glow;
     PanelBox& _banner;
     Label& _banner_label;
-    float _upper_end = 0;
+    float _upper_end = 0; ///< where the seats' plates end
     int _pending_seat = -1, _glowing_seat = -1;
     Tween _glowing, _announcing;
 };

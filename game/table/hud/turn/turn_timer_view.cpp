@@ -21,27 +21,27 @@ void TurnTimerView::ready()
         _second.stop();
         hide();
     });
-    events.net_line_waiting.connect(this, &TurnTimerView::_tell);
+    events.net_line_waiting.connect(this, &TurnTimerView::_refresh);
     _second.timeout.connect(this, [this] {
-        _left--;
-        _tell();
+        _seconds_left--;
+        _refresh();
     });
 }
 
 void TurnTimerView::_start(int seconds)
 {
-    _left = std::max(seconds, 0);
+    _seconds_left = std::max(seconds, 0);
     _second.start(1, true);
     show();
-    _tell();
+    _refresh();
 }
 
-void TurnTimerView::_tell()
+void TurnTimerView::_refresh()
 {
-    if (_left <= 0)
+    if (_seconds_left <= 0)
         _second.stop();
     const bool is_known = !LineWatch::is_waiting(); // without a connection, the turn may have changed
     set_icon(is_known ? "timer" : "wifi-off");
-    set_text(is_known ? filled("%ds", _left) : "…");
-    set_color(is_known && _left <= LOW_TIME_THRESHOLD_SEC ? LOW_TIME_COLOR : theme_color("text", "Label"));
+    set_text(is_known ? filled("%ds", _seconds_left) : "…");
+    set_color(is_known && _seconds_left <= LOW_TIME_THRESHOLD_SEC ? LOW_TIME_COLOR : theme_color("text", "Label"));
 }

@@ -14,8 +14,8 @@ public:
 private:
     void ready() override;
     void _start(int seconds);
-    void _tell();
+    void _refresh();
 
     Timer _second;
-    int _left = -1;
+    int _seconds_left = 0;
 };

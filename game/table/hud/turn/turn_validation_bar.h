@@ -6,10 +6,10 @@
 
 class Button;
 
-/// Buttons that undo moves and confirm the turn, for players who want to think twice.
+/// Buttons that undo moves and confirm the turn, if the player has chosen in the settings to confirm turns.
 class TurnValidationBar : public Container, public SeatFollower {
 public:
-    /// The room that the dice leave for the buttons in a seat's band.
+    /// The room that the dice leave for the buttons, measured across a seat's band.
     static constexpr float RESERVED_CROSS = 64;
     static constexpr float WIDTH = 68, HEIGHT = 56; ///< size of each button
     static constexpr float GAP = 8;
@@ -41,7 +41,7 @@ private:
 
     Row& _bar;
     Button& _undo;
-    Control& _between;
+    Control& _between; ///< fills the room between the buttons while they are apart
     Button& _validate;
     ValidationView _view;
     bool _is_suppressed = false;

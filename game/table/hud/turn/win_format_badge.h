@@ -6,7 +6,8 @@ class WinFormatBadge : public IconLabel {
 public:
     WinFormatBadge();
     void refresh();
-    /// `pending` is the format that the match will have from the next turn on, or -1 if it stays the same.
+    /// `format` is a WinFormat. `pending` is the one that the match will have from the next turn on, or -1 if it stays
+    /// the same.
     static std::string badge_text(int format, int pending);
 
 private:

@@ -48,9 +48,9 @@ struct RulebookExample {
         Kind kind = NOTE;
         std::string say;
         int player = -1; ///< who has the turn from this step on; -1 for no change
-        int pawn = -1;
-        int die = 0;
-        std::vector<int> dice; ///< rolled, or played as one
+        int pawn = -1; ///< id
+        int die = 0; ///< value
+        std::vector<int> dice; ///< values: rolled, or played as one
         Json expect = Json::object(); ///< the outcome that tests expect: keys of the frame's verdict
 
         void read(Record& from);
@@ -66,7 +66,7 @@ struct RulebookExample {
     bool show_yard = false;
     std::vector<int> extra_yards; ///< of other seats, shown even if empty
     PawnList pawns; ///< only those that matter
-    std::vector<int> dice; ///< rolled already
+    std::vector<int> dice; ///< values that were rolled before the first step
     bool double_six_active = false; ///< a double six was rolled earlier in the turn
     std::vector<Step> steps;
 

@@ -33,7 +33,7 @@ struct RulebookFrame {
     std::string conclusion; ///< only with the last frame
     PawnList pawns;
     std::vector<PoolDie> pool; ///< every die of the turn, in the order in which they were rolled
-    Ids locked; ///< pawns that have captured and can't move any more
+    Ids locked; ///< pawns that have captured and can't move again in this turn
     RulebookAnimation anim;
     Json verdict = Json::object(); ///< the outcome, for tests to compare with `expect`
 };

@@ -10,6 +10,7 @@ class Label;
 class BoardMap : public Column {
 public:
     explicit BoardMap(const std::vector<const RulebookEntry*>& places);
+    /// `place` is one of RuleFacts. `seat` owns it, if each seat has its own.
     void select(const std::string& place, int seat = 0);
 
 private:
@@ -23,5 +24,5 @@ private:
     Label& _title;
     Label& _text;
     std::vector<std::pair<std::string, Button*>> _chips;
-    Button* _journey;
+    Button* _journey; ///< shows the way of a pawn across the board
 };

@@ -6,7 +6,7 @@
 namespace runner_shapes {
 
 inline constexpr Color TARGET_COLOR{0.098f, 0.827f, 0.773f};
-inline constexpr Color TARGET_DANGER = ink::PINK;
+inline constexpr Color TARGET_DANGER = ink::PINK; ///< a move that sets off a mine
 inline constexpr Color TARGET_FINISH{1, 1, 1};
 inline constexpr Color WAVE_DANGER = ink::ALERT;
 inline constexpr Color BONUS_SHIELD_COLOR{0.3f, 0.66f, 1};

@@ -17,7 +17,7 @@ public:
     RunnerController();
 
     // Setup. `presenter` shows the pawns; without one nothing is animated. `config` is the one that the server has
-    // sent.
+    // sent; offline it is empty, and the default rules apply.
     void setup(BoardModel& board, MatchPresenter* presenter, bool is_online, int seat, const Seats& computer_seats,
         const Json& config = Json::object());
     void begin();
@@ -56,8 +56,8 @@ public:
     RunnerSession::Phase phase() const { return session.phase; }
     bool is_over() const { return _over; }
     bool is_animating() const { return _show.is_playing(); }
-    std::int64_t remaining_ms() const;
-    std::int64_t next_cycle_in_ms() const;
+    std::int64_t remaining_ms() const; ///< until the open cycle closes; 0 between cycles
+    std::int64_t next_cycle_in_ms() const; ///< 0 while a cycle is open
     int cycle_duration_ms() const { return session.config.cycle_ms; }
 
     // The player's dice, by index
@@ -90,17 +90,18 @@ public:
         int rank = 0; ///< 0 while racing
         int progress = 0; ///< steps of all pawns
         double distance = 0; ///< how much of the way is done, 0 to 1
-        bool departed = false;
-        bool active = false;
+        bool departed = false; ///< has left the match
+        bool active = false; ///< still racing
     };
     /// Ordered by place, the leader first.
     std::vector<Row> leaderboard() const;
 
-    // Requests of the player. They return false and emit `move_rejected` if the rules don't allow them.
+    // Requests of the player, with the index of the die. They return false and emit `move_rejected` if the rules don't
+    // allow them.
     bool request_move(int die, int pawn_id);
     bool request_mine(int die, int cell);
 
-    // runner_controller_online.cpp: messages from the server
+    // runner_controller_online.cpp: messages from the server. `action` is the id of the refused request.
     void apply_server_cycle(const Json& message);
     void apply_server_move(const Json& message);
     void apply_server_state(const Json& message);
@@ -120,7 +121,7 @@ private:
 
     /// A request that the server hasn't answered yet.
     struct Request {
-        std::string action;
+        std::string action; ///< the request's id
         int die = -1;
         int pawn = -1, dest = -1; ///< only for moves
         int cell = -1; ///< only for mines
@@ -140,7 +141,7 @@ private:
     RunnerPawnShow& _show;
     RunnerRacers _racers;
     bool _running = false;
-    double _elapsed = 1; ///< seconds, offline
+    double _elapsed = 0; ///< seconds, offline
     bool _over = false;
     int _pawns_lost = 0; ///< of the local seat
     int _action_counter = 0;

@@ -36,7 +36,7 @@ public:
     /// Draws attention to a die that can be played.
     void nudge(double delay = 0);
 
-    /// Emitted when a press begins, which may become a drag.
+    /// Emitted with the tile's index when a press begins, which may become a drag.
     Signal<int, InputEvent> pressed_at;
     Signal<int> tapped; ///< emitted right after `pressed_at`
 

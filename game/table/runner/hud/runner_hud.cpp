@@ -72,7 +72,7 @@ void RunnerHud::ready()
     _result.pressed.connect(&_race, &RunnerController::skip_to_end);
     _follow_cycles();
     _follow_pawns();
-    _celebrating.timeout.connect(this, [this] { _hurry(!_race.is_over()); });
+    _celebrating.timeout.connect(this, [this] { _speed_up(!_race.is_over()); });
     service<GameEvents>().game_over.connect(this, [this] {
         hide();
         _remove_medals();
@@ -86,7 +86,7 @@ void RunnerHud::ready()
 
 void RunnerHud::leave()
 {
-    _hurry(false);
+    _speed_up(false);
     _remove_medals();
 }
 
@@ -234,12 +234,12 @@ void RunnerHud::_hold_race()
 }
 
 /// Speeds up the race after the player has arrived, as only computers are left.
-void RunnerHud::_hurry(bool hurries)
+void RunnerHud::_speed_up(bool is_fast)
 {
     constexpr double PACE = 4;
-    if (std::exchange(_hurries, hurries) != hurries)
-        tree().time_scale = hurries ? PACE : 1;
-    _result.set_visible(hurries && _race.can_skip_to_end());
+    if (std::exchange(_is_fast, is_fast) != is_fast)
+        tree().time_scale = is_fast ? PACE : 1;
+    _result.set_visible(is_fast && _race.can_skip_to_end());
 }
 
 void RunnerHud::process(double)
@@ -275,13 +275,13 @@ void RunnerHud::_guide()
 void RunnerHud::_warn_of_wave()
 {
     const int wave = _race.wave_of(_race.local_seat);
-    if (_knows_wave || wave < 0 || !_race.can_act() || _hint.is_telling_loss())
+    if (_has_warned_of_wave || wave < 0 || !_race.can_act() || _hint.is_telling_loss())
         return;
-    _knows_wave = std::ranges::any_of(_race.board_manager->all_pawns, [&](const Pawn& pawn) {
+    _has_warned_of_wave = std::ranges::any_of(_race.board_manager->all_pawns, [&](const Pawn& pawn) {
         return pawn.player == _race.local_seat && pawn.state == PawnState::RING && pawn.progress > wave
             && pawn.progress <= wave + _race.wave_speed();
     });
-    if (_knows_wave)
+    if (_has_warned_of_wave)
         _hint.toast_loss(tr("Une vague te suit · quitte ses cases rouges !"), ink::GOLD);
 }
 

@@ -49,7 +49,7 @@ private:
     void _guide();
     void _warn_of_wave();
     void _hold_race();
-    void _hurry(bool hurries);
+    void _speed_up(bool is_fast);
 
     // Input
     void _tap_die(int index);
@@ -86,8 +86,8 @@ private:
     CelebrationFx& _confetti;
     std::map<int, Weak<RunnerMedal>> _medals; ///< by seat
     int _last_cycle_seen = -1;
-    bool _knows_wave = false;
+    bool _has_warned_of_wave = false;
     std::int64_t _longest_wait = 1; ///< milliseconds before the first cycle
     Timer _celebrating; ///< until the rest of the race is sped up
-    bool _hurries = false;
+    bool _is_fast = false;
 };

@@ -28,7 +28,7 @@ void RunnerHud::_follow_cycles()
     _race.mine_placed.connect(this, &RunnerHud::_tell_mine);
     _race.race_over.connect(this, [this] {
         _celebrating.stop();
-        _hurry(false);
+        _speed_up(false);
         _player_hud.refresh_scores();
         _mine_hand.cancel();
         _choice.clear();

@@ -15,6 +15,7 @@ public:
 
     RunnerTimerRing();
     void show_running(std::int64_t left_ms, std::int64_t total_ms);
+    /// `gap_ms` is the length of the whole wait, `next_ms` the rest of it.
     void show_waiting(std::int64_t next_ms, std::int64_t gap_ms, std::string caption);
     void show_idle(std::string caption = "");
 

@@ -43,7 +43,7 @@ static std::string _open_cycle_text(const RunnerController& race, const RunnerCh
         choice.pawn() >= 0 ? "Glisse-le sur une case allumée" : "Glisse un pion · ou un dé sur le plateau pour miner");
 }
 
-std::string status_text(const RunnerController& race, const RunnerChoice& choice, bool carries_mine, bool hurries)
+std::string status_text(const RunnerController& race, const RunnerChoice& choice, bool carries_mine, bool is_urgent)
 {
     const int seat = race.local_seat;
     const Seats& arrived = race.session.finish_order;
@@ -67,7 +67,7 @@ std::string status_text(const RunnerController& race, const RunnerChoice& choice
     if (race.legal_moves_for().empty())
         return tr(race.can_place_mine(free) ? "Aucun pion ne bouge · glisse un dé sur le plateau : mine !"
                                             : "Aucun coup possible · attends les prochains dés");
-    return (hurries ? tr("Vite ! ") : "") + _open_cycle_text(race, choice);
+    return (is_urgent ? tr("Vite ! ") : "") + _open_cycle_text(race, choice);
 }
 
 std::string values_text(const DieValues& values)
