@@ -21,7 +21,7 @@ public:
     struct Media {
         std::filesystem::path file = {}; ///< on this device; videos need one
         std::string address = ""; ///< for a picture that isn't on this device
-        bool is_shown_whole = false;
+        bool is_shown_whole = false; ///< never cropped to fill the screen
     };
     using Outcome = std::optional<bool>;
 
