@@ -12,8 +12,8 @@ protected:
     ~CommunitySections() = default;
 };
 
-/// Lets the player register for such a tournament with the page's gold button. The section implements this interface,
-/// too.
+/// Lets the player register for a players' tournament with the gold button on its page. The section that
+/// `CommunitySections` creates implements this interface, too.
 class CommunityEntry {
 public:
     /// "M'inscrire (50 pièces)", in the player's language.

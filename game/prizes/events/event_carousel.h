@@ -8,7 +8,7 @@ class EventCarousel : public EventSponsorBanner {
 public:
     static constexpr int CLICK_THROTTLE_MS = 800;
     static constexpr double BANNER_ROTATION_SECONDS = 5;
-    static constexpr float WIDE_BANNER_MIN_RATIO = 4.3f;
+    static constexpr float WIDE_BANNER_MIN_RATIO = 4.3f; ///< width to height, from which `picture_wide` is shown
 
     EventCarousel();
     void show_event(const EventDefinition& event, std::shared_ptr<Texture> banner);
@@ -24,6 +24,7 @@ private:
     void resize() override;
     void _refresh();
     void _move(int direction);
+    /// Slides to the current slide from the right (1) or the left (-1), or shows it at once (0).
     void _show(int direction);
     const Image& _picture_of(std::size_t slide) const;
     void _open();

@@ -5,7 +5,7 @@
 /// A condition for taking part in an event.
 struct EventAccessRule {
     std::string rule_type = "NONE"; ///< "MIN_BATTLE_PASS_TIER", "MIN_COINS_BALANCE"; any other is always met
-    int int_param = 0;
+    int int_param = 0; ///< the tier or the number of coins that is required
     std::string label;
 
     /// Returns "Nécessite 50 pièces", in the player's language, or "" for a rule that is always met.
@@ -23,7 +23,7 @@ struct EventRewardDefinition {
     std::string item_id; ///< of game/shared/goods
     int bonus_coins = 0; ///< in addition to an item
     std::string label;
-    int rarity = 0;
+    int rarity = 0; ///< a value of `Rarity`
 
     /// "15 pièces", in the player's language.
     std::string resolved_label() const;
@@ -42,7 +42,7 @@ struct EventSponsorDefinition {
     bool is_openable() const { return click_url.starts_with("https://"); }
 };
 
-/// What the players on these ranks get at the end.
+/// What each player from `rank_from` to `rank_to` gets at the end. The winner has rank 1.
 struct EventRankReward {
     int rank_from = 0, rank_to = 0;
     std::string label;

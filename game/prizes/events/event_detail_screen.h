@@ -38,12 +38,13 @@ private:
 
     std::string _event_id;
     std::map<std::string, EventRewardRow*> _rewards; ///< by tier
-    bool _is_loading = false, _wants_leaderboard = false; ///< for loading the leaderboard
+    bool _is_loading = false; ///< the leaderboard is being loaded
+    bool _wants_leaderboard = false; ///< it has to be loaded, or loaded again after the current request
     CommunityEntry* _entry = nullptr; ///< null unless a player has organised the event
 
     Panel& _ground = add<Panel>("Surface0");
     Row& _halves = add<Row>(0);
-    Margin& _stage = _halves.add<Margin>(); ///< beside the rest, in landscape
+    Margin& _stage = _halves.add<Margin>(); ///< in landscape, contains `_head` and is beside the rest
     Column& _stage_column = _stage.add<Column>(0);
     Column& _page = _halves.add<Column>(0);
     ScrollView& _scroll = _page.add<ScrollView>();

@@ -12,7 +12,7 @@ public:
 
     /// `place` is the path of an asset or a web address. Returns null until the picture has been loaded.
     std::shared_ptr<Texture> picture_at(const std::string& place);
-    Signal<> arrived;
+    Signal<> arrived; ///< another picture has been loaded
 
 private:
     Task<> _fetch_all();

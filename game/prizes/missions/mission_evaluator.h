@@ -14,8 +14,8 @@ struct MissionEvaluator {
     /// Returns the name under which `MissionEventTracker` counts the mission's progress, or "" if it doesn't depend on
     /// a count.
     static std::string stat_key_for(const MissionDefinition& mission);
-    /// Returns the progress that all counts so far would make, regardless of the mission's period; 0 if a single match
-    /// has to make it.
+    /// Returns the progress that the player's counts of all time would make, not only those of the mission's period.
+    /// Returns 0 for a mission that has to be completed within one match.
     static int progress_for(const MissionDefinition& mission, const MissionEventTracker& statistics);
     /// True if the match meets the mission's condition.
     static bool evaluate_match_end(const MissionDefinition& mission, const MatchRecord& match);

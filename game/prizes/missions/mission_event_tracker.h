@@ -31,9 +31,11 @@ private:
     void _step(const ShownPawn& pawn, const char* step, const char* stat);
 
     Seats _local_seats;
-    bool _counts = false; ///< true in an online match on this device
+    bool _counts = false; ///< true if the player takes part in an online match
     int _match_type = OnlineMatchType::NOT_ONLINE;
-    int _challenge = -1; ///< the weakest computer player of an offline match, or -1 if it isn't a challenge
+    /// The difficulty of the weakest computer player in an offline match. -1 for other matches, and once the computer
+    /// plays alone.
+    int _challenge = -1;
     HeldProgress _held;
     StatisticsStore _statistics;
     std::map<std::string, int> _session;

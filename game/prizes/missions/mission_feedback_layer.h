@@ -45,7 +45,7 @@ private:
     std::vector<Progress> _completed;
     std::vector<Notice> _queue;
     Weak<MissionNotice> _shown;
-    bool _shows_progress = false;
+    bool _shows_progress = false; ///< `_shown` is about missions in progress, not completed ones
     bool _is_over = false;
     Timer _progress_pause, _completion_pause;
 };

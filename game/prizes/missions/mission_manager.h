@@ -78,9 +78,10 @@ private:
     std::vector<int> _matches = std::vector<int>(MissionDefinition::PERMANENT + 1);
     Json _others = Json::object(); ///< the state of this device's other players, until they return
     std::multimap<std::string, const MissionDefinition*> _counted_by; ///< missions by the statistic that they count
+    /// Progress of a mission that asks for several steps in order, all by the same pawn.
     struct Sequence {
         int pawn_id = -1; ///< the pawn that has begun it
-        std::size_t done = 0;
+        std::size_t done = 0; ///< number of steps
     };
     std::map<std::string, Sequence> _sequences; ///< of the current match
     int _match_type = OnlineMatchType::NOT_ONLINE; ///< of the current match, if missions count in it

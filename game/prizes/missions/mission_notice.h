@@ -15,6 +15,7 @@ public:
     Signal<> finished;
 
 protected:
+    /// `accent` is the name of a colour in `Tokens`. `lifetime` is in seconds.
     MissionNotice(std::string_view accent, const std::string& headline, double lifetime);
     void enter() override;
     void ready() override;

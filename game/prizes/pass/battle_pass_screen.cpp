@@ -66,7 +66,7 @@ BattlePassScreen::BattlePassScreen()
     _deck.minimum_size_changed.connect(this, &BattlePassScreen::_lay_out);
     _bar.height_changed.connect(this, &BattlePassScreen::_lay_out);
     for (ScrollView* view : {&_pane, &_scroll})
-        view->scrolled.connect(this, &BattlePassScreen::_name_bar);
+        view->scrolled.connect(this, &BattlePassScreen::_update_bar);
     _season.pressed.connect(this, [this] {
         _season_preview.populate();
         _sheet.open();
@@ -87,7 +87,7 @@ void BattlePassScreen::ready()
         _picture = std::make_shared<Texture>(load_image(picture), TextureOptions{.has_mipmaps = true});
     Responsive::bind(this, &BattlePassScreen::_lay_out);
     _refresh();
-    _furnish_track();
+    _build_track();
     service<EconomyManager>().balance_changed.connect(this, &BattlePassScreen::_refresh);
     service<BattlePassManager>().wishlist_changed.connect(this, &BattlePassScreen::_refresh);
     _hour.timeout.connect(this, &BattlePassScreen::_refresh);
@@ -139,11 +139,11 @@ void BattlePassScreen::_lay_out()
     for (Button* words : {&_all, &_premium})
         words->override_theme("text_size", std::clamp(std::floor(button / 16), 15.f, 22.f));
     _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
-    _name_bar();
+    _update_bar();
 }
 
 /// Shows the season's name in the bar once the title has scrolled out of view.
-void BattlePassScreen::_name_bar()
+void BattlePassScreen::_update_bar()
 {
     const ScrollView& view = Responsive::is_landscape() ? _pane : _scroll;
     const float title = _title.position().y + _titles.position().y + _bar.height();
@@ -249,7 +249,7 @@ void BattlePassScreen::_refresh_buttons()
 // The track
 
 /// Fills the visible cells at once, and the others in the following frames, nearest first.
-void BattlePassScreen::_furnish_track()
+void BattlePassScreen::_build_track()
 {
     const auto& pass = service<BattlePassManager>();
     for (const PassTierDefinition& tier : pass.get_tiers()) {
@@ -268,12 +268,12 @@ void BattlePassScreen::_furnish_track()
     for (std::size_t i = 0; i < in_sight; i++)
         nearest[i]->furnish();
     nearest.erase(nearest.begin(), nearest.begin() + std::ptrdiff_t(in_sight));
-    _furnish_rest(std::move(nearest));
+    _furnish_gradually(std::move(nearest));
     interface().lay_out();
     _center_current_tier(false);
 }
 
-Task<> BattlePassScreen::_furnish_rest(std::vector<PassTierCell*> cells)
+Task<> BattlePassScreen::_furnish_gradually(std::vector<PassTierCell*> cells)
 {
     for (PassTierCell* cell : cells) {
         co_await next_frame();

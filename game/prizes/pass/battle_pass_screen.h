@@ -28,8 +28,8 @@ public:
 
     BattlePassScreen();
 
-    /// Returns which of the rewards that were claimed together gets the spotlight: the rarest one, and the first of
-    /// equals. Returns nullopt if none is worth it.
+    /// Returns which of the rewards that were claimed together gets the spotlight: the rarest one, and of equally rare
+    /// ones a milestone or else the first. Returns nullopt if none is worth it.
     static std::optional<PassRewardPlace> best_spotlight_claim(const std::vector<PassRewardPlace>& claimed);
 
 private:
@@ -37,13 +37,13 @@ private:
     void ready() override;
     void resize() override { _lay_out(); }
     void _lay_out();
-    void _name_bar();
+    void _update_bar();
     void _draw_art(Canvas& canvas) const;
     void _refresh();
     void _refresh_buttons();
     void _refresh_objective();
-    void _furnish_track();
-    Task<> _furnish_rest(std::vector<PassTierCell*> cells);
+    void _build_track();
+    Task<> _furnish_gradually(std::vector<PassTierCell*> cells);
     void _center_current_tier(bool animate);
     void _preview(PassRewardPlace reward);
 

@@ -22,8 +22,8 @@ public:
         float left() const { return center.x - width() / 2; }
         float right() const { return center.x + width() / 2; }
     };
-    /// Returns the hexagons that a badge of that size shows, the main one first. `scroll` is how many hexagons the
-    /// chain is behind.
+    /// Returns the hexagons that a badge of that size shows, the main one first. While the chain moves on to a new
+    /// tier, `scroll` falls from 1 (one hexagon to the right of its final place) to 0.
     static std::vector<Hexagon> chain(Vec2 size, int tier, int last_tier, float scroll = 0);
 
 protected:

@@ -24,7 +24,7 @@ public:
     void open_reward(PassRewardPlace reward);
 
     Signal<> closed;
-    Signal<std::string> equip_requested; ///< emitted after `closed`
+    Signal<std::string> equip_requested; ///< the item's id; emitted after `closed`
 
 private:
     void _dismiss() override;

@@ -56,10 +56,10 @@ public:
         bool enabled = false;
         bool unlocked = false; ///< the last tier has been reached
         int level = 0; ///< the number of steps paid so far
-        int claimable = 0;
+        int claimable = 0; ///< the number of steps that can be claimed now
         int coins_per_step = 0;
         int xp_to_next = 0;
-        double next_ratio = 0;
+        double next_ratio = 0; ///< progress towards the next step, from 0 to 1
     };
     Prestige get_prestige_state() const;
     struct PrestigeClaim {

@@ -13,6 +13,7 @@ public:
                                         "Quitter le salon avant le départ rend la mise ; abandonner la partie la perd.";
 
     StakeTablesModal();
+    /// Opens the dialog. `party_size` is the number of players at a table.
     void open(int party_size);
     /// Opens the dialog and returns the id of the chosen table, or "" if the player closes it without choosing.
     Task<std::string> choose(int party_size);
@@ -22,7 +23,7 @@ public:
     int prize_for(const Json& table) const;
     int get_row_count() const;
 
-    Signal<std::string> table_chosen;
+    Signal<std::string> table_chosen; ///< the table's id
 
 protected:
     void _dismiss() override;

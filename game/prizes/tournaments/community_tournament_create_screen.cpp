@@ -190,8 +190,8 @@ void CommunityTournamentCreateScreen::_add_sizes()
     _party = &_add_choice(_add_section("Joueurs par partie"), "PartyTabs", {tr("%d joueurs", 2), tr("%d joueurs", 4)});
     const int most = std::max(2, _profile.max_players);
     auto& section = _add_section(tr("Nombre maximum d'inscrits (jusqu'à %d)", most));
-    _most = &add_part<NumberField>(section, "MostPlayersField", std::min(LEAST_PLAYERS, most), most);
-    _most->set_value(std::min(USUAL_PLAYERS, most));
+    _most_players = &add_part<NumberField>(section, "MostPlayersField", std::min(LEAST_PLAYERS, most), most);
+    _most_players->set_value(std::min(USUAL_PLAYERS, most));
 }
 
 void CommunityTournamentCreateScreen::_add_fees()
@@ -240,7 +240,7 @@ NewTournament CommunityTournamentCreateScreen::build_request() const
         wish.match_party_size = 2;
         wish.round_minutes = Tournaments::ROUND_MINUTE_CHOICES[chosen(_rounds)];
     }
-    wish.max_players = std::max(wish.match_party_size, _most->value());
+    wish.max_players = std::max(wish.match_party_size, _most_players->value());
     return wish;
 }
 

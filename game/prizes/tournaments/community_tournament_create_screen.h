@@ -50,7 +50,7 @@ private:
     TextArea* _description = nullptr;
     SegmentedTabs *_visibility = nullptr, *_formats = nullptr, *_rounds = nullptr, *_start = nullptr,
                   *_duration = nullptr, *_party = nullptr, *_fees = nullptr;
-    NumberField* _most = nullptr;
+    NumberField* _most_players = nullptr;
     ColorSwatches* _colors = nullptr;
-    Lamp* _light = nullptr;
+    Lamp* _light = nullptr; ///< behind the name, in the chosen colour
 };

@@ -10,7 +10,7 @@ class Texture;
 /// When a request that changes something has ended, `EventManager` already has the new state of the tournament.
 class CommunityTournaments : public Node {
 public:
-    // Choices: a French label, and the value to send
+    // Choices: a French label, and the value to send. Times are in seconds.
     template <class Value> using Choice = std::pair<const char*, Value>;
     static constexpr Choice<std::string_view> FORMAT_CHOICES[] = {
         {"Arène", "ARENA"}, {"Élimination", "ELIMINATION"}, {"Suisse", "SWISS"}};
@@ -25,7 +25,7 @@ public:
     /// The titles for the first three ranks.
     static constexpr std::string_view PODIUM_ITEMS[] = {
         "id_title_tournament_champion", "id_title_tournament_runner_up", "id_title_tournament_podium"};
-    /// Players check in during the quarter of an hour before a tournament with rounds.
+    /// A tournament with rounds starts at least this long after its creation, as players have to check in before.
     static constexpr int BRACKET_MIN_START_S = 900;
 
     /// True for tournaments with rounds at fixed times, which are played one against one.

@@ -15,6 +15,7 @@ public:
     static std::string app_url(std::string_view code);
 
     // These look at the first link to a tournament in the text.
+    /// Returns "" if there is no link or its code is invalid.
     static std::string extract_code(std::string_view text);
     /// True if there is one, even if its code is invalid.
     static bool looks_like_link(std::string_view text);

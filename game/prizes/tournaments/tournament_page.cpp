@@ -93,12 +93,12 @@ Button& tournament_page::add_invitation(Node& parent, const std::string& event_i
     return button;
 }
 
-void tournament_page::open_event(const std::string& event_id, bool in_its_place)
+void tournament_page::open_event(const std::string& event_id, bool replaces_screen)
 {
     EventDetailDoor::pending_event_id = event_id;
     const std::string scene(EventDetailDoor::SCENE);
     auto& nav = service<NavStack>();
-    in_its_place ? nav.replace(scene) : nav.push(scene);
+    replaces_screen ? nav.replace(scene) : nav.push(scene);
 }
 
 void tournament_page::notify(std::string title, std::string body, const std::string& kind)

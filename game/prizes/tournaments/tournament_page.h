@@ -37,8 +37,8 @@ Button& add_invitation(Node& parent, const std::string& event_id, std::string va
 /// Returns the text of an invitation, including the link.
 std::string invitation_to(const EventDefinition& event);
 
-/// Opens the page of the event, which replaces the current screen or is put above it.
-void open_event(const std::string& event_id, bool in_its_place);
+/// Opens the page of the event. With `replaces_screen`, going back from there skips the current screen.
+void open_event(const std::string& event_id, bool replaces_screen);
 
 /// Shows a notice above the current screen.
 void notify(std::string title, std::string body, const std::string& kind = "LOCAL");

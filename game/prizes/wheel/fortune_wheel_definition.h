@@ -15,7 +15,7 @@ struct FortuneWheelDefinition {
     struct Segment {
         std::string id;
         int rarity = Rarity::COMMON;
-        double probability = 0;
+        double probability = 0; ///< from 0 to 1
         bool jackpot = false; ///< wins one of the prizes in `jackpot_pool`
         std::optional<WheelReward> reward, duplicate_reward; ///< the second replaces a look already owned
         bool operator==(const Segment&) const = default;
@@ -26,7 +26,7 @@ struct FortuneWheelDefinition {
     };
     struct JackpotEntry {
         WheelReward reward;
-        double probability = 0;
+        double probability = 0; ///< of each spin, not only of those that win the jackpot
     };
 
     std::string id, display_name, description; ///< French
@@ -69,7 +69,7 @@ struct FortuneWheelDefinition {
     /// Returns the widths of the slices: proportional to their probabilities, but at least `min_sweep_deg`.
     static std::vector<float> compute_sweeps(const std::vector<double>& probabilities, float min_sweep_deg);
     static std::vector<float> slice_starts(const std::vector<float>& sweeps);
-    /// `offset` is from 0, the start of the slice, to 1, its end.
+    /// Returns the angle of a place on a slice. `offset` is from 0, the start of the slice, to 1, its end.
     static float landing_angle(const std::vector<float>& sweeps, int index, double offset);
     /// Returns -1 if there are no slices.
     static int index_at_angle(const std::vector<float>& sweeps, double angle_deg);

@@ -29,6 +29,6 @@ struct WheelRewardGranter {
     static bool is_owned(const WheelReward& reward);
     /// Returns false if this version of the game doesn't know the reward.
     static bool can_grant(const WheelReward& reward);
-    /// Pays only once for each transaction.
+    /// Returns false if the reward can't be granted. Pays only once for each transaction, and then still returns true.
     static bool grant(const WheelReward& reward, const std::string& transaction_id);
 };

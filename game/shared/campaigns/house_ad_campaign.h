@@ -17,7 +17,7 @@ struct HouseAdCampaign {
     int min_watch_seconds = 0;
     std::vector<std::string> platforms; ///< "pc", "android", "ios"; empty: all
     std::vector<std::string> countries; ///< "SN", "FR"; empty: all
-    bool exclude_payers = false;
+    bool exclude_payers = false; ///< without effect, as the game doesn't know who has paid
     int weight = 1; ///< how often it is chosen; of several banners, the heaviest comes first
     int daily_cap = 0; ///< most views a day on one device; 0: no limit
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds, both included; 0: no limit

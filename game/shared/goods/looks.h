@@ -13,7 +13,7 @@ struct CosmeticItemDefinition : Good {
     /// When the item is available. "" and 0 mean no limit.
     std::string season_id, event_id;
     std::int64_t starts_at = 0, ends_at = 0; ///< Unix seconds
-    bool limited = false;
+    bool limited = false; ///< belongs to a limited edition
 
     bool is_empty_choice() const { return id.ends_with("_none"); }
     /// Returns "FREE", "BATTLE_PASS", "TOURNAMENT"…
@@ -26,7 +26,7 @@ using CustomizationCatalog = Catalog<CosmeticItemDefinition>;
 
 /// The look of a player's dice.
 struct DiceSkinDefinition : Good {
-    static constexpr float MIN_PIP_CONTRAST = 0.35f;
+    static constexpr float MIN_PIP_CONTRAST = 0.35f; ///< difference in luminance between the pips and the body
 
     Color body_color{0.98f, 0.97f, 0.93f};
     Color pip_color{0.09f, 0.09f, 0.12f};
@@ -62,7 +62,7 @@ using StickerCatalog = Catalog<StickerDefinition>;
 
 /// The surroundings of a player's yard. A yard with a price is sold as an offer in the shop.
 struct YardSkinDefinition : Good {
-    bool cosmetic_only = true;
+    bool cosmetic_only = true; ///< changes nothing in the match
     std::string custom_intro_id; ///< the yard's own animation at the start of a match
 
     void read(Record& record);

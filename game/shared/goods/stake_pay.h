@@ -5,12 +5,12 @@
 struct StakePay {
     struct Table {
         std::string id, display_name;
-        int amount = 0;
+        int amount = 0; ///< the stake, in coins
         void read(Record& record);
     };
     std::vector<Table> tables;
 
-    // A player can't join with fewer matches than needed, or after losing or winning this much in a day
+    // A player can't join with fewer matches than needed, or after losing or winning this many coins in a day
     int matches_needed = 20, most_lost_a_day = 100, most_won_a_day = 200;
 
     /// Returns null if there is no such table.

@@ -30,6 +30,7 @@ public:
             return past.seat == seat && now - past.at < THROW_PERIOD - _tolerance;
         }) >= MAX_THROWS_AT_SEAT;
     }
+    /// Call when the player has reacted. `target` is the seat at which something was thrown.
     void note(Kind kind, std::int64_t now, int target = -1)
     {
         _last[ANY] = _last[kind] = now;

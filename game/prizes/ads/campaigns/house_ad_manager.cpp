@@ -39,7 +39,7 @@ void HouseAdManager::ready()
     tree().scene_changed.connect(this, &HouseAdManager::_scene_changed);
     service<BackendTransport>().online_ready.connect(this, [this](bool is_online) {
         if (is_online)
-            _reach_out();
+            _contact_server();
     });
 
     _state = HouseAdState::from_json(user_folder().read_json(_config.state_filename).value_or(Json()));
@@ -52,7 +52,7 @@ void HouseAdManager::ready()
     if (const auto known =
             user_folder().exists(_config.cache_filename) ? user_folder().read(_config.cache_filename) : std::nullopt)
         _apply_manifest_text(*known, "cache");
-    tree().defer(*this, [this] { _reach_out(); });
+    tree().defer(*this, [this] { _contact_server(); });
 }
 
 /// A player who leaves a match early comes to another screen. All screens that offer an advertisement are reached from
@@ -66,18 +66,18 @@ void HouseAdManager::_scene_changed()
         notify_screen_opened();
 }
 
-void HouseAdManager::_reach_out()
+void HouseAdManager::_contact_server()
 {
     refresh_async();
-    _telling.join([this] { return _flush_telemetry(); });
-    _locating.join([this] { return _refresh_geo(); });
+    _sending_statistics.join([this] { return _flush_telemetry(); });
+    _finding_country.join([this] { return _refresh_geo(); });
 }
 
 void HouseAdManager::notify_screen_opened()
 {
     if (_config.refresh_on_screen_open)
         refresh_async();
-    _telling.join([this] { return _flush_telemetry(); });
+    _sending_statistics.join([this] { return _flush_telemetry(); });
 }
 
 void HouseAdManager::_save()
@@ -315,7 +315,7 @@ void HouseAdManager::record_impression(const std::string& campaign_id)
     _state.day_by_campaign[campaign_id]++;
     _state.last_impression_unix = tree().clock().unix_seconds();
     _count(campaign_id, {.impressions = 1});
-    _telling.join([this] { return _flush_telemetry(); });
+    _sending_statistics.join([this] { return _flush_telemetry(); });
 }
 
 void HouseAdManager::record_watch_time(const std::string& campaign_id, double seconds)
@@ -332,7 +332,7 @@ void HouseAdManager::record_event_banner_impression(const std::string& campaign_
     if (trimmed(campaign_id).empty() || !_banner_impressions_seen.insert(campaign_id).second)
         return;
     _count(campaign_id, {.impressions = 1});
-    _telling.join([this] { return _flush_telemetry(); });
+    _sending_statistics.join([this] { return _flush_telemetry(); });
 }
 
 HouseAdStats HouseAdManager::get_stats(const std::string& campaign_id) const

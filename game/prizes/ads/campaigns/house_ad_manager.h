@@ -32,9 +32,11 @@ public:
     // Rewarded advertisements
     /// True if a campaign can be shown now, within the day's limits. Always false during a match.
     bool is_available() { return !_eligible_campaigns().empty(); }
+    /// Returns the campaign to show next, or null if none is available.
     Campaign select_campaign();
     /// Used when the player asks for an advertisement. Never returns null.
     Campaign select_campaign_for_request();
+    /// Returns null if the campaign can't be shown now.
     Campaign get_campaign(const std::string& campaign_id);
     static Campaign builtin_campaign();
     static bool is_builtin(const Campaign& campaign)
@@ -49,20 +51,23 @@ public:
     // Banners on the page of an event
     /// Sorted by weight, the highest first.
     std::vector<Campaign> get_event_banner_campaigns(const std::string& event_id) const;
+    /// Returns the first of them, or null if there is none.
     Campaign get_event_banner_campaign(const std::string& event_id) const;
 
     // Pictures and videos
     /// Returns a campaign's file on this device, or an empty path if it isn't there. `wide` is the banner for wide
     /// screens.
     std::filesystem::path get_cached_media_path(const Campaign& campaign, bool wide = false) const;
+    /// Returns null if the file isn't there or can't be read.
     std::shared_ptr<Texture> load_cached_texture(const Campaign& campaign, bool wide = false) const;
     /// Returns the full address of a campaign's picture or video, or "" while the server's address is unknown.
     std::string address_of(const std::string& media_url) const;
     /// Call before a video starts. This is saved, as the video may crash the game.
     void begin_video_attempt(const Campaign& campaign);
+    /// Call when the video has ended. `clean` is false if it couldn't be played: it is then never shown again.
     void end_video_attempt(bool clean);
-    /// Call if a campaign couldn't be shown. It isn't shown again until the game restarts or the file has been fetched
-    /// again.
+    /// Call if a campaign couldn't be shown. Its picture isn't shown again until the game restarts or the file has been
+    /// fetched again; its video is never shown again.
     void report_failure(const Campaign& campaign);
     bool is_video_quarantined(const std::string& address) const { return _guard.is_quarantined(trimmed(address)); }
 
@@ -88,7 +93,7 @@ private:
 
     void ready() override;
     void _scene_changed();
-    void _reach_out();
+    void _contact_server();
 
     // Choosing
     Campaigns _targeted_campaigns(std::string_view placement) const;
@@ -124,9 +129,9 @@ private:
     std::string _manifest; ///< the campaigns as received
     Campaigns _campaigns;
     std::set<std::string> _banner_impressions_seen; ///< campaigns counted since the game started
-    std::set<std::string> _refused_media; ///< these aren't fetched again
-    std::set<std::string> _failed_media; ///< these aren't shown again
+    std::set<std::string> _refused_media; ///< not fetched again until the game restarts
+    std::set<std::string> _failed_media; ///< not shown again until they have been fetched again
     bool _match_active = false;
     Random _rng = Random::from_entropy();
-    OneFlight<> _refreshing, _prefetching, _telling, _locating;
+    OneFlight<> _refreshing, _prefetching, _sending_statistics, _finding_country;
 };

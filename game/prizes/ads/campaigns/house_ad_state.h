@@ -26,7 +26,7 @@ struct HouseAdState {
     std::string device_id; ///< random, and not linked to the player
     std::map<std::string, Rows> pending_telemetry; ///< by day: not sent yet, or of the current day
     std::int64_t last_telemetry_flush_unix = 0;
-    std::string geo_country;
+    std::string geo_country; ///< two letters, as the server has located the device; "" if unknown
     std::int64_t geo_country_fetched_unix = 0;
 
     static HouseAdState from_json(const Json& document);

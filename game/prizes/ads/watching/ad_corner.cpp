@@ -23,7 +23,7 @@ AdCorner::AdCorner()
     _ring.hide();
 }
 
-void AdCorner::show_left(double seconds_left, double of_seconds)
+void AdCorner::show_time_left(double seconds_left, double total_seconds)
 {
     const bool is_counting = seconds_left > 0;
     if (!is_counting && _ring.is_visible())
@@ -31,7 +31,7 @@ void AdCorner::show_left(double seconds_left, double of_seconds)
     _ring.set_visible(is_counting);
     _cross.set_visible(!is_counting);
     if (is_counting)
-        _ring.set_state(int(std::ceil(seconds_left)), float(1 - seconds_left / of_seconds));
+        _ring.set_state(int(std::ceil(seconds_left)), float(1 - seconds_left / total_seconds));
 }
 
 void HouseAdCountdownRing::set_state(int seconds_left, float progress)

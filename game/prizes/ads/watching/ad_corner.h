@@ -15,7 +15,7 @@ public:
 
     AdCorner();
     /// Shows the cross if no time is left.
-    void show_left(double seconds_left, double of_seconds);
+    void show_time_left(double seconds_left, double total_seconds);
 
 private:
     HouseAdCountdownRing& _ring;

@@ -16,7 +16,7 @@ public:
     /// Call once. Asks the player for their consent where the law requires it. Returns true if the network can be used.
     virtual Task<bool> initialise(AdNetworkKeys keys, std::string privacy_policy_url) = 0;
     virtual bool is_ready() const = 0;
-    /// Fetches a video, so that it can be shown later without a delay.
+    /// Fetches a video, so that it can be shown later without a delay. Returns false if there is none.
     virtual Task<bool> load() = 0;
     /// Shows the video and returns when it has been closed: true if the player has earned the reward.
     virtual Task<bool> show() = 0;

@@ -96,7 +96,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     const bool has_page = !trimmed(_campaign->click_url).empty();
     _learn_more.set_visible(has_page);
     _picture.set_pointer_mode(PointerMode::IGNORE);
-    _corner.show_left(0, 0);
+    _corner.show_time_left(0, 0);
     if (_campaign->is_video()) {
         _set_muted(service<SettingsManager>().sfx_muted);
         _film.play(std::move(media.file));
@@ -136,7 +136,7 @@ void HouseAdView::_display(double watch_seconds)
 void HouseAdView::_count_down(double seconds_left)
 {
     _is_rewarded |= seconds_left <= 0;
-    _corner.show_left(_is_rewarded ? 0 : seconds_left, _watch_total);
+    _corner.show_time_left(_is_rewarded ? 0 : seconds_left, _watch_total);
 }
 
 void HouseAdView::process(double)

@@ -15,13 +15,13 @@ class HouseAdView : public Control {
 public:
     static constexpr float COVER_MIN_VISIBLE_FRACTION = 0.62f; ///< below this, the whole picture is shown
     static constexpr int BACKDROP_SAMPLE_WIDTH = 24; ///< pixels of the blurred copy behind it
-    /// The upper limit, whatever the campaign asks for.
+    /// The longest time that players have to stay for the reward, whatever the campaign asks for.
     static constexpr double MOST_WATCH_SECONDS = 60;
 
     struct Media {
         std::filesystem::path file = {}; ///< on this device; videos need one
         std::string address = ""; ///< for a picture that isn't on this device
-        bool is_shown_whole = false;
+        bool is_shown_whole = false; ///< never cropped to fill the screen
     };
     using Outcome = std::optional<bool>;
 
@@ -73,6 +73,7 @@ private:
     Task<> _showing; ///< only for pictures
     bool _is_presenting = false, _is_displayed = false, _is_rewarded = false;
     bool _is_shown_whole = false, _is_muted = false;
-    double _watch_total = 0, _watched_seconds = 0;
+    double _watch_total = 0; ///< how long the player has to stay for the reward, in seconds
+    double _watched_seconds = 0;
     std::int64_t _since = 0; ///< when it was displayed or, before that, when loading began; in milliseconds
 };

@@ -39,6 +39,7 @@ private:
 
     // The network's advertisements
     Task<bool> _offer_network_ad(Reward reward);
+    /// Shows or hides the question whether the player wants to watch an advertisement.
     void _set_offered(bool offered);
 
     Label& _text;

@@ -20,7 +20,7 @@ public:
 
 protected:
     void enter() override { set_process(true); }
-    void process(double) override { _corner.show_left(_left(), SECONDS); }
+    void process(double) override { _corner.show_time_left(_left(), SECONDS); }
     void draw(Canvas& canvas) override { canvas.rect({{}, size()}, {0.04f, 0.06f, 0.16f}); }
 
 private:

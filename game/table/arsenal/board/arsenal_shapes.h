@@ -24,7 +24,7 @@ Color kind_color(ItemId kind);
 struct Gauge {
     static constexpr int MAX_SEGMENTS = 8;
     int segments = 1;
-    int lit = 0;
+    int lit = 0; ///< number of segments that are lit
     bool operator==(const Gauge&) const = default;
 };
 
@@ -35,6 +35,7 @@ std::shared_ptr<Mesh> box_pad();
 std::shared_ptr<Mesh> spent_box_pad(Gauge gauge);
 
 // Devices
+/// In the colour of the seat `owner`.
 std::shared_ptr<Mesh> device_pad(int owner, Gauge gauge);
 std::shared_ptr<Mesh> coil();
 /// With an arrow that points back to where pawns come from.
