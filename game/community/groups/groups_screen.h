@@ -5,7 +5,7 @@
 class CreateGroupModal;
 class GroupOverview;
 
-/// The player's groups, and their invitations to others.
+/// Lists the player's groups, and invitations to other groups.
 class GroupsScreen : public ListPage, public GroupsDoor {
 public:
     GroupsScreen();

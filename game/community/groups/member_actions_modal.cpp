@@ -49,7 +49,7 @@ MemberActionsModal::MemberActionsModal()
         _perform(_pending);
     });
     add_part<Button>(_confirmation, "CancelButton", "Annuler", "CtaTertiary").pressed.connect(this, [this] {
-        _ask(false);
+        _show_confirmation(false);
     });
 }
 
@@ -71,7 +71,7 @@ void MemberActionsModal::open(
         find<Button>(name)->set_visible(is_offered);
     set_header(_name);
     set_optional_text(_error, "");
-    _ask(false);
+    _show_confirmation(false);
     show();
 }
 
@@ -88,14 +88,14 @@ void MemberActionsModal::_confirm(const char* question, const char* answer, Chan
     _question.set_text(tr(question, _name));
     find<Button>("ConfirmButton")->set_text(answer);
     set_optional_text(_error, "");
-    _ask(true);
+    _show_confirmation(true);
     ignore_hasty_taps(*find<Button>("ConfirmButton"));
 }
 
-void MemberActionsModal::_ask(bool is_sure_wanted)
+void MemberActionsModal::_show_confirmation(bool is_shown)
 {
-    _actions.set_visible(!is_sure_wanted);
-    _confirmation.set_visible(is_sure_wanted);
+    _actions.set_visible(!is_shown);
+    _confirmation.set_visible(is_shown);
     _clamp_panel();
 }
 
@@ -110,7 +110,7 @@ Task<> MemberActionsModal::_perform(Change change)
     set_busy(false);
     if (!done.ok) {
         set_optional_text(_error, GroupManager::map_error(done.error));
-        co_return _ask(false);
+        co_return _show_confirmation(false);
     }
     changed.emit();
     dismiss();

@@ -7,6 +7,7 @@
 class MemberActionsModal : public ModalBase {
 public:
     MemberActionsModal();
+    /// `own_role` is the role of the local player, which decides what they may do.
     void open(const std::string& group_id, const GroupMember& member, const std::string& own_role, int member_count);
 
     Signal<> changed; ///< the group has changed
@@ -14,9 +15,10 @@ public:
 private:
     using Change = Task<CallResult> (MemberActionsModal::*)();
     void _open_profile();
-    /// If there is a question, asks the player to confirm first.
+    /// Asks the player to confirm the change. `answer` is the text of the button that does so.
     void _confirm(const char* question, const char* answer, Change change);
-    void _ask(bool is_sure_wanted);
+    /// Shows either the question or the actions.
+    void _show_confirmation(bool is_shown);
     Task<> _perform(Change change);
     Task<CallResult> _promote();
     Task<CallResult> _demote();
@@ -24,7 +26,7 @@ private:
     Task<CallResult> _remove();
 
     std::string _group_id, _user_id, _name;
-    Change _pending = nullptr;
+    Change _pending = nullptr; ///< waits for the player's confirmation
     Column& _actions;
     Column& _confirmation;
     Label& _question;

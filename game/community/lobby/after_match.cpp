@@ -18,22 +18,22 @@ void AfterMatch::ready()
 
 void AfterMatch::_forget()
 {
-    _met.clear();
-    _people_met.clear();
+    _opponents.clear();
+    _human_opponents.clear();
     _room_code.clear();
 }
 
 void AfterMatch::_remember()
 {
-    _met = MatchFriendTargets::opponents();
-    _people_met = MatchFriendTargets::rematch_candidates();
+    _opponents = MatchFriendTargets::opponents();
+    _human_opponents = MatchFriendTargets::rematch_candidates();
     _room_code = text_in(service<NetworkManager>().last_match_start(), "code");
 }
 
 std::vector<MatchOpponent> AfterMatch::rematch_candidates() const
 {
     // Guests can neither invite nor be invited. In a private room with guests, the players meet again by its code.
-    auto candidates = _people_met;
+    auto candidates = _human_opponents;
     const bool is_with_guests = std::erase_if(candidates, std::not_fn(&MatchOpponent::friendable)) > 0;
     if (!service<GameInvitationManager>().is_available() || (is_with_guests && !_room_code.empty()))
         return {};

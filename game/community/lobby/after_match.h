@@ -6,7 +6,7 @@
 /// home.
 class AfterMatch final : public Node, public MatchCompany, public OpponentFriends {
 public:
-    std::vector<MatchOpponent> opponents() const override { return _met; }
+    std::vector<MatchOpponent> opponents() const override { return _opponents; }
     std::vector<MatchOpponent> rematch_candidates() const override;
     void offer_rematch() override;
     void play_again() override;
@@ -20,7 +20,8 @@ private:
     void _remember();
     void _forget();
 
-    /// Kept after the player has left the match for a room, as this room may be full or gone.
-    std::vector<MatchOpponent> _met, _people_met;
-    std::string _room_code; ///< the code of the private room in which the match was played
+    /// The opponents of the last match, with and without computer players. They are kept when the player leaves the
+    /// match for a rematch, since the new room may be full or gone.
+    std::vector<MatchOpponent> _opponents, _human_opponents;
+    std::string _room_code; ///< the code of the private room in which the match was played, or ""
 };

@@ -7,7 +7,7 @@
 class LobbySeatActionsModal : public ModalBase {
 public:
     LobbySeatActionsModal();
-    /// Stays closed if there is nothing to do.
+    /// `is_host` says whether the local player is the host. Stays closed if there is no action for them.
     void open(const std::string& user_id, const std::string& display_name, bool is_host);
 
     // Emitted with the player's id
@@ -35,6 +35,7 @@ private:
 class LeaveLobbyConfirmModal : public ModalBase {
 public:
     LeaveLobbyConfirmModal();
+    /// `is_host` and `is_alone` describe the player who leaves, and decide which consequence the dialog names.
     void open(bool is_host = false, bool is_alone = false);
     Signal<> confirmed;
 

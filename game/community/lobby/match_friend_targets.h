@@ -7,7 +7,7 @@ public:
     static bool is_online_match();
     static std::vector<MatchOpponent> opponents(); ///< by seat
     static std::vector<MatchOpponent> rematch_candidates(); ///< without computer players
-    static MatchOpponent opponent_at_seat(int seat); ///< has no seat if no other player sits there
+    static MatchOpponent opponent_at_seat(int seat); ///< its seat is -1 if no opponent sits there
 
     /// The button that sends the opponent a friend request.
     struct Action {

@@ -30,5 +30,5 @@ public:
     std::string code; ///< only for private rooms
     OnlineMatchType::Kind kind = OnlineMatchType::UNKNOWN;
     LobbyState state;
-    bool is_paused = false; ///< no match can begin for some minutes
+    bool is_paused = false; ///< no match can begin for some minutes, while another server takes over
 };

@@ -62,7 +62,7 @@ PlayerActionsModal::PlayerActionsModal()
     _report_row.pressed.connect(this, &PlayerActionsModal::_report);
     _sure.pressed.connect(this, &PlayerActionsModal::_confirm);
     add_part<Button>(_confirmation, "CancelButton", "Annuler", "CtaTertiary")
-        .pressed.connect(this, &PlayerActionsModal::_offer);
+        .pressed.connect(this, &PlayerActionsModal::_show_actions);
 }
 
 ListRow& PlayerActionsModal::_add_action(const char* name, const char* text, const char* icon)
@@ -78,7 +78,7 @@ void PlayerActionsModal::open(const std::string& user_id, const std::string& dis
     _name = service<PlayerIdentity>().resolve(user_id, display_name);
     _offers_message = offer_message;
     set_header(_name);
-    _offer();
+    _show_actions();
     show();
 }
 
@@ -97,7 +97,7 @@ static std::string _match_of(const std::string& user_id)
     return can_watch ? presence.game_id : "";
 }
 
-void PlayerActionsModal::_offer()
+void PlayerActionsModal::_show_actions()
 {
     const bool is_friend = service<SocialManager>().existing_relation_state(_user_id) == SocialManager::FRIEND;
     const auto* messages = find_service<OpponentMessages>();

@@ -28,7 +28,7 @@ private:
     void leave() override;
     ListRow& _add_action(const char* name, const char* text, const char* icon);
     template <class Door> void _open_page();
-    void _offer();
+    void _show_actions();
     void _ask(const char* question, const char* answer, Change change);
     Task<> _confirm();
     Task<> _watch();

@@ -40,7 +40,7 @@ private:
     };
 
     void ready() override;
-    std::int64_t _now() const;
+    std::int64_t _now() const; ///< in milliseconds since the start
     bool _is_due(const std::string& user_id) const;
     void _request_soon();
     Task<> _request();
@@ -52,7 +52,7 @@ private:
 
     std::unordered_map<std::string, Entry> _countries;
     std::vector<std::string> _wanted; ///< players to include in the next request
-    std::unordered_map<std::string, std::int64_t> _failed_until;
+    std::unordered_map<std::string, std::int64_t> _failed_until; ///< when to ask again, by user id
     Timer _next_request;
     Generation _player;
     bool _is_requesting = false, _is_busy = false;

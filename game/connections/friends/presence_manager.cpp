@@ -40,7 +40,7 @@ void PresenceManager::ready()
 PresenceManager::Status PresenceManager::get_presence(const std::string& user_id) const
 {
     const auto known = _friends.find(user_id);
-    if (known == _friends.end() || !known->second.is_here)
+    if (known == _friends.end() || !known->second.is_online)
         return OFFLINE;
     const Friend& other = known->second;
     if (other.is_playing)
@@ -109,7 +109,7 @@ Task<> PresenceManager::_follow_friends()
     for (const std::string& id : fresh)
         if (const auto other = _friends.find(id); other != _friends.end()) {
             other->second.is_followed = true;
-            other->second.is_here = std::ranges::find(followed.online, id) != followed.online.end();
+            other->second.is_online = std::ranges::find(followed.online, id) != followed.online.end();
             other->second.last_activity = 0; // not known yet
             _announce(id);
         }
@@ -121,7 +121,7 @@ void PresenceManager::_forget(const std::string& user_id)
     const auto known = _friends.find(user_id);
     if (known == _friends.end())
         return;
-    known->second.is_here = false;
+    known->second.is_online = false;
     _announce(user_id);
     _friends.erase(user_id);
 }
@@ -165,9 +165,9 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
 void PresenceManager::_apply_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves)
 {
     for (const std::string& id : joins)
-        if (const auto known = _friends.find(id); known != _friends.end() && !known->second.is_here) {
+        if (const auto known = _friends.find(id); known != _friends.end() && !known->second.is_online) {
             Friend& other = known->second;
-            other.is_here = true;
+            other.is_online = true;
             other.is_playing = false;
             other.game_id.clear();
             other.last_seen = other.last_activity = _now();
@@ -176,8 +176,8 @@ void PresenceManager::_apply_status(const std::vector<std::string>& joins, const
             _notify_player(id);
         }
     for (const std::string& id : leaves)
-        if (const auto known = _friends.find(id); known != _friends.end() && known->second.is_here) {
-            known->second.is_here = false;
+        if (const auto known = _friends.find(id); known != _friends.end() && known->second.is_online) {
+            known->second.is_online = false;
             known->second.last_seen = _now();
             _announce(id);
         }

@@ -34,11 +34,11 @@ public:
 private:
     struct Friend {
         bool is_followed = false; ///< the back end reports when the friend comes and goes
-        bool is_here = false;
+        bool is_online = false;
         bool is_playing = false;
-        std::int64_t last_seen = 0, last_activity = 0; ///< by this device's clock
+        std::int64_t last_seen = 0, last_activity = 0; ///< Unix seconds by this device's clock; 0 if unknown
         std::string game_id;
-        Status announced = OFFLINE;
+        Status announced = OFFLINE; ///< as last reported by `presence_changed`
         int last_event = 0; ///< the number of the last event about this friend
     };
 

@@ -38,7 +38,7 @@ private:
     Avatar& _avatar;
     Column& _texts;
     Label &_body, &_details, &_error;
-    Button& _stay;
+    Button& _stay; ///< closes the popup without an answer
     std::string _invitation_id;
     bool _is_busy = false;
     std::int64_t _opened_at = 0; ///< by the game's clock, in milliseconds

@@ -4,7 +4,7 @@
 /// A notification that the back end keeps, or a notice that only this device shows.
 struct NotificationEntry {
     std::string id; ///< "" for notices of this device
-    int code = 0;
+    int code = 0; ///< a NotificationCode; 0 for notices of this device
     std::string type; ///< for example "FRIEND_REQUEST"
     std::string category = "SYSTEM", priority = "NORMAL";
     std::string action_type = "NONE"; ///< what it opens: see NotificationRouter

@@ -10,11 +10,11 @@ struct LiveRecord {
     struct Online {
         bool show = false;
         int count = 0, in_game = 0;
-        bool capped = false; ///< there are more than that
+        bool capped = false; ///< there are more players than `count`
     };
     struct Event {
         int participants = 0;
-        bool capped = false;
+        bool capped = false; ///< there are more participants
     };
     struct Win {
         std::string name;
@@ -26,7 +26,7 @@ struct LiveRecord {
         std::vector<Win> entries;
     };
 
-    bool ok = false;
+    bool ok = false; ///< false if there was no usable reply
     Online online;
     std::map<std::string, Event> events; ///< by event id
     Feed feed;

@@ -7,8 +7,9 @@
 /// account up to date.
 class PlayerIdentity : public Node {
 public:
-    // Names, which are never empty
-    /// Returns the player's name. `hint` is a name that came with the id, for players who aren't known yet.
+    // Names
+    /// Returns the player's name, or a generic one if it isn't known. `hint` is a name that came with the id, for
+    /// players who aren't known yet.
     std::string resolve(const std::string& user_id, const std::string& hint = "") const;
     /// Returns and remembers the name of a player that the back end has sent.
     std::string resolve_entry(const std::string& user_id, const std::string& username, const std::string& display_name);

@@ -4,6 +4,7 @@
 /// Shows short notices over the current screen. Implemented by another module; without it, there are no notices.
 class Notices {
 public:
+    /// `kind` decides the icon and its colour: "LOCAL" for a success, or one of the constants below.
     virtual void notify_local(const std::string& title, const std::string& body, const std::string& kind) = 0;
     /// Removes the notice with this title, because the player no longer needs it.
     virtual void withdraw(const std::string&) { }

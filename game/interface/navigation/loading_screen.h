@@ -11,8 +11,8 @@ public:
     static constexpr std::string_view FALLBACK_SCENE = "scenes/ui/main_menu";
     static constexpr double TIP_REVEAL_DELAY_SEC = 0.6;
     static constexpr double TIP_FADE_SEC = 0.25;
-    static constexpr double PROGRESS_PACE_SEC = 4;
-    static constexpr double WARM_UP_TIMEOUT_SEC = 3;
+    static constexpr double PROGRESS_PACE_SEC = 4; ///< the ring fills at this pace, whatever has been loaded
+    static constexpr double WARM_UP_TIMEOUT_SEC = 3; ///< for compiling the shaders
 
     LoadingScreen();
 

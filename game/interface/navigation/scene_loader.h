@@ -14,6 +14,7 @@ public:
     Task<bool> prepare(std::string scene_path);
     /// True if the scene can be built without slow work.
     bool is_prepared(const std::string& scene_path) const;
+    /// Called when the device is short of memory.
     void forget_prepared() { _prepared.clear(); }
 
     /// Returns false if the player stays on the current screen.

@@ -18,7 +18,7 @@ public:
 
     const std::string section;
     const std::string key;
-    bool is_chosen = false; ///< assigned since the game was started
+    bool is_chosen = false; ///< assigned since the game was started, other than by loading the file
 
 protected:
     void _changed();

@@ -9,15 +9,15 @@ struct LobbyState {
                                       MODE_RANKED = "ranked";
 
     std::string mode;
-    std::string freestyle; ///< the variant that will be played
+    std::string freestyle; ///< the variant that will be played, or ""
     std::vector<std::string> occupants; ///< user ids, in the order of their seats
     int player_count = 0;
     int target_size = 4; ///< 2 to 4
     int countdown_sec = -1; ///< until the match starts by itself; -1: no countdown
     std::string host_user_id; ///< of a private room
-    bool auto_start = true;
+    bool auto_start = true; ///< the match starts as soon as a private room is full
     std::map<std::string, std::string> names, skins; ///< by user id
-    std::map<std::string, Json> clubs;
+    std::map<std::string, Json> clubs; ///< by user id, for members of a club
     std::vector<std::string> away; ///< user ids of players whose connection is lost for now
     Json identity = Json::object(); ///< the decorations of their name plates, by user id and category
     bool empty = true; ///< nothing was received yet

@@ -25,6 +25,7 @@ public:
     Json last_match_start() const override { return _last_match_start; }
     /// For players who join in the middle of a match.
     void set_match_start(Json start) { _last_match_start = std::move(start); }
+    /// Emits `GameEvents::net_match_started`.
     void announce_match_start() const;
     /// Returns the seats of all players, including computers. Empty before the match starts.
     std::map<std::string, int> seat_of_user() const;
@@ -45,11 +46,12 @@ public:
     // Joining a match. A player who leaves in the meantime isn't in it afterwards.
     struct Joined {
         bool ok = false;
-        std::string error; ///< "no_socket" if there was no answer
+        std::string error; ///< a code for why joining failed; "no_socket" if the back end can't be reached
     };
     Task<bool> find_quick_match_async(
         int party_size = MAX_QUICK_MATCH_PLAYERS, std::string event_id = "", std::string table = "");
-    /// Returns the code of the new room, or "" on failure.
+    /// Returns the code of the new room, or "" on failure. `scenario` (the position to start from) and `dev_bots`
+    /// (computer players fill the room) only have an effect in debug builds.
     Task<std::string> create_private_match_async(int size = MAX_QUICK_MATCH_PLAYERS, Json scenario = Json::object(),
         std::string variant = "", bool dev_bots = false);
     Task<Joined> join_match_by_code_async(std::string code);
@@ -74,7 +76,7 @@ public:
     /// return the current state of the match.
     Task<Json> return_to_match_async(std::string former_match_id, OnlineMatchType::Kind kind, std::string event_id);
 
-    // The player's intents. Outside a match, nothing is sent.
+    // The player's intents. Outside a match, nothing is sent, and functions with a result return false.
     void send_roll(bool deferred) override;
     void send_select(int die_id, int pawn_id) override;
     void send_validate_turn(const std::vector<MoveIntent>& moves) override;
@@ -88,7 +90,7 @@ public:
     void send_provocation(const std::string& sticker_id);
     bool send_voice_signal(const std::string& to, const std::string& kind, const Json& data);
     bool send_profile_refresh();
-    bool send_reaction(const std::string& id, int target = -1);
+    bool send_reaction(const std::string& id, int target = -1); ///< `target`: the seat of a throw, else -1
     bool send_loadout_change(std::optional<std::string> skin = {}, std::optional<std::string> yard = {});
     bool send_motion_style();
     void send_item_activate(int slot, int target = -1, int second_target = -1) override;
@@ -123,7 +125,7 @@ protected:
     void _drop_held_gameplay_messages();
 
 private:
-    // match_link_joining.cpp
+    // match_link_joining.cpp. `context` describes the call in the log, `how` holds further arguments for the back end.
     Generation::Run _begin_joining();
     Task<Json> _ask(std::string id, Json payload, std::string context);
     Task<bool> _join(std::string id, OnlineMatchType::Kind kind, Generation::Run joining, std::string context,
@@ -138,7 +140,7 @@ private:
     // match_link_intents.cpp
     /// Returns false outside a match. With `announces`, also emits `intent_built`.
     bool _send(Op op, const std::string& data, bool announces = true);
-    Task<> _flush_motion_style(double wait);
+    Task<> _flush_motion_style(double wait); ///< in seconds
 
     // match_link.cpp
     void _apply_match_start(const Json& start);
@@ -154,13 +156,13 @@ private:
     Json _last_match_start = Json::object();
     bool _holding_gameplay_messages = false;
     std::vector<std::pair<Op, Json>> _held_gameplay_messages;
-    std::int64_t _motion_last_send_ms = -100'000;
+    std::int64_t _motion_last_send_ms = -100'000; ///< long ago, so that the first style is sent at once
     bool _motion_send_pending = false;
     bool _expecting_spectate_snapshot = false;
     Json _spectate_snapshot = Json::object();
 
     Generation _joinings;
-    std::string _joining_id; ///< its messages may arrive before the reply
+    std::string _joining_id; ///< the match that the player is joining; "" if there is none
     std::string _ranked_matchmaker_ticket;
     bool _ranked_joining = false;
     std::string _last_join_denial, _last_disabled_message;

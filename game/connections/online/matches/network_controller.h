@@ -19,5 +19,5 @@ private:
     Task<> _return_to_menu(std::string why);
 
     std::string _match_id; ///< the match that the scene shows
-    bool _is_decided = false;
+    bool _is_decided = false; ///< the match has ended with a result, which the player is looking at
 };

@@ -61,9 +61,9 @@ private:
     const ServerSettings _settings;
     std::shared_ptr<BackEnd> _back_end;
     std::vector<std::shared_ptr<Connection>> _connections;
-    std::deque<std::pair<std::int64_t, std::function<void()>>> _under_way;
+    std::deque<std::pair<std::int64_t, std::function<void()>>> _under_way; ///< with the time of arrival
     std::int64_t _back_end_ahead = 0; ///< how far its clock is ahead of this tree's, in microseconds
-    std::int64_t _cut_since = -1;
+    std::int64_t _cut_since = -1; ///< -1 while nothing is cut
     Timer _alarm;
 };
 

@@ -10,16 +10,16 @@ class MenuParallaxBackground : public Control {
 public:
     static constexpr float DEFAULT_STRENGTH = 0.3f;
 
-    // In units and seconds
     float max_shift_px = 46; ///< how far a layer of strength 1 drifts
-    float smoothing = 6;
+    float smoothing = 6; ///< how fast the layers follow the mouse or the phone; higher is faster
     float tilt_sensitivity = 4; ///< gravity in m/s² that causes the full shift
     bool invert_tilt_x = false, invert_tilt_y = false;
-    float wiggle_amplitude_px = 12;
-    float wiggle_speed = 0.8f;
+    float wiggle_amplitude_px = 12; ///< how far a layer with a `wiggle` of 1 sways by itself
+    float wiggle_speed = 0.8f; ///< in radians per second
 
     MenuParallaxBackground();
-    /// The layer extends beyond the edges by `margin`. `wiggle` is how much it sways by itself.
+    /// The layer extends beyond the edges by `margin`, so that its own edges stay hidden when it moves. `strength`
+    /// scales how far it drifts, and `wiggle` how far it sways by itself.
     void add_layer(std::unique_ptr<Control> layer, float margin, float strength = DEFAULT_STRENGTH, float wiggle = 0);
     void set_particles_enabled(bool enabled);
 

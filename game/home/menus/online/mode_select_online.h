@@ -21,10 +21,10 @@ public:
     ModeSelectOnline();
 
     // Set these before opening the screen, to make it act at once. All but the event's id are only used once.
-    static std::string pending_event_id;
-    static int pending_auto_search_size;
-    static std::string pending_join_code;
-    static bool pending_open_stakes;
+    static std::string pending_event_id; ///< quick matches count for this event
+    static int pending_auto_search_size; ///< searches for a quick match of this many players; 0: no search
+    static std::string pending_join_code; ///< joins the private room with this code
+    static bool pending_open_stakes; ///< offers the tables with a stake
 
 private:
     void ready() override;
