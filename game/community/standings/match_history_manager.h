@@ -19,7 +19,7 @@ public:
     Task<HeadToHeadResult> fetch_head_to_head_async(std::string user_id);
     Signal<> history_invalidated; ///< a match has ended
 
-    // Texts, icons and colours
+    // Texts, icons and colours for the values in a MatchHistoryEntry
     static std::string mode_label(const std::string& game_mode);
     static std::string result_label(const std::string& result);
     static std::string_view result_icon(const std::string& result);

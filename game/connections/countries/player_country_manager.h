@@ -13,8 +13,9 @@
 /// the back end has answered.
 class PlayerCountryManager : public Node, public PlayerCountries {
 public:
-    static constexpr int REF_TTL_MS = 600'000, RETRY_BACKOFF_MS = 30'000;
-    static constexpr double FLUSH_DELAY_SEC = 0.05;
+    static constexpr int REF_TTL_MS = 600'000; ///< a country is outdated after this time
+    static constexpr int RETRY_BACKOFF_MS = 30'000;
+    static constexpr double FLUSH_DELAY_SEC = 0.05; ///< collects the players for one request
     static constexpr std::size_t MAX_ENTRIES = 2000;
 
     std::string country_for(const std::string& user_id) override;

@@ -7,7 +7,7 @@ class PlayerChoice;
 /// A list of players with check boxes, for example to choose the members of a group or of a private room.
 class PlayerSelectionList : public Tray {
 public:
-    PlayerSelectionList() : Tray(66) { }
+    PlayerSelectionList() : Tray(66) { } // the lines between the rows begin below the names
 
     struct Entry {
         std::string id; ///< entries without an id are ignored

@@ -9,7 +9,8 @@ class PresenceManager : public Node {
 public:
     enum Status { OFFLINE, ONLINE, AWAY, IN_GAME };
 
-    static constexpr double PRESENCE_HEARTBEAT_INTERVAL_SEC = 30, AWAY_RECOMPUTE_INTERVAL_SEC = 15;
+    static constexpr double PRESENCE_HEARTBEAT_INTERVAL_SEC = 30;
+    static constexpr double AWAY_RECOMPUTE_INTERVAL_SEC = 15; ///< the wait before a failed refresh is repeated
     static constexpr std::int64_t AWAY_TIMEOUT_SEC = 120; ///< without any activity
 
     Status get_presence(const std::string& user_id) const;

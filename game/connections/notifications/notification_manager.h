@@ -22,7 +22,8 @@ class NotificationManager : public Node, public Notices, public UnreadNotificati
 public:
     static constexpr int SYNC_PAGE_LIMIT = 30, MAX_CACHED_ENTRIES = 200, RETENTION_DAYS = 30;
     static constexpr int MAX_TOASTS_PER_WINDOW = 3;
-    static constexpr double MAX_TOASTS_WINDOW_SEC = 10, TOAST_COALESCE_WINDOW_SEC = 15;
+    static constexpr double MAX_TOASTS_WINDOW_SEC = 10;
+    static constexpr double TOAST_COALESCE_WINDOW_SEC = 15; ///< a group gets only one new notice in this time
     static constexpr char SAVE_PATH[] = "notifications.json";
 
     bool is_available() const;

@@ -18,7 +18,7 @@ class LeaderboardScreen : public Control {
 public:
     static constexpr std::string_view SCENE = "scenes/ui/leaderboard/leaderboard_screen";
     enum Filter { FRIENDS, GROUP, WORLD };
-    static constexpr int TOP_N = 20;
+    static constexpr int TOP_N = 20; ///< places shown of the world's ranking
 
     LeaderboardScreen();
 

@@ -21,7 +21,7 @@ public:
     /// Restarts the back end as after a crash: all connections are lost, and only the data in its folder remains. Other
     /// games must have released it before, with `use(nullptr)`.
     void restart();
-    /// Changes to another back end, or to none if it is null.
+    /// Changes to another back end. With null, there is none, and the tree can't run until the next call.
     void use(std::shared_ptr<BackEnd> back_end);
 
     // Network trouble

@@ -8,7 +8,7 @@ class NotificationBadge;
 /// A square button at the side of the home screen, with an icon, a caption, and a badge for news.
 class RailTile : public Button {
 public:
-    static constexpr float ICON_RATIO = 0.5f, CAPTION_RATIO = 0.17f;
+    static constexpr float ICON_RATIO = 0.5f, CAPTION_RATIO = 0.17f; ///< of the button's side
     static constexpr float CAPTION_SIZE_MIN = 8, CAPTION_SIZE_MAX = 11;
 
     /// The tooltip is the caption, which may be hidden, unless `tooltip` is set.
