@@ -3,6 +3,7 @@
 #include "game/shared/goods/event_plan.h"
 #include "game/shared/goods/good.h"
 #include "server/configuration/configuration.h"
+#include "server/matches/match_ends.h"
 
 static constexpr std::int64_t DAY = 24 * 3600;
 static constexpr double SECONDS_BETWEEN = 60;
@@ -167,8 +168,9 @@ void EventCalendar::_begin_and_end_events()
         _database.run("UPDATE events SET is_over = 0 WHERE is_over = 1 AND ends_at >= $1", now - LAST_MATCHES);
         return Reply();
     });
-    if (_back_end.seconds_in_doubt() > 0)
-        return; // prizes can't be taken back
+    // Prizes can't be taken back, and matches that aren't stored yet could still change the ranks.
+    if (_back_end.seconds_in_doubt() > 0 || _back_end.part<MatchEnds>().are_waiting())
+        return;
     for (const auto& [id, record] : _database.all<std::string, std::string>(
              "SELECT id, record FROM events WHERE is_over = 0 AND ends_at < $1", now - LAST_MATCHES))
         _back_end.calls.together([&, id = id, record = record] {

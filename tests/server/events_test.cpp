@@ -6,6 +6,7 @@
 #include "server/events/event_source.h"
 #include "server/events/events.h"
 #include "server/live/live_figures.h"
+#include "server/matches/match_ends.h"
 #include "tests/server/client.h"
 
 static constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
@@ -193,6 +194,22 @@ TEST(Events, RewardTheTopRanksAtTheEnd)
     EXPECT_TRUE(fair.event(Fair::CUP).is_object()) << "the event is still shown";
     fair.back_end.step(30. * DAY);
     EXPECT_TRUE(fair.event(Fair::CUP).is_null());
+}
+
+TEST(Events, RewardRanksOnceAllMatchesAreStored)
+{
+    Fair fair;
+    fair.play();
+    MatchFacts last{.id = "last", .mode = "quick", .event_id = Fair::CUP};
+    last.began_at_ms = fair.back_end.clock.unix_milliseconds();
+    last.players = {{.user_id = fair.max.user_id, .place = 1, .turns = 20},
+        {.user_id = fair.zoe.user_id, .place = 2, .left_because = "left"}};
+    fair.back_end.step(2. * DAY + 11 * HOUR + 56); // four seconds before the prizes are given
+    fair.back_end.database.run("PRAGMA query_only = 1"); // has the same effect as a full disk
+    fair.back_end.part<MatchEnds>().take(last);
+    fair.back_end.database.run("PRAGMA query_only = 0"); // the match is stored five seconds later
+    fair.back_end.step(120);
+    EXPECT_EQ(fair.max.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
 }
 
 TEST(Events, RewardTheFinalRanksEvenIfTheClockWasAhead)
