@@ -58,7 +58,7 @@ void Tournaments::_go_on()
     }
     for (const Tournament& tournament : _due(_now())) {
         // Nobody loses a match because the round is over.
-        if (_played.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)
+        if (_matches.contains(tournament.id) && _now() < tournament.next_at + MOST_OVERTIME)
             continue;
         _back_end.calls.together([&] {
             // The operator may have withdrawn it a moment ago.

@@ -1,3 +1,4 @@
+#include "server/matches/matches.h"
 #include "server/tournaments/tournaments.h"
 
 // Matches that are played for a tournament. In an arena, players meet whoever is there; in rounds, they wait for their
@@ -53,24 +54,34 @@ void Tournaments::describe_lobby(const MatchFacts& match, Json&)
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
     if (!tournament || !tournament->has_rounds())
         return;
+    if (int(match.players.size()) == match.size)
+        _matches[tournament->id].insert(match.id);
+    else
+        _forget_match(match);
     for (const auto& player : match.players) {
         _rounds.note_presence(*tournament, player.user_id);
         _end_vain_wait(*tournament, player.user_id);
     }
-    if (int(match.players.size()) == match.size)
-        _played[tournament->id].insert(match.id);
-    else
-        _forget_match(match);
 }
 
-/// Nobody has to wait a whole round for an opponent who has left the tournament without having come to their table.
+bool Tournaments::_is_playing(const Tournament& tournament, const std::string& user_id) const
+{
+    const auto matches = _matches.find(tournament.id);
+    return matches != _matches.end() && std::ranges::any_of(matches->second, [&](const std::string& match_id) {
+        const OnlineMatch* match = _back_end.part<Matches>().find(match_id);
+        return match && match->has_player(user_id);
+    });
+}
+
+/// Nobody has to wait a whole round for an opponent who has left the tournament. If both are at their table already,
+/// the match decides.
 void Tournaments::_end_vain_wait(Tournament tournament, const std::string& user_id)
 {
     const auto seat = _rounds.seat_of(tournament, user_id);
     if (!seat || seat->came_at_ms == 0 || !seat->outcome.empty() || member(tournament, seat->opponent_id))
         return;
     const auto opponent = _rounds.seat_of(tournament, seat->opponent_id);
-    if (!opponent || opponent->came_at_ms > 0)
+    if (!opponent || _is_playing(tournament, user_id))
         return;
     _rounds.decide(tournament, opponent->user_id, Rounds::ABSENT);
     _rounds.decide(tournament, user_id, Rounds::WIN);
@@ -91,17 +102,17 @@ void Tournaments::_end_if_decided(Tournament& tournament)
 void Tournaments::begins(const MatchFacts& match)
 {
     if (!match.event_id.empty() && find(match.event_id))
-        _played[match.event_id].insert(match.id);
+        _matches[match.event_id].insert(match.id);
 }
 
 void Tournaments::_forget_match(const MatchFacts& match)
 {
-    const auto played = _played.find(match.event_id);
-    if (played == _played.end())
+    const auto matches = _matches.find(match.event_id);
+    if (matches == _matches.end())
         return;
-    played->second.erase(match.id);
-    if (played->second.empty()) {
-        _played.erase(played);
+    matches->second.erase(match.id);
+    if (matches->second.empty()) {
+        _matches.erase(matches);
         _next_step.set(0); // the round may only have waited for this match
     }
 }

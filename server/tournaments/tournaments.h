@@ -105,6 +105,7 @@ private:
 
     std::string _why_not_in_round(const Tournament& tournament, const MatchFacts& match, const Member& player) const;
     void _forget_match(const MatchFacts& match);
+    bool _is_playing(const Tournament& tournament, const std::string& user_id) const;
     void _end_vain_wait(Tournament tournament, const std::string& user_id);
     void _end_if_decided(Tournament& tournament);
     static constexpr char HAS_WAITED[] = "« %s » : ton adversaire n'est pas venu, ce tour est à toi";
@@ -113,7 +114,7 @@ private:
     Database& _database;
     Economy& _economy;
     Rounds _rounds;
-    std::map<std::string, std::set<std::string>> _played; ///< matches in progress or about to begin, by tournament
+    std::map<std::string, std::set<std::string>> _matches; ///< matches in progress or about to begin, by tournament
     bool _has_recovered = false;
     Alarm _next_step{_back_end, [this] { _go_on(); }};
     Alarm _next_refunds{_back_end, [this] { _refund_some(); }};

@@ -331,6 +331,26 @@ TEST(Tournaments, APlayerWhoLeftLosesTheRoundImmediately)
     }
 }
 
+TEST(Tournaments, NobodyWaitsForAPlayerWhoCameAndLeft)
+{
+    for (const bool is_playing : {false, true}) {
+        CupTown t;
+        t.gather("ELIMINATION", {&t.max});
+        t.back_end.step(11 * MINUTE);
+        EXPECT_EQ(t.go_to_match(t.max), "");
+        if (is_playing)
+            EXPECT_EQ(t.go_to_match(t.zoe), "");
+        else
+            t.max.call("leave_match", {{"match_id", t.max.match_id}});
+        t.back_end.step(4);
+        t.ask(t.max, "rpc_community_tournament_leave");
+        if (!is_playing)
+            EXPECT_EQ(t.go_to_match(t.zoe), "");
+        t.back_end.step(1);
+        EXPECT_EQ(t.bracket(t.zoe)["phase"], is_playing ? "RUNNING" : "FINISHED") << "a match is played to its end";
+    }
+}
+
 TEST(Tournaments, PlayersAreToldTheirPointsAfterARound)
 {
     CupTown t;
