@@ -270,11 +270,12 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
     if (!is_claimable(mission_id))
         co_return Claim{false, "not_eligible"};
     const MissionDefinition& mission = *MissionCatalog::shared().find(mission_id);
-    const std::string period = _period_of(mission);
+    const std::string period = _period_of(mission), player = _player;
     const Json reply =
         co_await service<EconomyManager>().call_server_async("rpc_economy_claim_mission", {{"mission_id", mission_id}});
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    claim.is_new = claim.ok && (!bool_in(reply, "replayed") || bool_in(reply, EconomyManager::ASKED_AGAIN));
+    claim.is_new =
+        claim.ok && player == _player && (!bool_in(reply, "replayed") || bool_in(reply, EconomyManager::ASKED_AGAIN));
     if (Entry& entry = _entry_of(mission);
         claim.is_new && entry.period == period && !std::exchange(entry.claimed, true))
         _change();
