@@ -236,8 +236,8 @@ Json Recruits::list(const std::string& recruiter_id) const
 
 Json Recruits::recruitment_of(const std::string& user_id, const std::string& club_id) const
 {
-    constexpr std::int64_t TOLD_MS = LIFE_MS + 7 * DAY_MS; // after some time, nobody needs to know how it ended
+    constexpr std::int64_t SHOWN_MS = LIFE_MS + 7 * DAY_MS; // after some time, nobody needs to know how it ended
     const auto found =
-        _all("user_id = $1 AND club_id = $2 AND kind = '' AND since_ms > $3", user_id, club_id, _now() - TOLD_MS);
+        _all("user_id = $1 AND club_id = $2 AND kind = '' AND since_ms > $3", user_id, club_id, _now() - SHOWN_MS);
     return found.empty() ? Json() : _as_json(found[0]);
 }

@@ -49,7 +49,7 @@ void WornLooks::describe(const std::string& user_id, Json& economy)
 
 /// Adds what a player wears to `message`, where `names` gives the name for each kind. For example, "skin" becomes
 /// `message["skins"][owner]`, and "identity_3" becomes `message["identity"][owner]["3"]`.
-static void _tell_worn(
+static void _add_worn(
     const Json& worn, const std::string& owner, std::initializer_list<std::array<const char*, 2>> names, Json& message)
 {
     for (const auto& [place, item] : worn.items())
@@ -69,7 +69,7 @@ void WornLooks::describe_lobby(const MatchFacts& match, Json& lobby_state)
 {
     lobby_state["skins"] = lobby_state["identity"] = Json::object();
     for (const MatchFacts::Player& player : match.players)
-        _tell_worn(worn_by(player.user_id), player.user_id, {{"skin", "skins"}, {"identity", "identity"}}, lobby_state);
+        _add_worn(worn_by(player.user_id), player.user_id, {{"skin", "skins"}, {"identity", "identity"}}, lobby_state);
 }
 
 void WornLooks::begins(const MatchFacts& match)
@@ -84,7 +84,7 @@ void WornLooks::describe_start(const MatchFacts& match, Json& match_start)
     for (const char* name : {"equippedSkins", "equippedYards", "equippedEmotes", "equippedIdentity"})
         match_start[name] = Json::object();
     for (const auto& [number, seat] : _tables[match.id])
-        _tell_worn(seat.worn, std::to_string(number),
+        _add_worn(seat.worn, std::to_string(number),
             {{"skin", "equippedSkins"}, {"yard", "equippedYards"}, {"emote", "equippedEmotes"},
                 {"identity", "equippedIdentity"}},
             match_start);

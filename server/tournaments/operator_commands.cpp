@@ -166,29 +166,29 @@ std::optional<std::string> decide_on_tournaments(BackEnd& back_end, const std::s
 {
     _start_parts(back_end);
     Words words(text);
-    const std::string what = words.next();
-    if (what == "list")
+    const std::string command = words.next();
+    if (command == "list")
         return _list(back_end);
-    if (what == "cash-tiers")
+    if (command == "cash-tiers")
         return _set_cash_tiers(back_end, words);
     const std::string name = words.next();
-    if (what == "partner" || what == "organizer") {
+    if (command == "partner" || command == "organizer") {
         const std::string user_id = player_named(back_end, name);
         if (user_id.empty())
             return {};
-        return what == "partner" ? _answer_partner(back_end, user_id, words)
-                                 : _judge_organizer(back_end, user_id, words.next());
+        return command == "partner" ? _answer_partner(back_end, user_id, words)
+                                    : _judge_organizer(back_end, user_id, words.next());
     }
     const auto tournament = back_end.part<Tournaments>().find_by_code(upper(name));
     if (!tournament)
         return {};
-    if (what == "withdraw")
+    if (command == "withdraw")
         return _withdraw(back_end, *tournament, words.rest());
-    if (what == "sponsor")
+    if (command == "sponsor")
         return _answer_sponsor(back_end, *tournament, words);
-    if (what == "banner")
+    if (command == "banner")
         return _save_banner(back_end, *tournament, words.rest());
-    if (what == "payout" || what == "cash")
-        return _decide_payout(back_end, *tournament, what == "cash" ? Payouts::CASH : Payouts::GEMS, words);
+    if (command == "payout" || command == "cash")
+        return _decide_payout(back_end, *tournament, command == "cash" ? Payouts::CASH : Payouts::GEMS, words);
     return {};
 }

@@ -148,20 +148,21 @@ int Rounds::decided_count(const Tournament& tournament) const
 std::vector<std::string> Rounds::close(const Tournament& tournament)
 {
     std::vector<std::string> winners;
-    std::map<std::string, std::int64_t> seen;
+    std::map<std::string, std::int64_t> came_at;
     for (const auto& [user_id, came_at_ms] : _database.all<std::string, std::int64_t>(
              "SELECT s.user_id, s.came_at_ms FROM tournament_seats s, tournament_members m "
              "WHERE s.tournament_id = $1 AND s.round = $2 AND m.tournament_id = $1 AND m.user_id = s.user_id "
              "AND m.has_left = 0 AND s.came_at_ms > 0",
              tournament.id, tournament.round))
-        seen[user_id] = came_at_ms;
+        came_at[user_id] = came_at_ms;
     for (const auto& [user_id, opponent_id] :
         _database.all<std::string, std::string>("SELECT user_id, COALESCE(opponent_id, '') FROM tournament_seats "
                                                 "WHERE tournament_id = $1 AND round = $2 AND outcome = ''",
             tournament.id, tournament.round)) {
-        const bool has_come = seen[user_id] > 0, has_nobody = opponent_id.empty(); // the opponent's account is deleted
-        const bool has_won =
-            has_nobody || (has_come && std::pair(seen[user_id], user_id) > std::pair(seen[opponent_id], opponent_id));
+        const bool has_come = came_at[user_id] > 0,
+                   has_nobody = opponent_id.empty(); // the opponent's account is deleted
+        const bool has_won = has_nobody
+            || (has_come && std::pair(came_at[user_id], user_id) > std::pair(came_at[opponent_id], opponent_id));
         decide(tournament, user_id, has_won ? WIN : has_come ? LOSS : ABSENT);
         if (has_won && has_come)
             winners.push_back(user_id);

@@ -44,7 +44,7 @@ private:
     struct Stock {
         std::array<int, SOURCES.size()> spins{};
         int unlucky = 0; ///< results since the last good one
-        std::int64_t free_day = 0, pass_day = 0; ///< the last `payment_day` for which no daily spins are due
+        std::int64_t free_day = 0, pass_day = 0; ///< daily spins are due for each `payment_day` after this one
     };
     Stock _stock_of(const std::string& user_id);
     void _store(const std::string& user_id, const Stock& stock);

@@ -152,10 +152,10 @@ Task<bool> FortuneWheelManager::_refresh()
     }
     const std::string player = _transport().get_user_id();
     const int changes = _changes;
-    std::vector<std::string> known;
+    std::vector<std::string> unseen;
     for (const auto& entry : _journal.entries())
         if (!entry.is_granted)
-            known.push_back(entry.result.transaction_id);
+            unseen.push_back(entry.result.transaction_id);
     const Json reply = co_await _transport().fortune_wheel_state_async(_has_premium());
     if (player != _transport().get_user_id())
         co_return false;
@@ -166,14 +166,14 @@ Task<bool> FortuneWheelManager::_refresh()
     if (changes != _changes) // the reply may be older than the latest spin
         co_return co_await _refresh();
     _owner = player;
-    _apply_state(reply, std::move(known));
+    _apply_state(reply, std::move(unseen));
     flush_acks_async();
     _claim_watched_ads();
     co_return true;
 }
 
-/// `known`: the unseen transactions at the time of the request.
-void FortuneWheelManager::_apply_state(const Json& reply, std::vector<std::string> known)
+/// `unseen`: the results that the player hadn't seen on this device at the time of the request.
+void FortuneWheelManager::_apply_state(const Json& reply, std::vector<std::string> unseen)
 {
     _sync_clock(int_in(reply, "serverTimeMs"));
     _is_debug_server = bool_in(reply, "debug");
@@ -186,10 +186,10 @@ void FortuneWheelManager::_apply_state(const Json& reply, std::vector<std::strin
 
     const std::size_t waited = _journal.unrevealed().size();
     for (const Json& transaction : list_in(reply, "pending")) {
-        std::erase(known, text_in(transaction, "transactionId"));
+        std::erase(unseen, text_in(transaction, "transactionId"));
         _journal.take_in(transaction);
     }
-    _journal.forget(known); // these have been seen on another device
+    _journal.forget(unseen); // the others have been seen on another device
     _save();
     _is_online = true;
     _next_try.stop();

@@ -89,7 +89,7 @@ private:
     void _sync_clock(std::int64_t server_ms);
     std::int64_t _server_now_ms() const;
     Task<bool> _refresh();
-    void _apply_state(const Json& reply, std::vector<std::string> known);
+    void _apply_state(const Json& reply, std::vector<std::string> unseen);
     void _apply_wheel(const Json& description);
     /// Retries if the network fails. This is safe, as the back end carries out each of these requests only once.
     Task<Json> _with_retries(std::function<Task<Json>()> ask);

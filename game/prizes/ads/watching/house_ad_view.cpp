@@ -154,46 +154,46 @@ void HouseAdView::process(double)
 namespace {
 
 /// A picture, and the blurred one behind it.
-struct Seen {
+struct Layers {
     Image picture, backdrop;
 };
 
 }
 
-static Seen _decoded(const std::string& bytes)
+static Layers _decoded(const std::string& bytes)
 {
-    Seen seen{decode_image(bytes, HouseAdManager::IMAGE_LIMITS)};
-    if (seen.picture.is_empty())
-        return seen;
+    Layers layers{decode_image(bytes, HouseAdManager::IMAGE_LIMITS)};
+    if (layers.picture.is_empty())
+        return layers;
     constexpr int WIDTH = HouseAdView::BACKDROP_SAMPLE_WIDTH;
-    const double height = double(WIDTH) * seen.picture.height / seen.picture.width;
-    seen.backdrop = resized(seen.picture, WIDTH, std::max(1, int(std::lround(height))), Filter::BILINEAR);
-    return seen;
+    const double height = double(WIDTH) * layers.picture.height / layers.picture.width;
+    layers.backdrop = resized(layers.picture, WIDTH, std::max(1, int(std::lround(height))), Filter::BILINEAR);
+    return layers;
 }
 
 Task<> HouseAdView::_show_picture(Media media)
 {
     auto& worker = service<Worker>();
-    Seen seen;
+    Layers layers;
     if (!media.file.empty())
-        seen = co_await worker.run([file = media.file] {
+        layers = co_await worker.run([file = media.file] {
             return _decoded(Folder(file.parent_path()).read(file.filename().string()).value_or(""));
         });
-    if (seen.picture.is_empty() && !media.address.empty()) {
+    if (layers.picture.is_empty() && !media.address.empty()) {
         const HttpReply reply = co_await service<Network>().fetch({.address = media.address,
             .patience = image_timeout_seconds,
             .most_bytes = std::size_t(HouseAdConfig::load().media_max_bytes())});
         if (reply.status >= 200 && reply.status < 300)
-            seen = co_await worker.run([body = reply.body] { return _decoded(body); });
+            layers = co_await worker.run([body = reply.body] { return _decoded(body); });
         else
             log_warning("HouseAdView: image indisponible (result={}, http={}).", reply.error, reply.status);
     }
-    if (seen.picture.is_empty()) {
+    if (layers.picture.is_empty()) {
         log_warning("HouseAdView: image non décodable pour la campagne '{}'.", _campaign->campaign_id);
         co_return _end({});
     }
-    _picture.set_texture(std::make_shared<Texture>(seen.picture, TextureOptions{.has_mipmaps = true}));
-    _backdrop.set_texture(std::make_shared<Texture>(seen.backdrop));
+    _picture.set_texture(std::make_shared<Texture>(layers.picture, TextureOptions{.has_mipmaps = true}));
+    _backdrop.set_texture(std::make_shared<Texture>(layers.backdrop));
     _display(std::max(_campaign->min_watch_seconds, 0));
 }
 

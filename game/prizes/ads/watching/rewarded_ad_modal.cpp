@@ -119,8 +119,8 @@ Task<bool> RewardedAdModal::watch(Reward reward)
         _notify_failure(reason);
         co_return false;
     }
-    const auto seen = co_await _show_house_ad(reward);
-    const bool has_earned = seen ? *seen : co_await _offer_network_ad(reward);
+    const auto outcome = co_await _show_house_ad(reward);
+    const bool has_earned = outcome ? *outcome : co_await _offer_network_ad(reward);
     hide();
     co_return has_earned;
 }
@@ -140,17 +140,17 @@ static Task<int> _claim_coins(RewardedAdModal&, int coins)
 Task<std::optional<bool>> RewardedAdModal::_show_house_ad(Reward reward)
 {
     Campaign campaign = service<HouseAdManager>().select_campaign_for_request();
-    auto seen = co_await _present(campaign);
-    if (!seen && !HouseAdManager::is_builtin(campaign)) {
+    auto outcome = co_await _present(campaign);
+    if (!outcome && !HouseAdManager::is_builtin(campaign)) {
         campaign = HouseAdManager::builtin_campaign();
-        seen = co_await _present(campaign);
+        outcome = co_await _present(campaign);
     }
-    if (seen.value_or(false) && reward == COINS) {
+    if (outcome.value_or(false) && reward == COINS) {
         hide();
         if (const int coins = co_await _claim_coins(*this, campaign->reward_amount); coins > 0)
             _notify("Récompense obtenue", tr(coins > 1 ? "+%d pièces" : "+%d pièce", coins), "REWARD");
     }
-    co_return seen;
+    co_return outcome;
 }
 
 Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
@@ -166,17 +166,17 @@ Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
     _set_offered(false);
     _view.show();
     show();
-    const auto seen = co_await _view.present(campaign, media);
+    const auto outcome = co_await _view.present(campaign, media);
     _view.hide();
-    if (!seen) {
+    if (!outcome) {
         ads.report_failure(campaign);
-        co_return seen;
+        co_return outcome;
     }
     ads.end_video_attempt(true);
     ads.record_watch_time(campaign->campaign_id, _view.watched_seconds());
-    if (*seen)
+    if (*outcome)
         ads.record_completion(campaign->campaign_id);
-    co_return seen;
+    co_return outcome;
 }
 
 /// `open_address` only opens web pages, whatever the campaign contains.
@@ -236,10 +236,10 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
     set_waiting(true);
     auto ad = _broker.request_ad();
     // The player must not be stuck if a network never reports how the video ended.
-    const std::optional<bool> seen = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
+    const std::optional<bool> outcome = (co_await within(LONGEST_AD, ad, Pace::REAL)).value_or(std::nullopt);
     ad.cancel(); // otherwise, the broker would refuse all further requests
-    const bool has_earned = seen.value_or(false);
-    if (!seen)
+    const bool has_earned = outcome.value_or(false);
+    if (!outcome)
         _notify("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);
     if (has_earned && reward == COINS)
         if (const int coins = co_await _claim_coins(*this, AdPay::shared().coins); coins > 0) {
