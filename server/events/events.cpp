@@ -123,8 +123,10 @@ Events::Outcome Events::claim(const std::string& user_id, const std::string& eve
 void Events::describe(const std::string& user_id, Json& economy)
 {
     Json& entries = economy["events"];
-    // Twice the time, as an event may have lasted as long as it is shown afterwards.
-    const std::int64_t since = _back_end.clock.unix_seconds() - 2 * EventCalendar::DAYS_SHOWN * 24 * 3600;
+    // Includes tournaments of players, which are shorter than this.
+    std::int64_t since = _back_end.clock.unix_seconds() - EventCalendar::DAYS_SHOWN * 24 * 3600;
+    for (const Json& event : _calendar.events())
+        since = std::min(since, int_in(event, "starts_at"));
     const auto entry_of = [&](const std::string& event_id) -> Json& {
         if (!entries.contains(event_id))
             entries[event_id] = {{"score", 0}, {"played", 0}, {"wins", 0}, {"claimed", Json::array()}};

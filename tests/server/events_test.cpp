@@ -229,6 +229,17 @@ TEST(Events, RewardTheFinalRanksEvenIfTheClockWasAhead)
     EXPECT_EQ(fair.max.call("rpc_economy_state")["grants"][0]["reward"]["gems"], 30);
 }
 
+TEST(Events, KeepShowingPointsInLongEvents)
+{
+    const FreshUserFolder fresh;
+    const Json summer{{"starts_at", Fair::FRIDAY}, {"ends_at", Fair::FRIDAY + 100 * DAY}, {"points_per_win", 3}};
+    user_folder().write_json("configuration.json", {{"events", {{"summer", summer}}}});
+    Fair fair({.folder = user_folder().path_of("")});
+    EXPECT_EQ(fair.play("summer"), 3);
+    fair.back_end.clock.set_unix_milliseconds((Fair::FRIDAY + 90 * DAY) * 1000);
+    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["economy"]["events"]["summer"]["score"], 3);
+}
+
 TEST(Events, AreListedFromTheLatest)
 {
     Fair fair;
