@@ -129,12 +129,12 @@ Tournaments::Result Tournaments::_result_of(const Tournament& tournament) const
         into.push_back(std::move(*found));
         others.erase(found);
     };
-    if (tournament.has_rounds())
-        for (const std::string& user_id : _rounds.standings(tournament))
-            take(user_id, tournament.round > 0 ? result.order : hardly);
-    else
+    if (!tournament.has_rounds())
         for (const auto& score : scores.best_of(tournament.id, INT_MAX))
             take(score.user_id, score.played >= least_played ? result.order : hardly);
+    else if (tournament.round > 0) // otherwise, nobody had an opponent
+        for (const std::string& user_id : _rounds.standings(tournament))
+            take(user_id, result.order);
     result.qualified = result.order.size();
     result.order.insert(result.order.end(), hardly.begin(), hardly.end());
     result.taken_part = result.order.size();

@@ -135,8 +135,8 @@ Json TournamentView::_stake(const Tournament& tournament, const std::string& use
 std::string TournamentView::_title_of(const Tournament& tournament, const Tournaments::Member& member) const
 {
     const auto& titles = TournamentPay::shared().podium;
-    const bool has_taken_part =
-        tournament.has_rounds() ? member.is_present : _scores.score_of(member.user_id, tournament.id).played > 0;
+    const bool has_taken_part = tournament.has_rounds() ? tournament.round > 0 && member.is_present
+                                                        : _scores.score_of(member.user_id, tournament.id).played > 0;
     return member.place > 0 && member.place <= int(titles.size()) && has_taken_part
         ? titles[std::size_t(member.place) - 1]
         : "";

@@ -351,6 +351,16 @@ TEST(Tournaments, NobodyWaitsForAPlayerWhoCameAndLeft)
     }
 }
 
+TEST(Tournaments, NobodyWinsWithoutOpponents)
+{
+    CupTown t;
+    t.gather("ELIMINATION", {});
+    t.back_end.step(11 * MINUTE);
+    EXPECT_EQ(t.bracket(t.zoe)["phase"], "FINISHED");
+    EXPECT_EQ(t.event(t.zoe)["community"]["podium"], Json::array());
+    EXPECT_EQ(t.zoe.call("rpc_economy_state")["grants"], Json::array());
+}
+
 TEST(Tournaments, PlayersAreToldTheirPointsAfterARound)
 {
     CupTown t;
