@@ -106,7 +106,7 @@ public:
     static std::string payment_details_text(const std::optional<CashPayouts::Details>& details);
     static std::vector<std::string> cash_lines(const std::vector<CashReward>& entries);
 
-    /// Returns the device's id. A device can only take part once in a tournament.
+    /// Returns the device's id. Players who share a device count only once towards the organiser's reward.
     std::function<std::string()> device_id_provider;
 
 private:
