@@ -21,8 +21,8 @@ void Configuration::_read_if_changed()
         return;
     }
     _is_gone = false;
-    if (const bool was_closed = std::exchange(_is_closed, !std::ifstream(folder / FILE_NAME)); _is_closed) {
-        if (!was_closed)
+    if (const bool was_unreadable = std::exchange(_is_unreadable, !std::ifstream(folder / FILE_NAME)); _is_unreadable) {
+        if (!was_unreadable)
             log_warning("Configuration: cannot read {}; the user that runs this server needs permission to read it.",
                 FILE_NAME);
         return; // `_read_at` stays, as the file's time doesn't change when it becomes readable

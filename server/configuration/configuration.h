@@ -19,7 +19,7 @@ private:
     Json _document = Json::object();
     std::filesystem::file_time_type _read_at;
     bool _is_gone = false; ///< the file was missing at the last check
-    bool _is_closed = false; ///< this process may not read the file
+    bool _is_unreadable = false; ///< this process may not read the file
     std::string _reason; ///< to which `why_off` points
     std::map<std::string, std::string, std::less<>> _off; ///< by feature, with the message for players
     Alarm _next_check{_back_end, [this] { _read_if_changed(); }};

@@ -14,7 +14,7 @@
 
 namespace {
 
-class WaysToTournaments final : public Node, public TournamentLinks {
+class TournamentLinkOpener final : public Node, public TournamentLinks {
 public:
     std::string code_in(const std::string& url) const override { return TournamentLink::extract_code(url); }
     bool looks_like_link(const std::string& url) const override { return TournamentLink::looks_like_link(url); }
@@ -24,10 +24,6 @@ public:
         service<NavStack>().reset(std::string(TournamentJoinDoor::SCENE), {std::string(NavStack::MAIN_MENU_SCENE)});
     }
 };
-
-}
-
-namespace {
 
 class TournamentSections final : public Node, public CommunitySections {
 public:
@@ -42,7 +38,7 @@ public:
 void open_tournaments(Tree& tree)
 {
     tree.start_service<CommunityTournaments>();
-    tree.provide_service<TournamentLinks>(tree.start_service<WaysToTournaments>());
+    tree.provide_service<TournamentLinks>(tree.start_service<TournamentLinkOpener>());
     tree.provide_service<CommunitySections>(tree.start_service<TournamentSections>());
     scenes::add<CommunityTournamentJoinScreen>(CommunityTournamentJoinScreen::SCENE,
         {.name = "Rejoindre un tournoi", .parameters = {&CommunityTournamentJoinScreen::pending_code}});
