@@ -16,13 +16,15 @@ class Words {
 public:
     explicit Words(std::string_view text) : _words(split(trimmed(text), " ")) { std::erase(_words, ""); }
     std::string next() { return _at < _words.size() ? _words[_at++] : ""; }
+    /// Returns 0 if the next word isn't a number. "1,000" isn't one: it must not be taken for 1.
     int number()
     {
         const std::string word = next();
+        const char* end = word.data() + word.size();
         int number = 0;
-        std::from_chars(word.data(), word.data() + word.size(), number);
-        return number;
+        return std::from_chars(word.data(), end, number).ptr == end ? number : 0;
     }
+    bool are_over() const { return _at == _words.size(); }
     std::string rest()
     {
         const std::size_t from = std::exchange(_at, _words.size());
@@ -154,9 +156,9 @@ static Outcome _decide_payout(BackEnd& back_end, const Tournament& tournament, P
 static Outcome _set_cash_tiers(BackEnd& back_end, Words& words)
 {
     std::vector<Payouts::CashTier> tiers;
-    for (int players = words.number(); players > 0; players = words.number())
-        tiers.push_back({players, words.number()});
-    if (std::ranges::any_of(tiers, [](const auto& tier) { return tier.amount <= 0; }))
+    while (!words.are_over())
+        tiers.push_back({words.number(), words.number()});
+    if (std::ranges::any_of(tiers, [](const auto& tier) { return tier.players <= 0 || tier.amount <= 0; }))
         return {};
     back_end.part<Payouts>().set_cash_tiers(tiers);
     return tiers.empty() ? "Cash payouts are off." : "These cash payouts apply to tournaments that end from now on.";

@@ -149,7 +149,9 @@ void Payouts::set_cash_tiers(const std::vector<CashTier>& tiers)
 {
     _database.run("DELETE FROM cash_tiers");
     for (const auto& [players, amount] : tiers)
-        _database.run("INSERT INTO cash_tiers (players, amount) VALUES ($1, $2)", players, amount);
+        _database.run("INSERT INTO cash_tiers (players, amount) VALUES ($1, $2) "
+                      "ON CONFLICT (players) DO UPDATE SET amount = excluded.amount",
+            players, amount);
 }
 
 std::string Payouts::Account::masked_phone() const

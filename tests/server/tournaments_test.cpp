@@ -691,6 +691,8 @@ TEST(Tournaments, PaymentAndDeviceDataStayPrivate)
     };
     EXPECT_EQ(set_account("90 12 34 56"), "cash_disabled");
     EXPECT_FALSE(t.zoe.call("rpc_community_tournament_mine").contains("cash_payouts"));
+    for (const char* misspelt : {"cash-tiers 1,000 5000", "cash-tiers 1000 5,000", "cash-tiers 1000"})
+        EXPECT_FALSE(decide_on_tournaments(t.back_end, misspelt)) << misspelt;
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "cash-tiers 1000 5000"));
     EXPECT_EQ(set_account("90 12 34"), "invalid_phone");
     EXPECT_EQ(set_account("90 12 34 56", "Zo"), "invalid_payment_name");
