@@ -6,9 +6,10 @@ namespace {
 /// Checks the document and collects its mistakes.
 class Proofreader {
 public:
+    using Names = std::vector<std::string_view>;
     std::vector<std::string> mistakes;
 
-    void names(const std::string& place, const Json& entries, std::initializer_list<std::string_view> known)
+    void names(const std::string& place, const Json& entries, const Names& known)
     {
         for (const auto& [name, entry] : entries.items())
             if (std::ranges::find(known, name) == known.end())
@@ -36,6 +37,21 @@ public:
     {
         if (entry.contains(name) && !entry[name].is_boolean())
             _note(place + name, "is {}; write true or false, without quotes", to_text(entry[name]));
+    }
+    /// A text instead of a number would count as 0, or as if it were missing.
+    void numbers(const std::string& place, const Json& entry, const Names& names)
+    {
+        for (const auto& [name, value] : entry.items())
+            if (!value.is_number() && std::ranges::find(names, name) != names.end())
+                _note(place + name, "is {}; write a number, without quotes", to_text(value));
+    }
+    /// Checks an object that has only these texts and numbers.
+    void entry(const std::string& place, const Json& entry, const Names& texts, const Names& numbers)
+    {
+        Names known = texts;
+        known.insert(known.end(), numbers.begin(), numbers.end());
+        names(place, entry, known);
+        this->numbers(place, entry, numbers);
     }
     /// `in_a_second` is 1 for seconds and 1000 for milliseconds.
     void moment(const std::string& place, const Json& entry, const char* name, std::int64_t in_a_second)
@@ -72,6 +88,27 @@ private:
 
 }
 
+static void _check_event(Proofreader& reader, const std::string& place, const Json& event)
+{
+    reader.entry(place, event,
+        {"display_name", "description", "event_type", "starts_at", "ends_at", "theme_color", "banner_url",
+            "arena_skin_id", "access_rules", "rewards", "rank_rewards", "sponsors"},
+        {"match_party_size", "points_per_win", "points_per_participation", "max_counted_matches_per_day", "people"});
+    const auto check_list = [&](const char* name, const Proofreader::Names& texts, const Proofreader::Names& numbers) {
+        int number = 0;
+        for (const Json& entry : list_in(event, name))
+            reader.entry(fmt::format("{}{}[{}].", place, name, number++), entry, texts, numbers);
+    };
+    check_list("access_rules", {"rule_type", "label"}, {"int_param"});
+    check_list(
+        "rewards", {"tier_id", "kind", "item_id", "label"}, {"points_required", "amount", "bonus_coins", "rarity"});
+    check_list("rank_rewards", {"reward", "label"}, {"rank_from", "rank_to"});
+    for (const Json& prize : list_in(event, "rank_rewards"))
+        reader.entry(
+            place + "rank_rewards.reward.", dictionary_in(prize, "reward"), {"item_id"}, {"coins", "gems", "xp"});
+    check_list("sponsors", {"sponsor_name", "tier", "logo_url", "banner_url", "click_url"}, {"display_order"});
+}
+
 std::vector<std::string> mistakes_in(const Json& configuration)
 {
     Proofreader reader;
@@ -94,10 +131,7 @@ std::vector<std::string> mistakes_in(const Json& configuration)
     reader.order("motd.", motd, "starts_at_ms", "ends_at_ms");
     for (const auto& [id, event] : dictionary_in(configuration, "events").items()) {
         if (event.is_object())
-            reader.names("events." + id + ".", event,
-                {"display_name", "description", "event_type", "starts_at", "ends_at", "theme_color", "banner_url",
-                    "arena_skin_id", "match_party_size", "points_per_win", "points_per_participation",
-                    "max_counted_matches_per_day", "people", "access_rules", "rewards", "rank_rewards", "sponsors"});
+            _check_event(reader, "events." + id + ".", event);
         for (const char* name : {"starts_at", "ends_at"})
             reader.moment("events." + id + ".", event, name, 1);
         reader.order("events." + id + ".", event, "starts_at", "ends_at");

@@ -32,6 +32,13 @@ TEST(Mistakes, AreLoggedWithTheirPlaceAndACorrection)
             R"(events.fete.ends_at is "14/02/2027", which is not a valid time; write seconds since 1970)"},
         {R"({"events": {"fete": {"starts_at": 1813622399, "ends_at": 1813449600}}})",
             "events.fete.ends_at is before starts_at"},
+        {R"({"events": {"fete": {"points_per_win": "3"}}})",
+            R"(events.fete.points_per_win is "3"; write a number, without quotes)"},
+        {R"({"events": {"fete": {"rewards": [{"tier_id": "10", "points_required": 10, "kind": "COINS", "amount": 30},
+             {"tier_id": "20", "points_requird": 20}]}}})",
+            "events.fete.rewards[1].points_requird is unknown and ignored; known names are tier_id, "},
+        {R"({"events": {"fete": {"rank_rewards": [{"rank_from": 1, "reward": {"gems": "30"}}]}}})",
+            R"(events.fete.rank_rewards.reward.gems is "30"; write a number)"},
     };
     for (const auto& [written, told] : CASES) {
         const auto mistakes = mistakes_in(*parse_json(written));
