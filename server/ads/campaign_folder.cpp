@@ -90,6 +90,23 @@ static std::vector<std::string> _unknown_names_in(const Json& entry)
     return faults;
 }
 
+/// Reports values that would count as missing: a campaign with "enabled": "false" would be shown, and one with
+/// "countries": "SN" in all countries.
+static std::vector<std::string> _wrong_values_in(const Json& entry)
+{
+    std::vector<std::string> faults;
+    const auto check = [&](std::initializer_list<const char*> names, bool (Json::*is_right)() const noexcept,
+                           const char* right) {
+        for (const char* name : names)
+            if (const Json value = entry.value(name, Json()); !value.is_null() && !(value.*is_right)())
+                faults.push_back(fmt::format("{} is {}; write {}", name, to_text(value), right));
+    };
+    check({"reward_amount", "min_watch_seconds", "weight", "daily_cap"}, &Json::is_number, "a number, without quotes");
+    check({"enabled", "exclude_payers"}, &Json::is_boolean, "true or false, without quotes");
+    check({"platforms", "countries"}, &Json::is_array, "a list in square brackets");
+    return faults;
+}
+
 CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
 {
     CampaignFolder found;
@@ -106,7 +123,7 @@ CampaignFolder CampaignFolder::read(const std::filesystem::path& folder)
         }
         for (const std::string& fault : _unknown_names_in(entry))
             found.faults.push_back(file.name + ": " + fault);
-        std::vector<std::string> faults;
+        std::vector<std::string> faults = _wrong_values_in(entry);
         for (const char* const key : {"media_url", "media_url_wide"})
             if (std::string place = text_in(entry, key); !place.empty()) {
                 if (const std::string fault = publisher.publish(place); !fault.empty())

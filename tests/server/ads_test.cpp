@@ -62,6 +62,8 @@ TEST(Ads, LeaveOutCampaignsThatGamesCannotShow)
         {"f.json", R"({"media_url": "bakery.png"})"}, {"g.json", R"({"media_url": "letter.ogv", "reward_amount": 20})"},
         {"h.json", R"({"campaign_id": "bakery", "media_url": "bakery.png", "reward_amount": 20})"},
         {"i.json", R"({"media_url": "bakery.png", "reward_amount": 20, "ends_at": "14/02/2027"})"},
+        {"j.json", R"({"media_url": "bakery.png", "reward_amount": 20, "enabled": "false"})"},
+        {"k.json", R"({"media_url": "bakery.png", "reward_amount": 20, "countries": "SN"})"},
         {"letter.png", "Dear Zoe,"}, {"letter.ogv", "Dear Max,"}};
     for (const auto& [name, content] : FILES)
         town.ads.write(name, content);
@@ -69,7 +71,7 @@ TEST(Ads, LeaveOutCampaignsThatGamesCannotShow)
     const LogCapture capture([&](LogLevel, const std::string& line) { told.push_back(line); });
     town.direct->back_end.step(21);
     EXPECT_EQ(town.campaigns().size(), 1u);
-    EXPECT_EQ(told.size(), 9u);
+    EXPECT_EQ(told.size(), 11u);
 }
 
 TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
