@@ -47,7 +47,7 @@ void SeasonPass::describe(const std::string& user_id, Json& economy)
 // Claiming rewards
 
 /// Returns false if the player has claimed it before.
-bool SeasonPass::_take(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium)
+bool SeasonPass::_claim(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium)
 {
     const PassRewardDefinition& reward = tier.reward(premium);
     if (!_database.run("INSERT INTO taken_tiers (user_id, tier, is_premium) VALUES ($1, $2, $3) "
@@ -65,34 +65,34 @@ SeasonPass::Outcome SeasonPass::claim(const std::string& user_id, const PassTier
         return NOT_REACHED;
     if (premium && !is_premium(user_id))
         return NOT_PREMIUM;
-    return _take(user_id, _season, tier, premium) ? DONE : REPEATED;
+    return _claim(user_id, _season, tier, premium) ? DONE : REPEATED;
 }
 
-std::vector<PassReward> SeasonPass::_take_all(const std::string& user_id, const Season& season)
+std::vector<PassReward> SeasonPass::_claim_all(const std::string& user_id, const Season& season)
 {
-    std::vector<PassReward> taken;
+    std::vector<PassReward> claimed;
     const std::int64_t xp = _economy.purse(user_id).xp;
     const bool has_premium = is_premium(user_id);
     for (const PassTierDefinition& tier : season.tiers.all())
         for (const bool premium : {false, true})
-            if (xp >= tier.xp_required && (has_premium || !premium) && _take(user_id, season, tier, premium))
-                taken.push_back({&tier, premium});
-    return taken;
+            if (xp >= tier.xp_required && (has_premium || !premium) && _claim(user_id, season, tier, premium))
+                claimed.push_back({&tier, premium});
+    return claimed;
 }
 
 std::vector<PassReward> SeasonPass::claim_all(const std::string& user_id)
 {
-    return _take_all(user_id, _season);
+    return _claim_all(user_id, _season);
 }
 
-void SeasonPass::_take_prestige(const std::string& user_id, const Season& season)
+void SeasonPass::_claim_prestige(const std::string& user_id, const Season& season)
 {
-    const int taken = _prestige_of(user_id),
+    const int claimed = _prestige_of(user_id),
               reached = season.about.prestige_steps(_economy.purse(user_id).xp, season.tiers.max_xp());
-    for (int step = taken + 1; step <= reached; step++)
+    for (int step = claimed + 1; step <= reached; step++)
         _economy.pay(user_id, {.coins = season.about.prestige_reward_coins}, "prestige",
             fmt::format("{}:{}", season.about.id, step));
-    if (reached > taken)
+    if (reached > claimed)
         _database.run("INSERT INTO passes (user_id, is_premium, prestige) VALUES ($1, 0, $2) "
                       "ON CONFLICT (user_id) DO UPDATE SET prestige = excluded.prestige",
             user_id, reached);
@@ -100,7 +100,7 @@ void SeasonPass::_take_prestige(const std::string& user_id, const Season& season
 
 void SeasonPass::claim_prestige(const std::string& user_id)
 {
-    _take_prestige(user_id, _season);
+    _claim_prestige(user_id, _season);
 }
 
 bool SeasonPass::unlock_premium(const std::string& user_id)
@@ -137,8 +137,8 @@ void SeasonPass::_change_season()
 void SeasonPass::_end(const Season& season)
 {
     for (const std::string& user_id : _economy.experienced()) {
-        _take_all(user_id, season);
-        _take_prestige(user_id, season);
+        _claim_all(user_id, season);
+        _claim_prestige(user_id, season);
         _economy.charge(user_id, {.xp = _economy.purse(user_id).xp}, "season", season.about.id);
         _back_end.part<Notifications>().send(user_id,
             {.code = NotificationCode::REWARD,

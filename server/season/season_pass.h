@@ -38,9 +38,9 @@ private:
         PassTierCatalog tiers;
     };
     int _prestige_of(const std::string& user_id) const;
-    bool _take(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium);
-    std::vector<PassReward> _take_all(const std::string& user_id, const Season& season);
-    void _take_prestige(const std::string& user_id, const Season& season);
+    bool _claim(const std::string& user_id, const Season& season, const PassTierDefinition& tier, bool premium);
+    std::vector<PassReward> _claim_all(const std::string& user_id, const Season& season);
+    void _claim_prestige(const std::string& user_id, const Season& season);
     void _change_season();
     void _end(const Season& season);
 

@@ -35,10 +35,10 @@ static StyleBox _card(ClaimRow::CardState state, bool is_down)
 static std::shared_ptr<const Theme> _on_green()
 {
     static const auto theme = [] {
-        auto made = std::make_shared<Theme>(*on_paper());
+        auto green = std::make_shared<Theme>(*on_paper());
         for (const char* role : {"BodyS", "Caption", "RowTag"})
-            made->type(role).color("text", ink::DARK);
-        return made;
+            green->type(role).color("text", ink::DARK);
+        return green;
     }();
     return theme;
 }

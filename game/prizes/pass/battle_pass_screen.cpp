@@ -190,12 +190,12 @@ void BattlePassScreen::_refresh()
     _tagline.set_visible(!_tagline.text().empty());
     const std::int64_t left = season.get_seconds_until_end();
     _days.set_text(tr(left / DAY < 2 ? "%d J RESTANT" : "%d J RESTANTS", left / DAY));
-    const int here = pass.get_current_tier_index();
+    const int tier = pass.get_current_tier_index();
     const auto count = pass.get_tiers().size();
     const PassTierDefinition* next = pass.get_next_tier();
-    _xp_caption.set_text(next ? tr("Palier %d sur %d · %d / %d XP", here, count, amount_text(pass.get_current_xp()),
+    _xp_caption.set_text(next ? tr("Palier %d sur %d · %d / %d XP", tier, count, amount_text(pass.get_current_xp()),
                                     amount_text(next->xp_required))
-                              : tr("Palier %d sur %d · piste complète", here, count));
+                              : tr("Palier %d sur %d · piste complète", tier, count));
     _xp.set_ratio(pass.get_current_tier_progress_ratio(), !_cells.empty());
     _xp.set_state(next ? ProgressTrack::RUNNING : ProgressTrack::COMPLETE);
     _solo_hint.set_text(left > 0 ? "Joue en ligne, fais tes missions : tu avances."
@@ -208,7 +208,7 @@ void BattlePassScreen::_refresh()
     _value.refresh();
     for (PassTierCell* cell : _cells)
         cell->refresh();
-    if (std::exchange(_centered_tier, here) != here && !_cells.empty())
+    if (std::exchange(_centered_tier, tier) != tier && !_cells.empty())
         _center_current_tier(true);
 }
 
@@ -260,8 +260,8 @@ void BattlePassScreen::_build_track()
         _cells.push_back(&cell);
     }
     std::vector<PassTierCell*> nearest = _cells;
-    std::ranges::sort(nearest, {}, [here = pass.get_current_tier_index()](const PassTierCell* cell) {
-        return std::pair(std::abs(cell->tier_index() - here), cell->tier_index());
+    std::ranges::sort(nearest, {}, [tier = pass.get_current_tier_index()](const PassTierCell* cell) {
+        return std::pair(std::abs(cell->tier_index() - tier), cell->tier_index());
     });
     const float width = interface().size().x - (Responsive::is_landscape() ? HERO_PANE_LANDSCAPE_WIDTH : 0);
     const auto in_sight = std::min(nearest.size(), std::size_t(std::ceil(width / PassTierCell::BASE_WIDTH)) + 1);
@@ -283,11 +283,11 @@ Task<> BattlePassScreen::_furnish_gradually(std::vector<PassTierCell*> cells)
 
 void BattlePassScreen::_center_current_tier(bool animate)
 {
-    const auto here =
+    const auto cell =
         std::ranges::find(_cells, service<BattlePassManager>().get_current_tier_index(), &PassTierCell::tier_index);
-    if (here == _cells.end())
+    if (cell == _cells.end())
         return;
-    const float middle = (*here)->position().x + (*here)->size().x / 2 - _track.size().x / 2;
+    const float middle = (*cell)->position().x + (*cell)->size().x / 2 - _track.size().x / 2;
     const float target = std::floor(std::clamp(middle, 0.f, _track.largest_offset().x));
     _centering.kill();
     if (!animate)

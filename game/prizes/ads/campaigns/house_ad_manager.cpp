@@ -142,9 +142,9 @@ HouseAdManager::Campaigns HouseAdManager::_fallback_campaigns() const
 {
     Campaigns campaigns = _targeted_campaigns(HouseAdCampaign::PLACEMENT_REWARDED);
     std::erase_if(campaigns, [this](const Campaign& campaign) { return !_is_showable(*campaign); });
-    Campaigns here = campaigns;
-    std::erase_if(here, [this](const Campaign& campaign) { return _media.find(campaign->media_url).empty(); });
-    return here.empty() ? campaigns : here;
+    Campaigns cached = campaigns;
+    std::erase_if(cached, [this](const Campaign& campaign) { return _media.find(campaign->media_url).empty(); });
+    return cached.empty() ? campaigns : cached;
 }
 
 HouseAdManager::Campaign HouseAdManager::_weighted_pick(const Campaigns& campaigns)
