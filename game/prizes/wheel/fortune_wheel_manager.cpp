@@ -4,6 +4,7 @@
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
 #include "game/belongings/economy/economy_manager.h"
+#include "game/belongings/economy/rewarded_ads.h"
 #include "game/connections/online/analytics_manager.h"
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/remote_config.h"
@@ -279,6 +280,12 @@ Task<FortuneWheelManager::AdSpin> FortuneWheelManager::begin_ad_spin_async(std::
     const Json reply = co_await _transport().fortune_wheel_ad_begin_async(std::move(wheel_id));
     _ad_counts_from_ms = tree().clock().milliseconds() + int_in(reply, "minWatchSec") * 1000;
     co_return AdSpin{_error_of(reply, "AD_NOT_AVAILABLE"), text_in(reply, "nonce")};
+}
+
+Task<std::string> FortuneWheelManager::watch_ad_async(std::string wheel_id, std::string nonce)
+{
+    const bool has_earned = co_await service<RewardedAds>().watch(RewardedAds::WHEEL);
+    co_return has_earned ? co_await complete_ad_spin_async(wheel_id, nonce) : "";
 }
 
 Task<std::string> FortuneWheelManager::complete_ad_spin_async(std::string wheel_id, std::string nonce)

@@ -40,6 +40,9 @@ public:
     };
     /// Call before the player watches an advertisement for a spin.
     Task<AdSpin> begin_ad_spin_async(std::string wheel_id = std::string(DEFAULT_WHEEL_ID));
+    /// Shows the advertisement. If the player watches it to the end, calls `complete_ad_spin_async` and returns the
+    /// error, even if the screen that has offered the advertisement is gone by then.
+    Task<std::string> watch_ad_async(std::string wheel_id, std::string nonce);
     /// Call after the advertisement. Returns the error. If the connection is lost, the player gets the spin once it is
     /// back.
     Task<std::string> complete_ad_spin_async(std::string wheel_id, std::string nonce);

@@ -3,7 +3,6 @@
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/control_tween.h"
-#include "game/belongings/economy/rewarded_ads.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/sounds.h"
 #include "game/prizes/wheel/fortune_wheel_screen.h"
@@ -261,8 +260,8 @@ Task<> FortuneWheelScreen::_watch_ad()
     const std::string id = _wheel->id;
     const auto [refusal, nonce] = co_await wheel.begin_ad_spin_async(id);
     std::string error = refusal;
-    if (error.empty() && co_await service<RewardedAds>().watch(RewardedAds::WHEEL))
-        error = co_await wheel.complete_ad_spin_async(id, nonce);
+    if (error.empty())
+        error = co_await wheel.watch_ad_async(id, nonce);
     _enter(IDLE);
     _adopt_wheel();
     if (error.empty())

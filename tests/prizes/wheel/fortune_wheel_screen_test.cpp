@@ -150,6 +150,17 @@ TEST_F(WheelScreenTest, AVideoGivesASpin)
     EXPECT_TRUE(button("Vidéos du jour épuisées")->is_disabled());
 }
 
+/// For example, the player accepts an invitation when the video has run for long enough.
+TEST_F(WheelScreenTest, AVideoGivesItsSpinEvenIfTheScreenIsGone)
+{
+    films.length = 6;
+    button("Vidéo : +1 tour (1/1)")->press();
+    step(60);
+    tree.change_scene(std::make_unique<Control>());
+    step(600);
+    EXPECT_EQ(wheel().get_wheel()->spins_of("ad"), 1);
+}
+
 TEST_F(WheelScreenTest, ExplainsWhyTheWheelCannotBeSpun)
 {
     const LogCapture quiet([](LogLevel, const std::string&) { }); // silences messages about lost connections
