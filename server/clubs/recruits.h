@@ -30,7 +30,8 @@ public:
         bool has_won);
 
     struct Tally {
-        int validated = 0, week_paid = 0;
+        int validated = 0; ///< recruits who have played enough, of all time
+        int week_paid = 0; ///< rewards that the recruiter has received this week
     };
     Tally tally_of(const std::string& recruiter_id) const;
     /// In the form for clients, latest first.
@@ -40,9 +41,13 @@ public:
 
 private:
     struct Recruit {
-        std::string user_id, recruiter_id, club_id, status, reason, prime_skipped, kind;
-        std::int64_t since_ms = 0;
-        int games = 0, wins = 0, opponents = 0;
+        std::string user_id, recruiter_id, club_id;
+        std::string status; ///< "pending", "validated", "rejected" or "expired"
+        std::string reason; ///< "shared_device" if rejected
+        std::string prime_skipped; ///< why the recruiter gets nothing: "not_eligible" or "weekly_cap"; otherwise ""
+        std::string kind; ///< "transfer" for a player who comes from another club, otherwise ""
+        std::int64_t since_ms = 0; ///< when the player joined, in Unix time
+        int games = 0, wins = 0, opponents = 0; ///< matches that count, and different people met in them
         bool is_star() const { return wins >= STAR_WINS; }
     };
     template <class... Values> std::vector<Recruit> _all(const std::string& condition, const Values&... values) const;
