@@ -161,6 +161,13 @@ TEST_F(Cinema, ReportsImpressionsUntilTheyAreReceived)
     ads->notify_screen_opened();
     EXPECT_EQ(told().size(), 1u) << "the first day has been reported";
     EXPECT_EQ(ads->get_stats("a").impressions, 2);
+
+    tree.clock().set_unix_milliseconds(DAY_MS * 20'003 - 10);
+    ads->record_impression("a");
+    ads->record_completion("a"); // while the impression is being reported, and just before midnight
+    tree.run_for(301);
+    ads->notify_screen_opened();
+    EXPECT_EQ(int_in(told()["2024-10-06"]["a"], "completions"), 1);
     const Json state = *user_folder().read_json("house_ads_state.json");
     EXPECT_EQ(text_in(state, "device_id").size(), 36u);
     EXPECT_EQ(text_in(state, "device_id")[14], '4');

@@ -184,6 +184,7 @@ Task<> HouseAdManager::_flush_telemetry()
         co_return;
     _state.last_telemetry_flush_unix = now;
     _save();
+    const std::string today = _today();
     const auto& config = service<RemoteConfig>();
     const HttpReply reply = co_await _fetch(_config.telemetry_url,
         to_text({{"device_id", _state.device_id}, {"platform", config.platform_key()},
@@ -193,8 +194,8 @@ Task<> HouseAdManager::_flush_telemetry()
             "HouseAdManager: télémétrie non remise (result={}, http={}) — rollup conservé.", reply.error, reply.status);
         co_return;
     }
-    // Keep today's figures: they still grow, and are then sent again.
-    std::erase_if(_state.pending_telemetry, [today = _today()](const auto& entry) { return entry.first < today; });
+    // Keep the figures of the day on which they were sent: they may have grown since, and are then sent again.
+    std::erase_if(_state.pending_telemetry, [&](const auto& entry) { return entry.first < today; });
     _save();
 }
 
