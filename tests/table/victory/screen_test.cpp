@@ -339,6 +339,20 @@ TEST_F(OnlineEnd, DeparturesAfterTheResultExplainNothing)
     EXPECT_EQ(part<Label>("Subtitle").text(), "");
 }
 
+TEST_F(OnlineEnd, CoinsCanBeDoubledWhileTheyAreCounted)
+{
+    settings->reduce_motion_enabled = false;
+    finish();
+    while (coins() == "+0")
+        step();
+    part<Button>("DoubleButton").press();
+    company->advertisement.emit(true);
+    while (screen->is_sequence_running())
+        step();
+    step(60);
+    EXPECT_EQ(coins(), "+80");
+}
+
 TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 {
     settings->reduce_motion_enabled = false;
