@@ -72,6 +72,18 @@ TEST_F(BagTable, EverySheetFitsSmallScreens)
     }
 }
 
+TEST_F(BagTable, AMineUnderThePlayersOwnPawnDoesNotHinderIt)
+{
+    begin({{0, -1, RING, 20}, {1, -1, RING, 5}}, {MINE});
+    ASSERT_TRUE(turns().freestyle_activate(0, 23).ok);
+    roll(3, 5);
+    turns().play_pawn_to_landing(0, RING, 23);
+    show();
+    tap(cell(23));
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    EXPECT_EQ(turns().get_active_pawn_id(), 0);
+}
+
 TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
 {
     begin(ON_THE_WAY, {MINE, TURBO});
