@@ -86,10 +86,12 @@ TEST_F(BagTable, AMineUnderThePlayersOwnPawnDoesNotHinderIt)
 
 TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
 {
+    settings->reduce_motion_enabled = false;
     begin(ON_THE_WAY, {MINE, TURBO});
     drag(card(0).center(), match->camera().board_rect_at_rest().center());
     EXPECT_EQ(item(0), MINE);
     EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    EXPECT_TRUE(items->all<AimLayer>()[0]->all<ItemGlyph>()[0]->is_shown()) << "it flies back into the bag";
 
     drag(card(1).center(), hud->dice_tray_global_rect().center());
     EXPECT_EQ(items->hint().text(), reason_text("turbo_needs_dice"));
