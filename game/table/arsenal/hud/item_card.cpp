@@ -76,8 +76,10 @@ void ItemCard::set_lifted(bool lifted)
 
 void ItemCard::set_rescue(bool rescue)
 {
-    if (std::exchange(_is_rescue, rescue) != rescue)
-        _dress();
+    if (std::exchange(_is_rescue, rescue) == rescue)
+        return;
+    _is_shining = false; // starts the glow again, at its new pace
+    _dress();
 }
 
 void ItemCard::_dress()
