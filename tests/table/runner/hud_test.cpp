@@ -233,6 +233,17 @@ TEST_F(RaceByHand, EveryLossIsExplained)
     EXPECT_EQ(console->hint_text(), "La vague a avalé ton pion !");
 }
 
+TEST_F(RaceByHand, ABonusPromisesTheRightNumberOfDice)
+{
+    open({2, 3, 3, 5});
+    race->session.config.dice_per_cycle = 2;
+    race->session.bonuses.add({RunnerSession::ring_of(0, 12), BONUS_EXTRA_DIE, 9});
+    ASSERT_TRUE(race->request_move(0, 0));
+    for (int frame = 0; frame < 200 && race->is_animating(); frame++)
+        step();
+    EXPECT_EQ(console->hint_text(), "Dé en plus ! 3 dés au prochain cycle");
+}
+
 TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstThreatensAPawn)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
