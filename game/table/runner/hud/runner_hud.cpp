@@ -330,7 +330,8 @@ void RunnerHud::_explain_pawn(int pawn_id)
     for (const RunnerMove& move : _race.legal_moves_for()) {
         if (move.pawn != pawn_id)
             continue;
-        tile(move.die).nudge(0.04 * values.size());
+        if (move.die < RunnerConsole::TILE_COUNT)
+            tile(move.die).nudge(0.04 * values.size());
         if (!values.contains(move.value))
             values.add(move.value);
     }
