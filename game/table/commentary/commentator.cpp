@@ -43,8 +43,8 @@ void Commentator::ready()
     events.pawn_finished.connect(this, &Commentator::_pawn_finished);
     events.captives_released.connect(this, [this](int, const PawnList& released) {
         for (const Pawn& pawn : released)
-            if (Pawn* known = _pawns.find(pawn.id))
-                *known = pawn;
+            if (Pawn* last_shown = _pawns.find(pawn.id))
+                *last_shown = pawn;
         _say_when_shown("otages_liberes", -1);
     });
     events.move_undone.connect(this, &Commentator::_move_undone);
