@@ -72,6 +72,24 @@ TEST_F(BagTable, EverySheetFitsSmallScreens)
     }
 }
 
+TEST_F(BagTable, HintsCoverNoTargetAndKeepTheirWidth)
+{
+    for (const Vec2 window : {Vec2{360, 640}, {390, 844}, {640, 360}, {844, 390}}) {
+        hold(window);
+        begin(ON_THE_WAY, {MINE, SHIELD});
+        step(20); // the board moves out of the way of the dice and the bag
+        items->targeting().begin_targeting(0, ItemTargeting::TAP);
+        step(2);
+        for (const int target : turns().freestyle_targets(0))
+            EXPECT_FALSE(items->hint().interface_rect().contains(cell(target))) << window.x << " wide, cell " << target;
+        items->targeting().begin_targeting(1, ItemTargeting::TAP);
+        step(2);
+        items->targeting().touch(items->overlay().target_center(0));
+        step(2);
+        EXPECT_GE(items->hint().all<Label>()[0]->size().x, 100) << window.x << " wide";
+    }
+}
+
 TEST_F(BagTable, AMineUnderThePlayersOwnPawnDoesNotHinderIt)
 {
     begin({{0, -1, RING, 20}, {1, -1, RING, 5}}, {MINE});
