@@ -285,7 +285,7 @@ float ArsenalHud::_end_of_notices() const
 /// beside the board. Events go above the board or beside it.
 void ArsenalHud::_place_notices()
 {
-    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f;
+    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, NARROWEST_HINT = 220, WIDEST_HINT = 264;
     float top = std::max(60.f, _end_of_notices() + EDGE);
     for (const auto& [seat, mini] : _minis)
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
@@ -308,7 +308,7 @@ void ArsenalHud::_place_notices()
     const Rect board = _camera.board_rect_at_rest();
     const bool is_left = bag.center().x < size().x / 2;
     const float room = is_left ? board.position.x - left : size().x - right - board.end().x;
-    const float width = std::clamp(room, 220.f, 264.f);
+    const float width = std::clamp(room, NARROWEST_HINT, WIDEST_HINT);
     _hint.fit(width);
     _hint.set_horizontal(is_left ? Align::START : Align::END);
     if (is_left)
