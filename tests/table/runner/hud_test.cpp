@@ -280,20 +280,23 @@ TEST_F(RaceByHand, AFinishedPlayerCanSkipTheRest)
 {
     const std::vector<Pawn> pawns{{0, -1, PawnState::FINI, 56}, {1, -1, PawnState::FINI, 56},
         {2, -1, PawnState::FINI, 56}, {3, -1, PawnState::HOME_LANE, 53}};
-    open({3, 1, 1, 1}, pawns);
-    tap(die(0));
-    tap(pawn(3));
-    ASSERT_TRUE(race->session.finish_order.contains(0));
-    step(240);
-    EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
-    EXPECT_GT(tree.time_scale, 1);
-    Seats ranking;
-    service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
-    tap(console->find<Button>("ResultButton")->center());
-    step(60);
-    EXPECT_EQ(ranking.size(), 4) << "immediately";
-    EXPECT_EQ(ranking[0], 0);
-    EXPECT_EQ(tree.time_scale, 1);
+    for (const Vec2 window : {Vec2{390, 844}, {711, 320}}) {
+        hold(window);
+        open({3, 1, 1, 1}, pawns);
+        tap(die(0));
+        tap(pawn(3));
+        ASSERT_TRUE(race->session.finish_order.contains(0));
+        step(240);
+        EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
+        EXPECT_GT(tree.time_scale, 1);
+        Seats ranking;
+        service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
+        tap(console->find<Button>("ResultButton")->center());
+        step(60);
+        EXPECT_EQ(ranking.size(), 4) << "immediately";
+        EXPECT_EQ(ranking[0], 0);
+        EXPECT_EQ(tree.time_scale, 1);
+    }
 }
 
 /// LUDO_RACES=10 runs more races.
