@@ -101,10 +101,10 @@ void ArsenalSession::_push(Pawn& pawn, ItemId kind, int steps, PawnList& pawns, 
 {
     const int from = std::exchange(pawn.progress, _pushed_to(pawn, steps, pawns, rules));
     pawn.state = B::state_at(pawn.progress);
-    const int made = std::abs(pawn.progress - from);
+    const int steps_made = std::abs(pawn.progress - from);
     events.push_back({{"type", FORCED_MOVE}, {"pawn_id", pawn.id}, {"player", pawn.player}, {"kind", name_of(kind)},
-        {"from_progress", from}, {"to_progress", pawn.progress}, {"steps", made},
-        {"shortened", made < std::abs(steps)}});
+        {"from_progress", from}, {"to_progress", pawn.progress}, {"steps", steps_made},
+        {"shortened", steps_made < std::abs(steps)}});
 
     const int cell = RuleEngine::get_ring_index(pawn);
     PawnList victims;

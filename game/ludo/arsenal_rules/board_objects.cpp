@@ -171,15 +171,15 @@ static Json _as_json(const Device& device)
 
 Json BoardObjects::to_dict(int viewer_seat) const
 {
-    Json seen = Json::array(), all_boxes = Json::array(), all_devices = Json::array();
+    Json visible_mines = Json::array(), all_boxes = Json::array(), all_devices = Json::array();
     for (const Mine& mine : mines)
         if (viewer_seat == ALL || mine.owner == viewer_seat)
-            seen.push_back(_as_json(mine));
+            visible_mines.push_back(_as_json(mine));
     for (const Box& box : boxes)
         all_boxes.push_back(_as_json(box));
     for (const Device& device : devices)
         all_devices.push_back(_as_json(device));
-    return {{"mines", seen}, {"boxes", all_boxes}, {"devices", all_devices}};
+    return {{"mines", visible_mines}, {"boxes", all_boxes}, {"devices", all_devices}};
 }
 
 static bool _is_on_ring(int ring_index)

@@ -78,6 +78,14 @@ static bool _is_walled_in(RunnerSession session, int seat, const PawnList& pawns
     return std::all_of(moves.begin(), moves.end(), [](const RunnerMove& move) { return move.mine >= 0; });
 }
 
+/// True if a pawn of the seat has left the start cell and hasn't arrived yet.
+static bool _is_under_way(int seat, const PawnList& pawns)
+{
+    return std::any_of(pawns.begin(), pawns.end(), [seat](const Pawn& pawn) {
+        return pawn.player == seat && pawn.progress > 0 && !RuleEngine::is_finished(pawn);
+    });
+}
+
 RunnerAi::Action RunnerAi::choose_action(const RunnerSession& session, int seat, const PawnList& pawns)
 {
     const Ids free_dice = session.free_dice(seat);
@@ -95,11 +103,14 @@ RunnerAi::Action RunnerAi::choose_action(const RunnerSession& session, int seat,
             *std::min_element(free_dice.begin(), free_dice.end(), [&](int a, int b) { return dice[a] < dice[b]; });
         const MineCell place = best_mine_cell(session, seat, pawns);
         double score = 6 + 8 * place.threat - 1.5 * dice[weakest];
-        if (session.mine_count(seat) >= config.max_mines_per_player)
+        const bool is_full = session.mine_count(seat) >= config.max_mines_per_player;
+        if (is_full)
             score -= 12;
         if (move && move->die == weakest)
             score -= 4;
-        if (place.cell >= 0 && score > move_score)
+        // Otherwise, players whose pawns all stand on their start cells would mine each other for minutes.
+        const bool has_to_leave = is_full && move_score >= MIN_MOVE_SCORE && !_is_under_way(seat, pawns);
+        if (place.cell >= 0 && score > move_score && !has_to_leave)
             return {.kind = Action::MINE, .die = weakest, .cell = place.cell};
     }
     if (!move || (move_score < MIN_MOVE_SCORE && !_is_walled_in(session, seat, pawns)))

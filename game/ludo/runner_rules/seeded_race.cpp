@@ -4,7 +4,7 @@ namespace {
 
 class SeededRace {
 public:
-    SeededRace(const Seats& seats, std::uint64_t seed, const RunnerConfig& config) : _random(seed), _session(config)
+    SeededRace(const Seats& seats, std::uint64_t seed) : _random(seed)
     {
         for (const int seat : seats)
             for (const Pawn& pawn : BoardConfig::create_player_pawns(seat, seat * BoardConfig::PAWNS_PER_PLAYER))
@@ -71,7 +71,7 @@ private:
 
 }
 
-RaceOutcome run_seeded_race(const Seats& seats, std::uint64_t seed, const RunnerConfig& config)
+RaceOutcome run_seeded_race(const Seats& seats, std::uint64_t seed)
 {
-    return SeededRace(seats, seed, config).run();
+    return SeededRace(seats, seed).run();
 }

@@ -11,4 +11,4 @@ struct RaceOutcome {
 };
 
 /// Runs a whole race between computer players at once, without showing it. The same seed gives the same race.
-RaceOutcome run_seeded_race(const Seats& seats, std::uint64_t seed, const RunnerConfig& config = {});
+RaceOutcome run_seeded_race(const Seats& seats, std::uint64_t seed);

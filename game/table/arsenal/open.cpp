@@ -14,7 +14,7 @@ static void _begin(MatchScene& match)
     if (!board || !player_hud)
         return;
     // Directly above the player HUD that it extends, so that dialogs and menus stay above both.
-    auto hud = std::make_unique<ArsenalHud>(*player_hud, match.pawns());
+    auto hud = std::make_unique<ArsenalHud>(*player_hud, match.pawns(), match.camera());
     hud->targeting().ghost_3d = [board = Weak(*board)](ItemId item, int target) {
         return board && board->show_ghost(name_of(item), target);
     };

@@ -58,21 +58,21 @@ bool CommentaryVoice::_is_allowed(const Situation& situation) const
 
 bool CommentaryVoice::now_allowed(std::string_view situation) const
 {
-    const Situation* known = CommentaryCatalog::find(situation);
-    return known && _is_allowed(*known);
+    const Situation* entry = CommentaryCatalog::find(situation);
+    return entry && _is_allowed(*entry);
 }
 
 bool CommentaryVoice::has_fresh_words(std::string_view situation, int seat) const
 {
-    const Situation& known = *CommentaryCatalog::find(situation);
+    const Situation& entry = *CommentaryCatalog::find(situation);
     const auto is_fresh = [&](int number, int line_seat) {
-        const auto said = _said_at.find(known.line_id(number, line_seat));
+        const auto said = _said_at.find(entry.line_id(number, line_seat));
         return said == _said_at.end() || _now() - said->second >= REPEAT_MS;
     };
-    for (int number = 1; number <= known.neutral_lines; number++)
+    for (int number = 1; number <= entry.neutral_lines; number++)
         if (is_fresh(number, -1))
             return true;
-    for (int number = 1; number <= known.seat_lines && seat >= 0; number++)
+    for (int number = 1; number <= entry.seat_lines && seat >= 0; number++)
         if (is_fresh(number, seat))
             return true;
     return false;
@@ -82,27 +82,27 @@ bool CommentaryVoice::say(std::string_view situation, int seat)
 {
     if (!_may_speak())
         return false;
-    const Situation* wanted = CommentaryCatalog::find(situation);
-    if (!wanted) {
+    const Situation* entry = CommentaryCatalog::find(situation);
+    if (!entry) {
         log_warning("Commentator: situation inconnue {}", situation);
         return false;
     }
-    if (!_is_allowed(*wanted) || (!deterministic && _random.unit() > wanted->chance))
+    if (!_is_allowed(*entry) || (!deterministic && _random.unit() > entry->chance))
         return false;
     constexpr int PRIORITY_TO_INTERRUPT = 2; // above that of the current line
-    if (is_speaking() && wanted->priority < _spoken->priority + PRIORITY_TO_INTERRUPT) {
-        _wait(*wanted, seat);
+    if (is_speaking() && entry->priority < _spoken->priority + PRIORITY_TO_INTERRUPT) {
+        _wait(*entry, seat);
         return false;
     }
     const bool is_chatty = service<SettingsManager>().commentator_mode == SettingsManager::CHATTY;
     if (!is_speaking() && silent_ms() < (is_chatty ? GAP_CHATTY_MS : GAP_DISCREET_MS)) {
-        _wait(*wanted, seat);
+        _wait(*entry, seat);
         // Even with the DISCREET setting, the line only waits for the short gap: it would expire before the long one
         // ends.
         _next_turn.start(std::max(0.05, double(GAP_CHATTY_MS - silent_ms()) / 1000), false, Pace::REAL);
         return false;
     }
-    return _start(*wanted, seat);
+    return _start(*entry, seat);
 }
 
 bool CommentaryVoice::say_after(std::string_view situation, int seat)

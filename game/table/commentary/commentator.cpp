@@ -17,9 +17,14 @@ void Commentator::ready()
             _dice_rolled(seat, values, sixes, is_double_six);
         });
     events.dice_revealed.connect(this, &Commentator::_dice_revealed);
-    events.no_legal_move.connect(this, [this](int seat) {
+    const auto set_has_no_move = [this](int seat, bool has_no_move) {
         if (BoardConfig::is_seat(seat))
-            _match.seats[std::size_t(seat)].has_no_move = true;
+            _match.seats[std::size_t(seat)].has_no_move = has_no_move;
+    };
+    events.no_legal_move.connect(this, [set_has_no_move](int seat) { set_has_no_move(seat, true); });
+    events.turn_state_changed.connect(this, [set_has_no_move](TurnState, TurnState state) {
+        if (state == TurnState::ROLLING) // a turn that was passed after the last roll says nothing about this one
+            set_has_no_move(service<TurnManager>().active_player(), false);
     });
     events.turn_ended.connect(this, [this](int, int next_seat) { _between_turns(next_seat); });
     events.turn_timer_started.connect(this, &Commentator::_turn_timer_started);
@@ -38,8 +43,8 @@ void Commentator::ready()
     events.pawn_finished.connect(this, &Commentator::_pawn_finished);
     events.captives_released.connect(this, [this](int, const PawnList& released) {
         for (const Pawn& pawn : released)
-            if (Pawn* known = _pawns.find(pawn.id))
-                *known = pawn;
+            if (Pawn* last_shown = _pawns.find(pawn.id))
+                *last_shown = pawn;
         _say_when_shown("otages_liberes", -1);
     });
     events.move_undone.connect(this, &Commentator::_move_undone);

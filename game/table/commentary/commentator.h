@@ -67,7 +67,7 @@ private:
         int suffered = 0; ///< captures
         int last_captor = -1;
         int sixless_rolls = 0; ///< first rolls in a row without a six, while no pawn is out
-        bool has_no_move = false; ///< the match has reported it, but there was no comment yet
+        bool has_no_move = false; ///< reported since the last roll, and without a comment so far
     };
     struct Match {
         std::array<Seat, BoardConfig::PLAYER_COUNT> seats;

@@ -81,10 +81,10 @@ void Commentator::_move_played(const Pawn& pawn, const MoveResult& result)
 
 void Commentator::_captured(const ShownPawn& victim, const ShownPawn& captor)
 {
-    Pawn* known = _pawns.find(victim.id);
-    if (!is_in_match() || !known || !BoardConfig::is_seat(captor.player))
+    Pawn* last_shown = _pawns.find(victim.id);
+    if (!is_in_match() || !last_shown || !BoardConfig::is_seat(captor.player))
         return;
-    const Pawn before = std::exchange(*known, Pawn(victim));
+    const Pawn before = std::exchange(*last_shown, Pawn(victim));
     _match.captor = captor.id;
     _turn.captures++;
     Seat& loser = _match.seats[std::size_t(victim.player)];
@@ -121,11 +121,11 @@ void Commentator::_pawn_advanced(
     const ShownPawn& pawn, PawnState from, int from_progress, PawnState to, int to_progress, int distance)
 {
     const bool has_captured = std::exchange(_match.captor, -1) == pawn.id;
-    Pawn* known = _pawns.find(pawn.id);
-    if (!is_in_match() || !known)
+    Pawn* last_shown = _pawns.find(pawn.id);
+    if (!is_in_match() || !last_shown)
         return;
-    const bool was_threatened = from == RING && _is_threatened(*known);
-    *known = pawn;
+    const bool was_threatened = from == RING && _is_threatened(*last_shown);
+    *last_shown = pawn;
     if (from == CAPTURED)
         return void(say("liberation", pawn.player));
     if (from == MAISON) {
@@ -140,7 +140,7 @@ void Commentator::_pawn_advanced(
     std::vector<Line> candidates;
     if (from == RING && to == HOME_LANE)
         candidates.push_back({"couloir", pawn.player});
-    else if (to == RING && _is_threatened(*known))
+    else if (to == RING && _is_threatened(*last_shown))
         candidates.push_back({"danger", pawn.player});
     else if (to == RING && was_threatened)
         candidates.push_back({"fuite", pawn.player});
@@ -153,10 +153,10 @@ void Commentator::_pawn_advanced(
 
 void Commentator::_pawn_finished(const ShownPawn& pawn)
 {
-    Pawn* known = _pawns.find(pawn.id);
-    if (!is_in_match() || !known)
+    Pawn* last_shown = _pawns.find(pawn.id);
+    if (!is_in_match() || !last_shown)
         return;
-    *known = pawn;
+    *last_shown = pawn;
     const int count = _count_finished(pawn.player);
     const bool is_duel = std::ranges::any_of(_standings(),
         [&](const auto& other) { return other.first != pawn.player && _count_finished(other.first) == 3; });
@@ -171,10 +171,10 @@ void Commentator::_pawn_finished(const ShownPawn& pawn)
 void Commentator::_move_undone(const UndoRecord& undone)
 {
     for (const PawnChange& change : undone.changes) {
-        Pawn* known = _pawns.find(change.to.id);
-        if (!known)
+        Pawn* last_shown = _pawns.find(change.to.id);
+        if (!last_shown)
             continue;
-        *known = change.to;
+        *last_shown = change.to;
         if (undone.captured_ids.contains(change.to.id)) {
             Seat& victim = _match.seats[std::size_t(change.to.player)];
             victim.suffered = std::max(victim.suffered - 1, 0);

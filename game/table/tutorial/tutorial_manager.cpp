@@ -17,9 +17,9 @@ static constexpr std::string_view SECTION = "concepts";
 void TutorialManager::ready()
 {
     const ConfigFile file(TUTORIAL_FILE);
-    for (const Concept& known : Concept::all())
-        if (bool_in(file.section(SECTION), known.id))
-            _dismissed.emplace(known.id);
+    for (const Concept& tip : Concept::all())
+        if (bool_in(file.section(SECTION), tip.id))
+            _dismissed.emplace(tip.id);
 
     _popup = &add<Layer>(OVERLAY_LAYER).add<TutorialPopup>();
     _popup->closed.connect(this, [this](const std::string& concept_id, bool dont_show_again) {
@@ -181,8 +181,8 @@ void TutorialManager::confirm_current(bool dont_show_again)
 void TutorialManager::_save() const
 {
     ConfigFile file(TUTORIAL_FILE);
-    for (const Concept& known : Concept::all())
-        file.set(SECTION, known.id, is_dismissed(known.id));
+    for (const Concept& tip : Concept::all())
+        file.set(SECTION, tip.id, is_dismissed(tip.id));
     (void)file.save();
 }
 

@@ -10,7 +10,6 @@
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_events.h"
-#include "game/ludo/match/turns/turn_manager.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/feedback/departure.h"
 #include "game/table/hud/rail/match_chat.h"
@@ -61,6 +60,7 @@ void VictoryScreen::ready()
     _highlight_counter.attach(events);
     events.match_context_started.connect(this, &VictoryScreen::_begin_match);
     events.player_left.connect(this, &VictoryScreen::_note_departure);
+    events.net_game_over.connect(this, [this] { _is_decided = true; });
     events.game_over.connect(this, &VictoryScreen::_on_game_over);
     if (auto* rewards = find_service<MatchRewards>())
         rewards->event_skip_known.connect(this, &VictoryScreen::_refresh_event_notice);
@@ -85,13 +85,14 @@ void VictoryScreen::ready()
 void VictoryScreen::_begin_match()
 {
     _departed.clear();
+    _is_decided = false;
     if (const auto* progress = find_service<MatchProgress>())
         _progress_at_start = Progress{progress->claimable_missions(), progress->pass_tier()};
 }
 
 void VictoryScreen::_note_departure(int seat, const std::string& reason)
 {
-    if (service<TurnManager>().state() == TurnState::GAME_OVER || _departed.contains(seat))
+    if (_is_decided || _departed.contains(seat))
         return;
     _departed.add(seat);
     _last_departure = departure_text(seat, reason);

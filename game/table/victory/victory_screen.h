@@ -108,6 +108,7 @@ private:
     MatchHighlights _highlight_counter;
     std::int64_t _entered_at = 0; ///< in seconds; 0 if the player came late, so that the length of the match is unknown
     Seats _departed; ///< seats that left before the match was over
+    bool _is_decided = false; ///< the server has sent the result, which the board may not have shown yet
     std::string _last_departure;
     struct Progress {
         std::set<std::string> missions;

@@ -355,7 +355,7 @@ Task<> VictoryScreen::_play_rewards()
     _reward_card.count_others();
     if (Control* icon = _reward_card.main_icon()) {
         co_await seconds(counting);
-        _reward_card.show_coins(coins);
+        _reward_card.show_coins(_reward_card.rewards().coins); // the player may have doubled them in the meantime
         MotionPresets::pop(*icon, {.amount = 0.35f, .rotation_deg = 12});
         _fx_front.glints(icon->center(), 7, {46, 18}, 0.2f, 0.9f);
     }

@@ -269,3 +269,14 @@ TEST(RunnerAi, BreaksAWallThatNoDieCanPass)
     race.session.mines.add({6, 2});
     EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::MOVE);
 }
+
+TEST(RunnerAi, LeavesItsStartCellBeforeItReplacesMines)
+{
+    Race race;
+    for (const Pawn& pawn : PawnList(race.pawns))
+        race.put(pawn.id, 0);
+    race.session.mines = {{27, 0}, {28, 0}, {29, 0}};
+    EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::MOVE);
+    race.put(0, 6);
+    EXPECT_EQ(RunnerAi::choose_action(race.session, 0, race.pawns).kind, RunnerAi::Action::MINE);
+}

@@ -47,6 +47,17 @@ TEST_F(Commentary, MoreImportantLinesInterruptOthers)
     EXPECT_EQ(all_heard(), "de_triple_double_six ");
 }
 
+TEST_F(Commentary, APassedTurnIsNotMentionedAfterTheNextRoll)
+{
+    voice->deterministic = true;
+    open({{0, -1, PawnState::RING, 2}, {1, -1, PawnState::RING, 20}});
+    listen(3);
+    service<GameEvents>().no_legal_move.emit(0); // in the last turn, after its roll was commented on
+    roll(5, 1);
+    listen(3);
+    EXPECT_FALSE(has_heard("de_aucun_coup"));
+}
+
 TEST_F(Commentary, NoLineIsRepeatedWithinMinutes)
 {
     open();

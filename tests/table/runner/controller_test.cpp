@@ -188,6 +188,20 @@ TEST(RunnerController, OnlineMovesAreShownImmediatelyAndUndoneIfRefused)
     EXPECT_EQ(raceway.news(), "close 1\n");
 }
 
+TEST(RunnerController, AMoveThatWasGrantedWhileDisconnectedIsNotUndone)
+{
+    Raceway raceway(true);
+    raceway.put(0, 2);
+    raceway.open({1, 2, 3, 4});
+    EXPECT_TRUE(raceway.race.request_move(0, 0));
+    raceway.tree.run_for(2);
+    EXPECT_EQ(raceway.scenes(), "move 0\n");
+    raceway.race.apply_server_state({{"state", {{"phase", "WAITING"}, {"cycle", 1}, {"seats", {0, 2}}}},
+        {"allPawns", {{{"id", 0}, {"player", 0}, {"state", 1}, {"progress", 3}}}}});
+    raceway.tree.run_for(3);
+    EXPECT_EQ(raceway.scenes(), "move 0 at once\n");
+}
+
 TEST(RunnerController, ShowsMissedMovesImmediately)
 {
     Raceway raceway(true);

@@ -233,6 +233,17 @@ TEST_F(RaceByHand, EveryLossIsExplained)
     EXPECT_EQ(console->hint_text(), "La vague a avalé ton pion !");
 }
 
+TEST_F(RaceByHand, ABonusPromisesTheRightNumberOfDice)
+{
+    open({2, 3, 3, 5});
+    race->session.config.dice_per_cycle = 2;
+    race->session.bonuses.add({RunnerSession::ring_of(0, 12), BONUS_EXTRA_DIE, 9});
+    ASSERT_TRUE(race->request_move(0, 0));
+    for (int frame = 0; frame < 200 && race->is_animating(); frame++)
+        step();
+    EXPECT_EQ(console->hint_text(), "Dé en plus ! 3 dés au prochain cycle");
+}
+
 TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstThreatensAPawn)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
@@ -269,20 +280,23 @@ TEST_F(RaceByHand, AFinishedPlayerCanSkipTheRest)
 {
     const std::vector<Pawn> pawns{{0, -1, PawnState::FINI, 56}, {1, -1, PawnState::FINI, 56},
         {2, -1, PawnState::FINI, 56}, {3, -1, PawnState::HOME_LANE, 53}};
-    open({3, 1, 1, 1}, pawns);
-    tap(die(0));
-    tap(pawn(3));
-    ASSERT_TRUE(race->session.finish_order.contains(0));
-    step(240);
-    EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
-    EXPECT_GT(tree.time_scale, 1);
-    Seats ranking;
-    service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
-    tap(console->find<Button>("ResultButton")->center());
-    step(60);
-    EXPECT_EQ(ranking.size(), 4) << "immediately";
-    EXPECT_EQ(ranking[0], 0);
-    EXPECT_EQ(tree.time_scale, 1);
+    for (const Vec2 window : {Vec2{390, 844}, {711, 320}}) {
+        hold(window);
+        open({3, 1, 1, 1}, pawns);
+        tap(die(0));
+        tap(pawn(3));
+        ASSERT_TRUE(race->session.finish_order.contains(0));
+        step(240);
+        EXPECT_EQ(console->hint_text(), "Arrivé 1er ! Les autres finissent");
+        EXPECT_GT(tree.time_scale, 1);
+        Seats ranking;
+        service<GameEvents>().game_over.connect(console, [&](const Seats& seats) { ranking = seats; });
+        tap(console->find<Button>("ResultButton")->center());
+        step(60);
+        EXPECT_EQ(ranking.size(), 4) << "immediately";
+        EXPECT_EQ(ranking[0], 0);
+        EXPECT_EQ(tree.time_scale, 1);
+    }
 }
 
 /// LUDO_RACES=10 runs more races.

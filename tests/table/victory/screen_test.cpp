@@ -329,6 +329,30 @@ TEST_F(OnlineEnd, ExplainsAWinByTheDepartureOfOthers)
     EXPECT_EQ(screen->intensity_level(), VictoryIntensity::VICTORY) << "it is not a grand victory";
 }
 
+TEST_F(OnlineEnd, DeparturesAfterTheResultExplainNothing)
+{
+    auto& events = service<GameEvents>();
+    events.net_game_over.emit(Seats{0, 1, 2, 3}); // the board is still showing the last move
+    for (const int seat : {1, 2, 3})
+        events.player_left.emit(seat, "disconnected");
+    finish();
+    EXPECT_EQ(part<Label>("Subtitle").text(), "");
+}
+
+TEST_F(OnlineEnd, CoinsCanBeDoubledWhileTheyAreCounted)
+{
+    settings->reduce_motion_enabled = false;
+    finish();
+    while (coins() == "+0")
+        step();
+    part<Button>("DoubleButton").press();
+    company->advertisement.emit(true);
+    while (screen->is_sequence_running())
+        step();
+    step(60);
+    EXPECT_EQ(coins(), "+80");
+}
+
 TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 {
     settings->reduce_motion_enabled = false;

@@ -156,10 +156,10 @@ void ArsenalBoardView::_finish_box_open(ItemBox& box, bool celebrate)
 {
     box.pending_since = -1;
     const ArsenalSession* session = _session();
-    const auto* held = session ? session->objects.box_at(box.ring_index) : nullptr;
-    if (held && held->available)
+    const auto* state = session ? session->objects.box_at(box.ring_index) : nullptr;
+    if (state && state->available)
         return;
-    const int left = held ? held->respawn_in : 0;
+    const int left = state ? state->respawn_in : 0;
     box.total = std::max(box.total, left);
     if (celebrate)
         box.open(box.total, left);

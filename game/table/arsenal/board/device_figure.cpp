@@ -79,8 +79,8 @@ void DeviceFigure::move(double time, double seconds, const std::vector<Vec3>& pa
 {
     for (DeviceProp* prop : _props)
         prop->move(time, seconds, std::ranges::any_of(pawn_feet, [&](Vec3 foot) {
-            const Vec3 way = foot - prop->position();
-            return glm::length(Vec2(way.x, way.z)) < OCCUPY_CELLS * marks::PITCH;
+            const Vec3 offset = foot - prop->position();
+            return glm::length(Vec2(offset.x, offset.z)) < OCCUPY_CELLS * marks::PITCH;
         }));
     _light_link(time);
 }

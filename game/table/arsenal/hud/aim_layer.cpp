@@ -58,8 +58,8 @@ void AimLayer::frame_dice(const Rect& tray, bool is_over)
 
 void AimLayer::stop()
 {
-    _flying.kill();
-    _is_held = false;
+    if (!std::exchange(_is_held, false))
+        return;
     _dice = {};
     _token.hide();
     queue_redraw();

@@ -12,7 +12,7 @@ public:
     void carry(Vec2 place, Vec2 end, bool is_on_target);
     /// For items that are used on the dice: draws a frame around them. `is_over` is true if the item is above the dice.
     void frame_dice(const Rect& tray, bool is_over);
-    /// Hides the item and its trail.
+    /// Hides the item and its trail. An item that is flying back continues.
     void stop();
     /// Does the same, but the item flies back into the bag.
     void fly_home();

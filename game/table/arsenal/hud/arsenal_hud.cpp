@@ -6,15 +6,17 @@
 #include "game/ludo/match/match_intents.h"
 #include "game/ludo/match/match_tips.h"
 #include "game/table/arsenal/hud/item_words.h"
+#include "game/table/board/camera/camera_rig.h"
 #include "game/table/board/input_order.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/feedback/game_toast_layer.h"
 #include "game/table/hud/player_hud.h"
 
-ArsenalHud::ArsenalHud(PlayerHUD& player_hud, PawnController& pawns)
+ArsenalHud::ArsenalHud(PlayerHUD& player_hud, PawnController& pawns, CameraRig& camera)
     : _turns(service<TurnManager>()),
       _setup(service<GameSetup>()),
       _player_hud(player_hud),
+      _camera(camera),
       _targeting(add<ItemTargeting>(ItemTargeting::Tools{_overlay, _aim, _hint, _bag, _player_hud}))
 {
     set_name("ArsenalHud");
@@ -24,6 +26,7 @@ ArsenalHud::ArsenalHud(PlayerHUD& player_hud, PawnController& pawns)
     _overlay.pawns = pawns;
     _badges.pawns = pawns;
     _bag.card_added.connect(this, &ArsenalHud::_connect_card);
+    camera.framing_changed.connect(this, &ArsenalHud::_place_notices);
     ButtonJuice::attach(*this);
 }
 
@@ -278,17 +281,17 @@ float ArsenalHud::_end_of_notices() const
     return end;
 }
 
-/// Hints, which can have buttons, go above the bag, near the thumb. Events go above the board or beside it.
+/// Hints, which can have buttons, go above the bag, near the thumb. In landscape they are only as wide as the room
+/// beside the board. Events go above the board or beside it.
 void ArsenalHud::_place_notices()
 {
-    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, HINT_WIDTH = 264;
+    constexpr float EDGE = 8, LANDSCAPE_SHARE = 0.25f, NARROWEST_HINT = 220, WIDEST_HINT = 264;
     float top = std::max(60.f, _end_of_notices() + EDGE);
     for (const auto& [seat, mini] : _minis)
         top = std::max(top, _player_hud.chip_global_rect(seat).end().y + MiniBag::SIDE + 2 * MiniBag::GAP);
     const Sides insets = Responsive::safe_insets();
     const bool is_wide = Responsive::is_landscape();
     const float left = insets.left + EDGE, right = insets.right + EDGE;
-    _hint.set_narrow(is_wide);
     _hint_place.set_packing(Align::END);
     _feed.set_side(is_wide ? Align::START : Align::CENTER);
     // A short screen has no room for both, so the hint covers the text about the turn.
@@ -297,19 +300,21 @@ void ArsenalHud::_place_notices()
     const float above_text =
         (size().y < SHORT || text.is_empty() ? bag.position.y : std::min(text.position.y, bag.position.y)) - 4;
     if (!is_wide) {
+        _hint.fit(size().x - left - right);
         _hint.set_horizontal(Align::CENTER);
         _hint_place.place(anchors::TOP_WIDE, {left, top, -right, above_text});
         return _feed.place(anchors::TOP_WIDE, {left, top, -right, top});
     }
-    // On a small screen, the cells of the board reach down to the bag. The opposite corner is free.
-    const bool is_small = Responsive::width_class() != DisplayMetrics::EXPANDED;
-    const bool is_left = (bag.center().x < size().x / 2) != is_small;
-    const float bottom = is_small ? size().y - insets.bottom - EDGE : above_text;
+    const Rect board = _camera.board_rect_at_rest();
+    const bool is_left = bag.center().x < size().x / 2;
+    const float room = is_left ? board.position.x - left : size().x - right - board.end().x;
+    const float width = std::clamp(room, NARROWEST_HINT, WIDEST_HINT);
+    _hint.fit(width);
     _hint.set_horizontal(is_left ? Align::START : Align::END);
     if (is_left)
-        _hint_place.place(anchors::TOP_LEFT, {left, 0, left + HINT_WIDTH, bottom});
+        _hint_place.place(anchors::TOP_LEFT, {left, 0, left + width, above_text});
     else
-        _hint_place.place(anchors::TOP_RIGHT, {-right - HINT_WIDTH, 0, -right, bottom});
+        _hint_place.place(anchors::TOP_RIGHT, {-right - width, 0, -right, above_text});
     _feed.place(anchors::TOP_LEFT, {left, top, left + std::max(LANDSCAPE_SHARE * size().x, 210.f), top});
 }
 

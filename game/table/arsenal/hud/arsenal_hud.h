@@ -8,6 +8,7 @@
 #include "game/table/arsenal/hud/pass_button.h"
 #include "game/table/arsenal/hud/pickup_flight.h"
 
+class CameraRig;
 class GameSetup;
 class PawnController;
 class ToastColumn;
@@ -18,7 +19,7 @@ class ToastColumn;
 /// The match is ahead of the board, so bags only change after the board has shown why.
 class ArsenalHud : public Control {
 public:
-    ArsenalHud(PlayerHUD& player_hud, PawnController& pawns);
+    ArsenalHud(PlayerHUD& player_hud, PawnController& pawns, CameraRig& camera);
 
     ItemTargeting& targeting() const { return _targeting; }
     ArsenalTargetOverlay& overlay() const { return _overlay; }
@@ -76,6 +77,7 @@ private:
     TurnManager& _turns;
     GameSetup& _setup;
     PlayerHUD& _player_hud;
+    const CameraRig& _camera;
 
     FrozenBadges& _badges = add<FrozenBadges>();
     ArsenalTargetOverlay& _overlay = add<ArsenalTargetOverlay>();

@@ -58,10 +58,12 @@ void HintPill::withdraw()
         hide();
 }
 
-void HintPill::set_narrow(bool is_narrow)
+void HintPill::fit(float width)
 {
-    _is_narrow = is_narrow;
-    _parts.set_direction(_is_narrow && _confirm.is_visible() ? Box::COLUMN : Box::ROW);
+    constexpr float NARROWEST_TEXT = 100, MARGINS_AND_ICON = 64;
+    _room = width;
+    const float text_width = width - MARGINS_AND_ICON - _buttons.minimum_width();
+    _parts.set_direction(text_width < NARROWEST_TEXT ? Box::COLUMN : Box::ROW);
 }
 
 void HintPill::_show(const Hint& hint)
@@ -71,8 +73,8 @@ void HintPill::_show(const Hint& hint)
     _glyph.set_item(hint.item);
     _glyph.set_visible(hint.item != ItemId::NONE);
     set_optional_text(_confirm, hint.confirm);
-    set_narrow(_is_narrow);
     _cancel.set_visible(hint.can_cancel);
+    fit(_room);
     if (hint.can_cancel)
         join_group(NavStack::SHEET_GROUP);
     else

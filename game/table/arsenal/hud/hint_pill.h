@@ -29,8 +29,8 @@ public:
     void withdraw();
     /// Empty while nothing is shown.
     std::string text() const { return is_visible() ? _label.text() : ""; }
-    /// On a narrow pill, the buttons are below the text.
-    void set_narrow(bool is_narrow);
+    /// Puts the buttons below the text if it would get too narrow beside them. `width` is all that the pill can take.
+    void fit(float width);
     /// The back button cancels.
     void close() override { cancelled.emit(); }
     bool is_open() const override { return is_shown() && _cancel.is_visible(); }
@@ -41,7 +41,7 @@ private:
     void _show(const Hint& hint);
 
     std::optional<Hint> _lasting_hint;
-    bool _is_narrow = false;
+    float _room = 0; ///< the width that it can take
     Box& _parts = add<Box>(Box::ROW, 8.f);
     Row& _message = _parts.add<Row>(8.f);
     ItemGlyph& _glyph = _message.add<ItemGlyph>(ItemId::NONE, 28.f);

@@ -76,8 +76,10 @@ void ItemCard::set_lifted(bool lifted)
 
 void ItemCard::set_rescue(bool rescue)
 {
-    if (std::exchange(_is_rescue, rescue) != rescue)
-        _dress();
+    if (std::exchange(_is_rescue, rescue) == rescue)
+        return;
+    _is_shining = false; // starts the glow again, at its new pace
+    _dress();
 }
 
 void ItemCard::_dress()
@@ -199,9 +201,9 @@ void ItemCard::_draw_empty(Canvas& canvas) const
     for (int corner = 0; corner < 4; corner++)
         for (int i = 0; i < 7; i++) {
             const float angle = glm::half_pi<float>() * (float(corner) + float(i) / 6);
-            const Vec2 way(std::cos(angle), std::sin(angle));
+            const Vec2 direction(std::cos(angle), std::sin(angle));
             const Vec2 side(corner == 0 || corner == 3 ? 1 : -1, corner < 2 ? 1 : -1);
-            edge.push_back(middle + side * reach + way * radius);
+            edge.push_back(middle + side * reach + direction * radius);
         }
     canvas.dashed_polyline(edge, 2, 5, 4, ink::WHITE.with_alpha(0.65f), true);
 }

@@ -107,8 +107,8 @@ static void _draw_mine(Pen& pen, Color accent)
     const Vec2 center(24, 26);
     const auto spikes = [&](float width, Color color) {
         for (int i = 0; i < 8; i++) {
-            const Vec2 way = _direction(float(i) * PI / 4);
-            pen.stroke({center + way * 14.f, center + way * 20.f}, width, color);
+            const Vec2 direction = _direction(float(i) * PI / 4);
+            pen.stroke({center + direction * 14.f, center + direction * 20.f}, width, color);
         }
     };
     spikes(7, ink::DARK);
@@ -133,11 +133,11 @@ static void _draw_turbo(Pen& pen, Color)
 
 static void _draw_reverser(Pen& pen, Color)
 {
-    Points way{{35, 39}, {35, 20}};
+    Points shaft{{35, 39}, {35, 20}};
     for (int i = 1; i <= 16; i++)
-        way.push_back(Vec2(24.5f, 20) + 10.5f * Vec2(std::cos(float(i) * PI / 16), -std::sin(float(i) * PI / 16)));
-    way.push_back({14, 25});
-    pen.outlined_stroke(way, 11, 5.5f, ink::WHITE);
+        shaft.push_back(Vec2(24.5f, 20) + 10.5f * Vec2(std::cos(float(i) * PI / 16), -std::sin(float(i) * PI / 16)));
+    shaft.push_back({14, 25});
+    pen.outlined_stroke(shaft, 11, 5.5f, ink::WHITE);
     pen.shape({{4.5f, 23.5f}, {23.5f, 23.5f}, {14, 37.5f}}, ink::WHITE, 3);
 }
 
@@ -195,9 +195,9 @@ static void _draw_snowflake(Pen& pen, Color accent)
     const Vec2 center(24, 24);
     const auto arms = [&](float width, Color color) {
         for (int i = 0; i < 6; i++) {
-            const Vec2 way = _direction(float(i) * PI / 3), side{-way.y, way.x}, fork = center + way * 13.5f;
-            pen.segments({center + way * 7.f, center + way * 20.f}, width, color);
-            pen.segments({fork + way * 4.5f - side * 5.f, fork, fork + way * 4.5f + side * 5.f}, width, color);
+            const Vec2 arm = _direction(float(i) * PI / 3), side{-arm.y, arm.x}, fork = center + arm * 13.5f;
+            pen.segments({center + arm * 7.f, center + arm * 20.f}, width, color);
+            pen.segments({fork + arm * 4.5f - side * 5.f, fork, fork + arm * 4.5f + side * 5.f}, width, color);
         }
     };
     arms(6.4f, ink::DARK);

@@ -325,10 +325,12 @@ void ItemTargeting::portal_back()
 
 // Input on the board --------------------------------------------------------------------------------------------------
 
+/// False if a pawn stands on the mine, so that the player can still choose the pawn.
 bool ItemTargeting::_is_on_fresh_mine(Vec2 point)
 {
     const int cell = _turns.freestyle_movable_mine_cell();
-    return cell >= 0 && _tools.overlay.cell_at(point) == cell;
+    return cell >= 0 && _tools.overlay.cell_at(point) == cell
+        && RuleEngine::get_pawns_on_ring_index(cell, _turns.item_turn().pawns).empty();
 }
 
 /// Picks up the mine that was placed this turn. This comes before the camera and the pawns see the event.

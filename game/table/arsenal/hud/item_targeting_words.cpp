@@ -52,7 +52,7 @@ std::string ItemTargeting::_snapped_text() const
 
 std::string ItemTargeting::_reverse_text() const
 {
-    std::string ways;
+    std::string steps_back;
     const Json preview = _turns.freestyle_preview(_slot, _tools.overlay.snapped());
     for (const Json& landing : list_in(preview, "landings")) {
         if (!bool_in(landing, "legal"))
@@ -60,9 +60,9 @@ std::string ItemTargeting::_reverse_text() const
         const int value = int32_in(landing, "value");
         if (bool_in(landing, "capture"))
             return tr("Recule de %d et capture !", value);
-        ways += (ways.empty() ? "−" : ", −") + std::to_string(value);
+        steps_back += (steps_back.empty() ? "−" : ", −") + std::to_string(value);
     }
-    return ways.empty() ? tr("Aucun recul possible avec ces dés") : tr("Ce pion reculera : %s", ways);
+    return steps_back.empty() ? tr("Aucun recul possible avec ces dés") : tr("Ce pion reculera : %s", steps_back);
 }
 
 /// Returns why the item can't be placed on the cell. Never reveals an opponent's mine.

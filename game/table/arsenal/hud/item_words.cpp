@@ -116,6 +116,6 @@ std::string reason_text(const std::string& reason)
     };
     // Reasons of the server start with "item_".
     const auto* found = std::ranges::find_if(REASONS,
-        [&](const auto& known) { return reason == known.first || reason == "item_" + std::string(known.first); });
+        [&](const auto& entry) { return reason == entry.first || reason == "item_" + std::string(entry.first); });
     return found == std::end(REASONS) ? reason : tr(found->second);
 }

@@ -5,7 +5,7 @@
 // Shared by all marks that are drawn over the board.
 
 namespace target_colors {
-inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1}; ///< for the way of a pawn that moves backwards
+inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1}; ///< for the path of a pawn that moves backwards
 inline constexpr Color FROST{0.64f, 0.89f, 1}; ///< for frozen pawns
 }
 

@@ -65,9 +65,9 @@ float ArsenalTargetOverlay::_appearance(std::size_t rank) const
 bool ArsenalTargetOverlay::_is_behind_pawn(const Quad& cell) const
 {
     return std::ranges::any_of(_pawns, [&](const SeenPawn& pawn) {
-        const Vec2 way = center_of(cell) - (pawn.foot + pawn.head) * 0.5f;
+        const Vec2 offset = center_of(cell) - (pawn.foot + pawn.head) * 0.5f;
         const Vec2 reach(0.4f * pawn.extent(), std::abs(pawn.foot.y - pawn.head.y) * 0.75f);
-        return glm::length(way / glm::max(reach, Vec2(1))) < 1;
+        return glm::length(offset / glm::max(reach, Vec2(1))) < 1;
     });
 }
 
@@ -86,9 +86,9 @@ void ArsenalTargetOverlay::_draw_target_cell(Canvas& canvas, int cell, float app
     std::vector<Vec2> ring, dot;
     for (int i = 0; i < 20; i++) {
         const float angle = glm::two_pi<float>() * float(i) / 20;
-        const Vec2 way = Vec2(std::cos(angle), std::sin(angle)) * size_of(quad) * 0.2f;
-        ring.push_back(center_of(quad) + way);
-        dot.push_back(center_of(quad) + way * 0.35f);
+        const Vec2 offset = Vec2(std::cos(angle), std::sin(angle)) * size_of(quad) * 0.2f;
+        ring.push_back(center_of(quad) + offset);
+        dot.push_back(center_of(quad) + offset * 0.35f);
     }
     canvas.polyline(ring, 1.8f, ink::WHITE.with_alpha(appearance), true);
     canvas.polygon(dot, ink::WHITE.with_alpha(appearance));

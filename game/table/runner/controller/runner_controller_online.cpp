@@ -45,9 +45,6 @@ void RunnerController::apply_server_state(const Json& message)
     const int cycle = session.cycle;
     session.restore_public(dictionary_in(message, "state"), received);
     _pending.clear();
-    // Within the same open cycle, the server will still answer the requests.
-    if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
-        _show.forget_requests();
     for (const Pawn& sent : pawns_in(message, "allPawns")) {
         Pawn* pawn = board_manager ? board_manager->get_pawn_by_id(sent.id) : nullptr;
         if (!pawn || (pawn->state == sent.state && pawn->progress == sent.progress))
@@ -58,6 +55,10 @@ void RunnerController::apply_server_state(const Json& message)
         *pawn = moved;
         _show.place(moved);
     }
+    // Within the same open cycle, the server will still answer the requests. Otherwise, only the pawns whose moves it
+    // hasn't granted go back.
+    if (phase() != RunnerSession::PHASE_OPEN || session.cycle != cycle)
+        _show.forget_requests();
     if (phase() == RunnerSession::PHASE_WAITING && session.cycle > std::exchange(_last_closed_cycle, session.cycle))
         cycle_closed.emit(session.cycle);
     state_changed.emit();

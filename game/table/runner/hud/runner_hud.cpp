@@ -29,10 +29,10 @@ RunnerHud::RunnerHud(RunnerController& controller, PawnController& pawns, Runner
       _camera(camera_rig),
       _choice(add<RunnerChoice>(controller, pawns, board_view)),
       _feed(add<MatchFeed>(FEED_SECONDS)),
+      _console(add<RunnerConsole>()),
       _hint_place(add<Column>()),
       _hint(_hint_place.add<RunnerHint>()),
       _result(add_part<Button>(_hint_place, "ResultButton", "Voir le résultat", "CtaSecondary")),
-      _console(add<RunnerConsole>()),
       _mine_hand(add<RunnerMineHand>(controller, board_view)),
       _flash(add<ScreenFlash>()),
       _shockwave(add<ShockwaveRing>()),
@@ -330,7 +330,8 @@ void RunnerHud::_explain_pawn(int pawn_id)
     for (const RunnerMove& move : _race.legal_moves_for()) {
         if (move.pawn != pawn_id)
             continue;
-        tile(move.die).nudge(0.04 * values.size());
+        if (move.die < RunnerConsole::TILE_COUNT)
+            tile(move.die).nudge(0.04 * values.size());
         if (!values.contains(move.value))
             values.add(move.value);
     }

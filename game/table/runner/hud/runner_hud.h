@@ -76,10 +76,10 @@ private:
 
     RunnerChoice& _choice;
     MatchFeed& _feed;
-    Column& _hint_place;
+    RunnerConsole& _console;
+    Column& _hint_place; ///< above the console also in drawing order, as a low screen has no room for both
     RunnerHint& _hint;
     Button& _result; ///< skips to the end of the race
-    RunnerConsole& _console;
     RunnerMineHand& _mine_hand;
     ScreenFlash& _flash;
     ShockwaveRing& _shockwave;

@@ -117,7 +117,7 @@ void RunnerHud::_follow_pawns()
     _race.bonus_taken.connect(this, [this](int seat, int, BonusType type) {
         if (!_is_own(seat))
             return _feed.tell(seat, tr("%s prend : %s", name_of_seat(seat), bonus_name(type)), ink::WHITE);
-        _hint.toast(bonus_text(type), LIME);
+        _hint.toast(bonus_text(type, _race.session.config.dice_per_cycle), LIME);
         Sounds::play("sfx_pawn_finished", 1.3);
     });
     _race.pawn_swallowed.connect(this, [this](int seat, int, bool is_shielded) {

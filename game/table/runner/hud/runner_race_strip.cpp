@@ -18,8 +18,8 @@ void RunnerRaceStrip::set_rows(const std::vector<RunnerController::Row>& rows)
     const auto former = std::exchange(_racers, {});
     for (const auto& row : rows) {
         const float target = row.rank > 0 ? 1 : std::clamp(float(row.distance), 0.f, BEFORE_FLAG);
-        const auto known = former.find(row.seat);
-        _racers[row.seat] = {known == former.end() ? target : known->second.x, target, row.rank, row.departed};
+        const auto racer = former.find(row.seat);
+        _racers[row.seat] = {racer == former.end() ? target : racer->second.x, target, row.rank, row.departed};
     }
     set_process(true);
     _tokens.queue_redraw();

@@ -61,7 +61,7 @@ void RunnerTimerRing::show_idle(std::string caption)
 
 void RunnerTimerRing::_show(Mode mode, std::int64_t left_ms, float ratio, int seconds, std::string caption)
 {
-    const auto changes = [](auto& known, auto now) { return std::exchange(known, now) != now; };
+    const auto changes = [](auto& value, auto now) { return std::exchange(value, now) != now; };
     bool has_changed = changes(_mode, mode);
     _left_ms = left_ms;
     has_changed |= changes(_color, arc_color());

@@ -80,11 +80,11 @@ std::string values_text(const DieValues& values)
     return text;
 }
 
-std::string bonus_text(BonusType type)
+std::string bonus_text(BonusType type, int dice_per_cycle)
 {
-    return tr(type == BONUS_TURBO     ? "Turbo ! +3 cases"
-            : type == BONUS_EXTRA_DIE ? "Dé en plus ! 5 dés au prochain cycle"
-                                      : "Bouclier ! La prochaine mine ou vague ne te fera rien");
+    if (type == BONUS_EXTRA_DIE)
+        return tr("Dé en plus ! %d dés au prochain cycle", dice_per_cycle + 1);
+    return tr(type == BONUS_TURBO ? "Turbo ! +3 cases" : "Bouclier ! La prochaine mine ou vague ne te fera rien");
 }
 
 std::string bonus_name(BonusType type)

@@ -13,7 +13,7 @@ std::string refusal_text(std::string_view reason);
 std::string status_text(const RunnerController& race, const RunnerChoice& choice, bool carries_mine, bool is_urgent);
 /// Dice that a pawn can use: "2, 3 ou 5".
 std::string values_text(const DieValues& values);
-/// What a bonus does for the player who took it.
-std::string bonus_text(BonusType type);
+/// What a bonus does for the player who took it. `dice_per_cycle` are those that all racers share.
+std::string bonus_text(BonusType type, int dice_per_cycle);
 /// The name of a bonus in messages to the other players.
 std::string bonus_name(BonusType type);

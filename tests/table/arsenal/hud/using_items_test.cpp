@@ -72,12 +72,44 @@ TEST_F(BagTable, EverySheetFitsSmallScreens)
     }
 }
 
+TEST_F(BagTable, HintsCoverNoTargetAndKeepTheirWidth)
+{
+    for (const Vec2 window : {Vec2{360, 640}, {390, 844}, {640, 360}, {844, 390}}) {
+        hold(window);
+        begin(ON_THE_WAY, {MINE, SHIELD});
+        step(20); // the board moves out of the way of the dice and the bag
+        items->targeting().begin_targeting(0, ItemTargeting::TAP);
+        step(2);
+        for (const int target : turns().freestyle_targets(0))
+            EXPECT_FALSE(items->hint().interface_rect().contains(cell(target))) << window.x << " wide, cell " << target;
+        items->targeting().begin_targeting(1, ItemTargeting::TAP);
+        step(2);
+        items->targeting().touch(items->overlay().target_center(0));
+        step(2);
+        EXPECT_GE(items->hint().all<Label>()[0]->size().x, 100) << window.x << " wide";
+    }
+}
+
+TEST_F(BagTable, AMineUnderThePlayersOwnPawnDoesNotHinderIt)
+{
+    begin({{0, -1, RING, 20}, {1, -1, RING, 5}}, {MINE});
+    ASSERT_TRUE(turns().freestyle_activate(0, 23).ok);
+    roll(3, 5);
+    turns().play_pawn_to_landing(0, RING, 23);
+    show();
+    tap(cell(23));
+    EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    EXPECT_EQ(turns().get_active_pawn_id(), 0);
+}
+
 TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
 {
+    settings->reduce_motion_enabled = false;
     begin(ON_THE_WAY, {MINE, TURBO});
     drag(card(0).center(), match->camera().board_rect_at_rest().center());
     EXPECT_EQ(item(0), MINE);
     EXPECT_EQ(items->targeting().mode(), ItemTargeting::NONE);
+    EXPECT_TRUE(items->all<AimLayer>()[0]->all<ItemGlyph>()[0]->is_shown()) << "it flies back into the bag";
 
     drag(card(1).center(), hud->dice_tray_global_rect().center());
     EXPECT_EQ(items->hint().text(), reason_text("turbo_needs_dice"));
