@@ -370,8 +370,8 @@ void NotificationManager::push_suppression(const std::string& key)
 
 void NotificationManager::pop_suppression(const std::string& key)
 {
-    if (const auto held = _suppressed.find(key); held != _suppressed.end() && --held->second == 0)
-        _suppressed.erase(held);
+    if (const auto found = _suppressed.find(key); found != _suppressed.end() && --found->second == 0)
+        _suppressed.erase(found);
 }
 
 static std::string _suppression_key(const NotificationEntry& entry)
