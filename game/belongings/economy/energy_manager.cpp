@@ -1,6 +1,7 @@
 #include "game/belongings/economy/energy_manager.h"
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
+#include "engine/platform/device.h"
 #include "engine/scene/tree.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/shared/goods/economy_config.h"
@@ -22,14 +23,21 @@ void EnergyManager::ready()
     _roll_day();
     _settle();
     service<EconomyManager>().server_state_applied.connect(this, &EnergyManager::_apply_maximum);
-    _ticker.timeout.connect(this, [this] {
-        _roll_day();
-        const int before = _charge.energy;
-        _settle();
-        if (_charge.energy == before)
-            energy_changed.emit(before, _maximum);
-    });
+    _ticker.timeout.connect(this, &EnergyManager::_tick);
     _ticker.start(60, true, Pace::REAL);
+    if (auto* device = find_service<Device>()) // timers don't run while a phone sleeps
+        device->resumed.connect(this, [this] {
+            tree().defer(*this, [this] { _tick(); }); // the clock is only corrected with the next frame
+        });
+}
+
+void EnergyManager::_tick()
+{
+    _roll_day();
+    const int before = _charge.energy;
+    _settle();
+    if (_charge.energy == before)
+        energy_changed.emit(before, _maximum);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -41,6 +41,8 @@ private:
     };
 
     void ready() override;
+    /// Announces what has changed with time.
+    void _tick();
     bool _load();
     void _save() const;
     Charge _now() const;

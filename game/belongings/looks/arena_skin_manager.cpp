@@ -38,9 +38,9 @@ std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_id(std::string_view 
     const ToyPlan* plan = ArenaSkinCatalog::shared().find(arena_skin_id) ? Toy::plan_of(arena_skin_id) : nullptr;
     if (plan)
         return std::make_unique<ArenaToy>(*plan);
-    auto made = arena_skin_id.empty() ? nullptr : scenes::build(fmt::format("{}{}", OVERLAY_SCENES, arena_skin_id));
-    auto* arena = dynamic_cast<ArenaToy*>(made.get());
-    return arena ? (made.release(), std::unique_ptr<ArenaToy>(arena)) : nullptr;
+    auto scene = arena_skin_id.empty() ? nullptr : scenes::build(fmt::format("{}{}", OVERLAY_SCENES, arena_skin_id));
+    auto* arena = dynamic_cast<ArenaToy*>(scene.get());
+    return arena ? (scene.release(), std::unique_ptr<ArenaToy>(arena)) : nullptr;
 }
 
 std::unique_ptr<ArenaToy> ArenaSkinManager::get_overlay_for_event(const std::string& event_id) const

@@ -3,10 +3,10 @@
 #include "engine/files/assets.h"
 
 /// Each vertex consists of nine numbers: position, normal, colour.
-static std::optional<Surface> _surface(const Json& written)
+static std::optional<Surface> _surface(const Json& part)
 {
     constexpr std::size_t WIDTH = 9;
-    const Json& numbers = list_in(written, "vertices");
+    const Json& numbers = list_in(part, "vertices");
     Surface surface;
     for (std::size_t i = 0; i + WIDTH <= numbers.size(); i += WIDTH) {
         std::array<float, WIDTH> n{};
@@ -16,7 +16,7 @@ static std::optional<Surface> _surface(const Json& written)
         surface.vertices.push_back(
             {.position = {n[0], n[1], n[2]}, .normal = {n[3], n[4], n[5]}, .color = {n[6], n[7], n[8]}});
     }
-    for (const int index : ints_in(written, "triangles")) {
+    for (const int index : ints_in(part, "triangles")) {
         if (index < 0 || std::size_t(index) >= surface.vertices.size())
             return {};
         surface.triangles.push_back(std::uint32_t(index));
@@ -27,10 +27,10 @@ static std::optional<Surface> _surface(const Json& written)
 std::optional<BakedModel> BakedModel::load(std::string_view name)
 {
     const auto text = assets::read(fmt::format("resources/goods/models/{}.json", name));
-    const auto written = parse_json(text.value_or(""));
-    if (!written)
+    const auto model = parse_json(text.value_or(""));
+    if (!model)
         return {};
-    auto camp = _surface(dictionary_in(*written, "camp")), accent = _surface(dictionary_in(*written, "accent"));
+    auto camp = _surface(dictionary_in(*model, "camp")), accent = _surface(dictionary_in(*model, "accent"));
     if (!camp || !accent || camp->triangles.empty())
         return {};
     return BakedModel{std::move(*camp), std::move(*accent)};

@@ -28,6 +28,11 @@ CosmeticPreviewModal::CosmeticPreviewModal()
     });
 }
 
+void CosmeticPreviewModal::ready()
+{
+    interface().resized.connect(this, &CosmeticPreviewModal::_fit);
+}
+
 void CosmeticPreviewModal::open_item(
     const CosmeticPreviewPayload& payload, std::string action_text, std::string action_icon)
 {

@@ -19,6 +19,7 @@ public:
     Signal<> confirmed; ///< emitted after `closed`, if the action was pressed
 
 private:
+    void ready() override;
     void _dismiss() override;
     void _fit();
 

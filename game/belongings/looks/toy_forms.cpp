@@ -47,9 +47,11 @@ static void _turned(const Stroke& s)
 
 static void _add_rod(const Stroke& s, Vec3 from, Vec3 to, float radius)
 {
-    const Vec3 way = glm::normalize(to - from);
-    const Vec3 right = glm::normalize(glm::cross(way, std::abs(way.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, 1)));
-    const Mat4 between(Vec4(right, 0), Vec4(way, 0), Vec4(glm::cross(right, way), 0), Vec4((from + to) * 0.5f, 1));
+    const Vec3 direction = glm::normalize(to - from);
+    const Vec3 right =
+        glm::normalize(glm::cross(direction, std::abs(direction.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, 1)));
+    const Mat4 between(
+        Vec4(right, 0), Vec4(direction, 0), Vec4(glm::cross(right, direction), 0), Vec4((from + to) * 0.5f, 1));
     s.b.at(s.place * between).cylinder(radius, glm::length(to - from));
 }
 

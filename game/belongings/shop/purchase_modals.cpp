@@ -23,6 +23,17 @@ PurchaseConfirmModal::PurchaseConfirmModal()
     find<Label>("MessageLabel")->move_to(_texts, 0);
 }
 
+/// Places the picture above the text, or next to it on a low screen.
+void PurchaseConfirmModal::ready()
+{
+    Responsive::bind(this, [this] {
+        const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
+        _layout.set_direction(is_low ? Box::ROW : Box::COLUMN);
+        _look.set_minimum_size(is_low ? Vec2(120) : Vec2(0, 148));
+        _clamp_panel();
+    });
+}
+
 Task<bool> PurchaseConfirmModal::ask_to_pay(
     std::string display_name, int price_coins, int price_gems, bool cosmetic_only)
 {
@@ -44,12 +55,8 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
 Task<bool> PurchaseConfirmModal::ask_to_buy(const ShopItemDefinition& item)
 {
     _look.set_visible(item.is_drawn);
-    if (item.is_drawn) {
-        const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
-        _layout.set_direction(is_low ? Box::ROW : Box::COLUMN);
-        _look.set_minimum_size(is_low ? Vec2(120) : Vec2(0, 148));
+    if (item.is_drawn)
         _look.show_look(shown_look(item), shop_seat(item));
-    }
     return ask_to_pay(item.display_name, item.price_coins, item.price_gems, item.cosmetic_only);
 }
 

@@ -15,6 +15,8 @@ public:
     Task<bool> ask_to_buy(const ShopItemDefinition& item);
 
 private:
+    void ready() override;
+
     Box& _layout;
     LookPicture& _look;
     Column& _texts;

@@ -91,9 +91,10 @@ std::vector<CountryPicker::Choice> CountryPicker::_suggestions() const
     if (!mine.empty())
         choices.push_back({mine, CountryCatalog::display_name(mine), "Ton pays actuel"});
     const auto* device = find_service<Device>();
-    const std::string here = CountryCatalog::country_from_locale(device ? device->facts().locale : "");
-    if (!here.empty() && here != mine)
-        choices.push_back({here, CountryCatalog::display_name(here), "Suggéré d'après ton appareil"});
+    const std::string locale_country = CountryCatalog::country_from_locale(device ? device->facts().locale : "");
+    if (!locale_country.empty() && locale_country != mine)
+        choices.push_back(
+            {locale_country, CountryCatalog::display_name(locale_country), "Suggéré d'après ton appareil"});
     choices.push_back({"", "Aucun pays", "Aucun drapeau à côté de ton pseudo"});
     return choices;
 }

@@ -6,6 +6,7 @@
 #include "game/connections/friends/presence_manager.h"
 #include "game/connections/invitations/game_invitation_modal.h"
 #include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/remote_config.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/game_events.h"
@@ -280,9 +281,11 @@ Task<SentGameInvitation> GameInvitationManager::invite_async(
         co_return SentGameInvitation{{false, service<BackendTransport>().account_trouble()}};
     auto sent = co_await _network().create_game_invitation_async(receiver_user_id, match_id, source);
     if (sent.ok && match_id == _hosted_match_id) {
+        std::int64_t expires_at_ms = int_in(sent.raw, "expires_at_ms");
+        if (const auto* config = find_service<RemoteConfig>(); config && expires_at_ms > 0)
+            expires_at_ms = config->device_time_ms(expires_at_ms);
         std::erase_if(_outgoing, [&](const Outgoing& one) { return one.user_id == receiver_user_id; });
-        _outgoing.push_back(
-            {sent.invitation_id, receiver_user_id, receiver_name, "PENDING", int_in(sent.raw, "expires_at_ms")});
+        _outgoing.push_back({sent.invitation_id, receiver_user_id, receiver_name, "PENDING", expires_at_ms});
     }
     co_return sent;
 }

@@ -42,7 +42,7 @@ public:
     struct Outgoing {
         std::string invitation_id, user_id, user_name;
         std::string status = "PENDING"; ///< or "DECLINED"; accepted invitations are removed
-        std::int64_t expires_at_ms = 0; ///< Unix time from which it isn't listed any more; 0: never
+        std::int64_t expires_at_ms = 0; ///< Unix time of this device from which it isn't listed; 0: never
     };
     /// Starts to track the invitations to this match. Those to another match are forgotten.
     void begin_hosting(const std::string& match_id);

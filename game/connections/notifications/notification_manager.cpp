@@ -251,10 +251,10 @@ Task<bool> NotificationManager::load_more_async()
 {
     if (!is_available() || _cursor.empty())
         co_return false;
-    const std::string player = _back_end().get_user_id();
-    const NotificationPage page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT, _cursor);
-    if (!page.ok || player != _back_end().get_user_id())
-        co_return !_cursor.empty(); // they can still be loaded
+    const std::string cursor = _cursor;
+    const NotificationPage page = co_await _back_end().list_notifications_async(SYNC_PAGE_LIMIT, cursor);
+    if (!page.ok || cursor != _cursor) // if the list was replaced in the meantime, this page doesn't follow it
+        co_return !_cursor.empty(); // the older ones can still be loaded
     const bool has_grown = _add_page(page) > 0;
     if (has_grown)
         _announce();
@@ -370,8 +370,8 @@ void NotificationManager::push_suppression(const std::string& key)
 
 void NotificationManager::pop_suppression(const std::string& key)
 {
-    if (const auto held = _suppressed.find(key); held != _suppressed.end() && --held->second == 0)
-        _suppressed.erase(held);
+    if (const auto found = _suppressed.find(key); found != _suppressed.end() && --found->second == 0)
+        _suppressed.erase(found);
 }
 
 static std::string _suppression_key(const NotificationEntry& entry)

@@ -20,6 +20,8 @@ public:
     void apply_config(const Json& raw);
     bool has_config() const { return !_config.empty(); }
     std::int64_t get_revision() const { return int_in(_config, "revision"); }
+    /// Converts a Unix time of the server to the clock of this device, which may be wrong by hours.
+    std::int64_t device_time_ms(std::int64_t server_time_ms) const { return server_time_ms - _server_offset_ms; }
 
     // Features: "quick_match", "ranked", "private_match", "events", "voice_chat", "game_chat", "fortune_wheel", "shop",
     // "stakes", "spectate"

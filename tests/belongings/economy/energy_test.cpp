@@ -1,3 +1,4 @@
+#include "engine/platform/scripted_device.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/belongings/economy/energy_chip.h"
 #include "game/belongings/economy/energy_manager.h"
@@ -63,6 +64,20 @@ TEST_F(Energy, IsChargedOnceForEachMatchAndRegenerates)
     set_time(8 + 5);
     start();
     EXPECT_EQ(energy->get_energy(), 3) << "although the game never runs for five hours";
+}
+
+TEST_F(Energy, IsShownAsSoonAsTheDeviceHasWoken)
+{
+    ScriptedDevice device;
+    game.tree.provide_service<Device>(device);
+    start();
+    energy->consume_for_match("one");
+    int shown = 0;
+    energy->energy_changed.connect([&](int now) { shown = now; });
+    device.resumed.emit();
+    set_time(8 + 6); // the main loop corrects the clock only after the events
+    game.tree.step(0.1);
+    EXPECT_EQ(shown, 3);
 }
 
 TEST_F(Energy, IsChargedWhenAnOnlineMatchBegins)

@@ -70,6 +70,23 @@ struct Shop : Desk {
 
 }
 
+TEST_F(Shop, DialogsStillFitWhenThePhoneIsTurned)
+{
+    enter();
+    const auto turn_and_measure = [this](ModalBase& dialog) {
+        hold({844, 390});
+        const float hidden = dialog.find<ScrollView>(ModalBase::SCROLL_NODE)->largest_offset().y;
+        hold({390, 844});
+        return hidden;
+    };
+    card("skin_chapeau").press();
+    step(30);
+    EXPECT_EQ(turn_and_measure(only<CosmeticPreviewModal>()), 0);
+    only<CosmeticPreviewModal>().primary_button()->press();
+    step(30);
+    EXPECT_EQ(turn_and_measure(only<PurchaseConfirmModal>()), 0);
+}
+
 TEST_F(Shop, ABoughtSkinCanBeEquipped)
 {
     enter();

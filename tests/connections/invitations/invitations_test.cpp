@@ -5,6 +5,7 @@
 #include "game/connections/invitations/game_invitation_modal.h"
 #include "game/connections/invitations/rematch_modal.h"
 #include "game/connections/online/matches/match_entry.h"
+#include "game/connections/online/remote_config.h"
 #include "game/interface/theme/game_theme.h"
 #include "game/ludo/match/game_setup.h"
 #include "server/matches/matches.h"
@@ -156,6 +157,19 @@ TEST_F(Invitations, ExplainThatTheRoomNoLongerExists)
     press(max, ModalBase::PRIMARY_NODE);
     EXPECT_EQ(asked(max), "Cette invitation a expiré.");
     EXPECT_EQ(max.manager->match_id, "");
+}
+
+TEST_F(Invitations, StayWithTheHostUntilTheyExpire)
+{
+    constexpr std::int64_t AHEAD = 3 * 3600'000; // how far the device's clock is ahead of the server's
+    open_room(zoe);
+    Clock& clock = zoe.tree.clock();
+    zoe.tree.start_service<RemoteConfig>().apply_config({{"serverTimeMs", clock.unix_milliseconds() - AHEAD}});
+    EXPECT_EQ(invite(zoe, max), "");
+    clock.set_unix_milliseconds(clock.unix_milliseconds() + AHEAD); // not before, as the back end would follow
+    EXPECT_TRUE(manager(zoe).has_pending_outgoing_to(max.id));
+    clock.set_unix_milliseconds(clock.unix_milliseconds() + 601'000);
+    EXPECT_TRUE(manager(zoe).get_outgoing().empty());
 }
 
 TEST_F(Invitations, WaitUntilThePlayerIsFree)

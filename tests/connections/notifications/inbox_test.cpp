@@ -283,6 +283,13 @@ TEST(Inbox, IsGroupedByDay)
     device.step(200);
     EXPECT_EQ(device.inbox.get_notifications().size(), 30u);
     EXPECT_TRUE(more.is_visible()) << "after a reconnection, the newest page replaces the list";
+    device.done(device.inbox.load_more_async());
+    device.network->delay = 0.1;
+    device.inbox.synchronize_async();
+    device.tree.run_for(0.3);
+    device.done(device.inbox.load_more_async());
+    device.network->delay = 0;
+    EXPECT_EQ(device.inbox.get_notifications().size(), 30u) << "the third page doesn't follow the first";
 
     // Old notifications are deleted if they have been read.
     device.done(device.inbox.mark_all_as_read_async());

@@ -171,12 +171,26 @@ TEST(Session, RenewalIsRetriedUntilItSucceeds)
     OnlineGame game;
     game.done(game.manager->ensure_online_ready_async());
     game.tree.run_for(0.79 * 86'400);
-    game.network.answers.resize(400); // the server doesn't reply for more than six hours
+    game.network.answers.resize(800); // the server doesn't reply for more than six hours
     game.tree.run_for(0.25 * 86'400);
     EXPECT_FALSE(game.manager->is_authenticated());
     game.tree.run_for(0.1 * 86'400);
     EXPECT_TRUE(game.manager->is_authenticated());
     EXPECT_TRUE(game.manager->is_socket_connected());
+}
+
+TEST(Session, LastsIfTheReplyToARenewalIsLost)
+{
+    OnlineGame game;
+    game.done(game.manager->ensure_online_ready_async());
+    game.tree.run_for(0.79 * 86'400);
+    game.network.lost_answers = 1;
+    while (game.network.lost_answers > 0)
+        game.tree.run_for(1);
+    for (int i = 0; i < 30; i++) {
+        EXPECT_TRUE(game.done(game.manager->fetch_account_async()).ok);
+        game.tree.run_for(5);
+    }
 }
 
 TEST(Session, IsRenewedInTimeAfterTheDeviceHasSlept)

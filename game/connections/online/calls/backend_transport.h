@@ -158,7 +158,7 @@ protected:
     virtual Task<BackendAnswer> call_async(std::string name, Json with) = 0;
     /// Calls over the socket, which must be connected, and waits for at most 8 seconds.
     virtual Task<BackendAnswer> socket_call_async(std::string name, Json with) = 0;
-    /// Called when the account's country or picture has changed.
+    /// Called when the account's country has changed, which the device remembers.
     virtual void save_account() { }
 
     std::string _account_avatar_url, _account_country;

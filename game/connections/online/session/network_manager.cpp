@@ -195,7 +195,7 @@ void NetworkManager::_hasten_renewal()
 /// Renews the session before it ends, so that nobody is signed out during a long evening.
 Task<> NetworkManager::_renew_session()
 {
-    constexpr double PAUSE_SEC = 60;
+    constexpr double PAUSE_SEC = 30; // if only the reply got lost, the former token is accepted for another minute
     const auto identity = _identity.now();
     bool is_renewed = false;
     if (is_authenticated()) {

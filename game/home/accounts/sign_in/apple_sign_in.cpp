@@ -13,9 +13,9 @@ AppleSignIn::AppleSignIn(AppleAuthConfig config)
 {
 }
 
-SignInResult AppleSignIn::_proof(const Json& given) const
+SignInResult AppleSignIn::_proof(const Json& answer) const
 {
-    return {.id_token = given.is_string() ? given.get<std::string>() : ""};
+    return {.id_token = answer.is_string() ? answer.get<std::string>() : ""};
 }
 
 Task<SignInResult> AppleSignIn::_fall_back()

@@ -9,7 +9,7 @@ public:
     bool is_available() const override { return has_plugin() || _config.has_web_credentials(); }
 
 private:
-    SignInResult _proof(const Json& given) const override;
+    SignInResult _proof(const Json& answer) const override;
     Task<SignInResult> _fall_back() override;
 
     const AppleAuthConfig _config;

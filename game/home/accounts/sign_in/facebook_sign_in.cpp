@@ -15,9 +15,9 @@ std::vector<Json> FacebookSignIn::_plugin_arguments() const
     return {std::string(FacebookAuthConfig::SCOPE), _config.app_id, _config.client_token};
 }
 
-SignInResult FacebookSignIn::_proof(const Json& given) const
+SignInResult FacebookSignIn::_proof(const Json& answer) const
 {
-    return {.access_token = given.is_string() ? given.get<std::string>() : ""};
+    return {.access_token = answer.is_string() ? answer.get<std::string>() : ""};
 }
 
 Task<SignInResult> FacebookSignIn::_fall_back()

@@ -12,7 +12,7 @@ public:
 
 private:
     std::vector<Json> _plugin_arguments() const override;
-    SignInResult _proof(const Json& given) const override;
+    SignInResult _proof(const Json& answer) const override;
     Task<SignInResult> _fall_back() override;
 
     const FacebookAuthConfig _config;

@@ -8,6 +8,6 @@ public:
     bool is_available() const override { return has_plugin(); }
 
 private:
-    SignInResult _proof(const Json& given) const override { return {.payload = given}; }
+    SignInResult _proof(const Json& answer) const override { return {.payload = answer}; }
     Task<SignInResult> _fall_back() override { co_return SignInResult(); }
 };

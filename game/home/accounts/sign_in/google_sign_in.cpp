@@ -22,9 +22,9 @@ bool GoogleSignIn::is_available() const
     return device && !device->facts().is_phone && _config.has_browser_credentials();
 }
 
-SignInResult GoogleSignIn::_proof(const Json& given) const
+SignInResult GoogleSignIn::_proof(const Json& answer) const
 {
-    return {.id_token = given.is_string() ? given.get<std::string>() : ""};
+    return {.id_token = answer.is_string() ? answer.get<std::string>() : ""};
 }
 
 Task<SignInResult> GoogleSignIn::sign_in_async()

@@ -13,7 +13,7 @@ public:
 private:
     bool _is_configured() const override { return _config.has_android_credentials(); }
     std::vector<Json> _plugin_arguments() const override { return {_config.web_client_id}; }
-    SignInResult _proof(const Json& given) const override;
+    SignInResult _proof(const Json& answer) const override;
     Task<SignInResult> _fall_back() override;
 
     const GoogleAuthConfig _config;

@@ -35,7 +35,8 @@ protected:
     /// True if a sign-in can be started.
     virtual bool _is_configured() const { return is_available(); }
     virtual std::vector<Json> _plugin_arguments() const { return {}; }
-    virtual SignInResult _proof(const Json& given) const = 0;
+    /// Reads the proof from the first value of the plug-in's answer.
+    virtual SignInResult _proof(const Json& answer) const = 0;
     /// Signs in without the plug-in.
     virtual Task<SignInResult> _fall_back() = 0;
 

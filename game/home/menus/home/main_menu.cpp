@@ -77,10 +77,10 @@ MainMenu::MainMenu()
 /// Returns null if the widget's module is missing.
 static Control* _add_widget(Node& parent, std::string_view path)
 {
-    auto made = scenes::build(path);
-    auto* widget = dynamic_cast<Control*>(made.get());
+    auto scene = scenes::build(path);
+    auto* widget = dynamic_cast<Control*>(scene.get());
     if (widget)
-        parent.add_child(std::move(made));
+        parent.add_child(std::move(scene));
     return widget;
 }
 

@@ -127,10 +127,10 @@ void ModeSelectOnline::ready()
     AudioManager::choose(AudioManager::CLASSEMENT);
     service<GameSetup>().mode = GameSetup::ONLINE;
     _code_row->hide();
-    _fail("");
+    _end_flow("");
     _apply_pending();
     static constexpr char LOST[] = "Connexion perdue.";
-    service<GameEvents>().net_connection_lost.connect(this, [this] { _fail(tr(LOST)); });
+    service<GameEvents>().net_connection_lost.connect(this, [this] { _end_flow(tr(LOST)); });
     _network().socket_connected.connect(this, [this] { // reconnected by itself when the player returned to the game
         if (_status->text() == tr(LOST))
             _show_status("");
@@ -206,7 +206,7 @@ void ModeSelectOnline::_offer_energy()
         _energy->set_horizontal(Align::CENTER);
         energy->energy_changed.connect(this, [this] {
             if (_energy->is_visible() && MatchEnergy::refusal().empty())
-                _fail("");
+                _end_flow("");
         });
     }
     if (_energy)
@@ -216,7 +216,7 @@ void ModeSelectOnline::_offer_energy()
 Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
 {
     if (const std::string refusal = MatchEnergy::refusal(event_id); !refusal.empty()) {
-        _fail(refusal);
+        _end_flow(refusal);
         _offer_energy();
         co_return false;
     }
@@ -226,12 +226,12 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
     if (!flow.is_current())
         co_return false;
     if (!is_known) {
-        _fail(tr("Connexion au serveur impossible."));
+        _end_flow(tr("Connexion au serveur impossible."));
         co_return false;
     }
     const bool is_connected = co_await _network().connect_socket_async();
     if (flow.is_current() && !is_connected)
-        _fail(tr("Connexion au socket impossible."));
+        _end_flow(tr("Connexion au socket impossible."));
     co_return is_connected&& flow.is_current();
 }
 
@@ -246,13 +246,13 @@ Task<bool> ModeSelectOnline::_ensure_name(Flow flow)
     if (!flow.is_current())
         co_return false;
     if (name.empty()) {
-        _fail("");
+        _end_flow("");
         co_return false;
     }
     _show_status("Enregistrement du pseudo…");
     const bool is_named = co_await _network().set_display_name_async(name);
     if (flow.is_current() && !is_named)
-        _fail(tr("Impossible d'enregistrer le pseudo. Réessayez."));
+        _end_flow(tr("Impossible d'enregistrer le pseudo. Réessayez."));
     co_return is_named&& flow.is_current();
 }
 
@@ -290,16 +290,16 @@ void ModeSelectOnline::_move_progress_below(Control& part)
         _progress->move_to(*part.parent(), part.index() + 1);
 }
 
-void ModeSelectOnline::_fail(const std::string& message)
+void ModeSelectOnline::_end_flow(const std::string& message)
 {
     _flows.end_all();
     _set_busy(false);
     _show_status(message);
 }
 
-void ModeSelectOnline::_stop(const std::string& message)
+void ModeSelectOnline::_stop()
 {
-    _fail(message);
+    _end_flow("");
     _network().cancel_ranked_queue_async();
     _network().leave_match_async();
 }
@@ -341,7 +341,7 @@ Task<> ModeSelectOnline::_quick_match(std::string table)
     if (is_in)
         _enter_lobby();
     else
-        _fail(_network().take_join_error_message(tr("Aucune partie disponible pour le moment.")));
+        _end_flow(_network().take_join_error_message(tr("Aucune partie disponible pour le moment.")));
 }
 
 Task<> ModeSelectOnline::_choose_table()
@@ -368,7 +368,7 @@ Task<> ModeSelectOnline::_ranked()
     if (!co_await _get_online(flow))
         co_return;
     if (_network().is_guest()) {
-        _fail(tr(needs_account));
+        _end_flow(tr(needs_account));
         co_return;
     }
     if (!co_await _ensure_name(flow))
@@ -380,7 +380,7 @@ Task<> ModeSelectOnline::_ranked()
     if (is_searching)
         _enter_lobby();
     else
-        _fail(_network().take_join_error_message(tr("Recherche Classée indisponible pour le moment.")));
+        _end_flow(_network().take_join_error_message(tr("Recherche Classée indisponible pour le moment.")));
 }
 
 Task<> ModeSelectOnline::_create_room()
@@ -404,7 +404,7 @@ Task<> ModeSelectOnline::_create_room()
     if (!flow.is_current())
         co_return;
     if (code.empty())
-        _fail(_network().take_join_error_message(tr("Impossible de créer la salle.")));
+        _end_flow(_network().take_join_error_message(tr("Impossible de créer la salle.")));
     else
         _enter_lobby();
 }
@@ -455,7 +455,7 @@ Task<> ModeSelectOnline::_join_room()
     if (joined.ok)
         _enter_lobby();
     else
-        _fail(_join_failure(joined.error));
+        _end_flow(_join_failure(joined.error));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -46,8 +46,10 @@ private:
     Task<> _scroll_to_progress();
     /// Moves the progress below the control that the player has used.
     void _move_progress_below(Control& part);
-    void _fail(const std::string& message);
-    void _stop(const std::string& message = "");
+    /// Ends the current flow and shows the message, which is "" if nothing has failed.
+    void _end_flow(const std::string& message);
+    /// Ends the flow without a message, and leaves the match or the search to which it has led.
+    void _stop();
     void _set_busy(bool is_busy);
     Task<> _enter_lobby();
 
