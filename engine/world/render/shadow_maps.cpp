@@ -127,10 +127,10 @@ bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caste
     map.part = -1;
     if (!has_moved && within == map.drawn)
         return false;
-    for (const float cells : {1.f, 3.f}) {
+    for (const float texels : {1.f, 3.f}) {
         for (const auto& item : within)
-            batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
-        map.part = batches.end_part() - (cells > 1);
+            batches.add(item, SurfaceProgram::DEPTH, texels * map.size / float(_side));
+        map.part = batches.end_part() - (texels > 1);
     }
     map.drawn = std::move(within);
     return has_moved;

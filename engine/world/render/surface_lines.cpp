@@ -207,10 +207,10 @@ vec3 reflected(Surface s, vec3 to_source, vec3 light)
 
 vec3 lamp_light(Surface s, vec4 lamp, vec3 color)
 {
-    vec3 way = lamp.xyz - s.position;
-    float distance = length(way) + 0.0001;
-    float left = max(0.0, 1.0 - distance * lamp.w);
-    return color * s.color * (max(dot(s.normal, way), 0.0) / distance * left * left);
+    vec3 to_lamp = lamp.xyz - s.position;
+    float distance = length(to_lamp) + 0.0001;
+    float nearness = max(0.0, 1.0 - distance * lamp.w);
+    return color * s.color * (max(dot(s.normal, to_lamp), 0.0) / distance * nearness * nearness);
 }
 
 vec3 lit(Surface s)
