@@ -629,7 +629,7 @@ private:
         _watch_timer.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault || self->_is_over)
                 return;
-            if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
+            if (self->_is_full && !self->_is_ending) // nothing is read at the moment, so the silence isn't the server's
                 self->_last_received = Steady::now();
             const auto silence = Steady::now() - self->_last_received;
             if (silence >= self->_patience)
