@@ -80,12 +80,12 @@ static void _join(Ring& ring, const Ring& hole)
     float shortest = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < ring.points.size(); i++)
         for (std::size_t k = 0; k < hole.points.size(); k++) {
-            const Vec2 way = hole.points[k] - ring.points[i];
-            const float length = glm::dot(way, way);
-            if (length >= shortest || !_is_free(ring, ring.points[i], hole.points[k])
+            const Vec2 bridge = hole.points[k] - ring.points[i];
+            const float squared_length = glm::dot(bridge, bridge);
+            if (squared_length >= shortest || !_is_free(ring, ring.points[i], hole.points[k])
                 || !_is_free(hole, ring.points[i], hole.points[k]))
                 continue;
-            shortest = length;
+            shortest = squared_length;
             from = i;
             to = k;
         }

@@ -20,7 +20,7 @@ void FilmView::stop()
     _sound = nullptr;
     _frames.clear();
     _began_at = _paused_at = 0;
-    _is_read = _has_ended = false;
+    _is_read = _has_ended = _begins_paused = false;
     set_process(false);
     set_texture(nullptr);
 }
@@ -65,6 +65,8 @@ void FilmView::_begin()
     }
     set_process(true);
     process(0);
+    if (std::exchange(_begins_paused, false))
+        set_paused(true);
 }
 
 double FilmView::position() const
@@ -107,6 +109,8 @@ void FilmView::_show(const Image& picture)
 
 void FilmView::set_paused(bool paused)
 {
+    if (_began_at == 0)
+        _begins_paused = paused && is_reading();
     if (_began_at == 0 || _has_ended || paused == (_paused_at > 0))
         return;
     const std::int64_t now = tree().clock().microseconds();

@@ -44,4 +44,5 @@ private:
     std::int64_t _began_at = 0, _paused_at = 0; ///< in microseconds; 0: not started, not paused
     bool _is_read = false; ///< `_frames` holds the last frames of the film
     bool _has_ended = false;
+    bool _begins_paused = false; ///< it was paused before its first picture was there
 };

@@ -234,10 +234,6 @@ static void _apply_blend(Blend blend)
     _toggle(GL_BLEND, blend != Blend::NONE);
     if (blend == Blend::OVER)
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    else if (blend == Blend::ADD)
-        glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
-    else if (blend == Blend::MULTIPLY)
-        glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
 }
 
 static void _apply_scissor(const std::optional<Rect>& scissor)

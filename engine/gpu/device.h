@@ -6,7 +6,7 @@
 class RenderTarget;
 
 /// How drawn colours are combined with those in the target. On the GPU, all colours are premultiplied by their opacity.
-enum class Blend { NONE, OVER, ADD, MULTIPLY };
+enum class Blend { NONE, OVER };
 enum class Cull { NONE, BACK, FRONT };
 
 /// Settings that stay the same for many draw calls.

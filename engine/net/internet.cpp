@@ -602,20 +602,9 @@ public:
         const bool is_given_up = _patience == Steady::duration::zero(); // no closing handshake
         if (!_is_open || _is_over || is_given_up)
             return _end("");
-        _is_over = true;
-        const auto close = [self = this->shared_from_this()] {
-            Fault ignored;
-            socket_of(self->_stream.next_layer()).close(ignored);
-        };
-        _stream.async_close(websocket::close_code::normal, [this, close](Fault) {
-            _watch_timer.cancel();
-            close();
-        });
-        _watch_timer.expires_after(_patience); // a server that hangs never answers
-        _watch_timer.async_wait([close](Fault fault) {
-            if (!fault)
-                close();
-        });
+        _is_ending = true;
+        if (_queued.empty())
+            _close_stream();
     }
 
 private:
@@ -640,7 +629,7 @@ private:
         _watch_timer.async_wait([self = this->shared_from_this()](Fault fault) {
             if (fault || self->_is_over)
                 return;
-            if (self->_is_full) // nothing is read at the moment, so the silence isn't the server's
+            if (self->_is_full && !self->_is_ending) // nothing is read at the moment, so the silence isn't the server's
                 self->_last_received = Steady::now();
             const auto silence = Steady::now() - self->_last_received;
             if (silence >= self->_patience)
@@ -679,6 +668,28 @@ private:
             self->_queued.pop_front();
             if (!self->_queued.empty())
                 self->_write_next();
+            else if (self->_is_ending)
+                self->_close_stream();
+        });
+    }
+
+    /// Ends with a closing handshake.
+    void _close_stream()
+    {
+        if (std::exchange(_is_over, true))
+            return;
+        const auto close = [self = this->shared_from_this()] {
+            Fault ignored;
+            socket_of(self->_stream.next_layer()).close(ignored);
+        };
+        _stream.async_close(websocket::close_code::normal, [this, close](Fault) {
+            _watch_timer.cancel();
+            close();
+        });
+        _watch_timer.expires_after(_patience); // a server that hangs never answers
+        _watch_timer.async_wait([close](Fault fault) {
+            if (!fault)
+                close();
         });
     }
 
@@ -716,6 +727,7 @@ private:
     bool _is_silent = false;
     bool _is_pinging = false;
     bool _is_open = false;
+    bool _is_ending = false; ///< closes once everything in `_queued` has been sent
     bool _is_over = false;
 };
 

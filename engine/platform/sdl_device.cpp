@@ -299,8 +299,8 @@ void SdlDevice::_handle(const SDL_Event& event, Input& input)
     }
     const float units_per_pixel = 1 / pixels_per_unit();
     const SdlEvents::Scale scale{_facts.window_size * units_per_pixel, _pixels_per_point * units_per_pixel};
-    if (auto made = _events.translate(event, scale))
-        input.push(std::move(*made));
+    if (auto action = _events.translate(event, scale))
+        input.push(std::move(*action));
 }
 
 void SdlDevice::_handle_window(const SDL_WindowEvent& event, Input& input)

@@ -79,33 +79,33 @@ static void _set_modifiers(InputEvent& event, int held)
 std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Scale& scale)
 {
     const auto units = [&](auto x, auto y) { return Vec2(x, y) * scale.units_per_point; };
-    InputEvent made;
-    _set_modifiers(made, SDL_GetModState());
+    InputEvent action;
+    _set_modifiers(action, SDL_GetModState());
     switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        made.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PRESS : Kind::RELEASE;
-        made.position = units(event.button.x, event.button.y);
-        made.button = _button(event.button.button);
-        made.is_double = event.button.clicks == 2;
-        if (std::erase_if(_mouse_presses, [&](const auto& press) { return press.button == made.button; }) == 0
-            && made.kind == Kind::RELEASE)
+        action.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PRESS : Kind::RELEASE;
+        action.position = units(event.button.x, event.button.y);
+        action.button = _button(event.button.button);
+        action.is_double = event.button.clicks == 2;
+        if (std::erase_if(_mouse_presses, [&](const auto& press) { return press.button == action.button; }) == 0
+            && action.kind == Kind::RELEASE)
             return {}; // already cancelled
-        if (made.kind == Kind::PRESS)
-            _mouse_presses.push_back(made);
-        return made;
+        if (action.kind == Kind::PRESS)
+            _mouse_presses.push_back(action);
+        return action;
     case SDL_MOUSEMOTION:
-        made.kind = Kind::MOVE;
-        made.position = units(event.motion.x, event.motion.y);
-        made.relative = units(event.motion.xrel, event.motion.yrel);
-        made.button = _held_button(event.motion.state);
-        made.is_held = made.button != PointerButton::NONE;
-        return made;
+        action.kind = Kind::MOVE;
+        action.position = units(event.motion.x, event.motion.y);
+        action.relative = units(event.motion.xrel, event.motion.yrel);
+        action.button = _held_button(event.motion.state);
+        action.is_held = action.button != PointerButton::NONE;
+        return action;
     case SDL_MOUSEWHEEL:
-        made.kind = Kind::WHEEL;
-        made.position = units(event.wheel.mouseX, event.wheel.mouseY);
-        made.relative = {-event.wheel.preciseX, event.wheel.preciseY};
-        return made;
+        action.kind = Kind::WHEEL;
+        action.position = units(event.wheel.mouseX, event.wheel.mouseY);
+        action.relative = {-event.wheel.preciseX, event.wheel.preciseY};
+        return action;
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP:
@@ -113,27 +113,27 @@ std::optional<InputEvent> SdlEvents::translate(const SDL_Event& event, const Sca
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
         const auto& sym = event.key.keysym;
-        made.kind = event.type == SDL_KEYDOWN ? Kind::KEY_DOWN : Kind::KEY_UP;
-        made.key = _key(sym.sym);
-        if (made.key == Key::NONE)
-            made.key = _second_character(sym);
-        made.is_repeat = event.key.repeat;
-        _set_modifiers(made, sym.mod);
-        return made;
+        action.kind = event.type == SDL_KEYDOWN ? Kind::KEY_DOWN : Kind::KEY_UP;
+        action.key = _key(sym.sym);
+        if (action.key == Key::NONE)
+            action.key = _second_character(sym);
+        action.is_repeat = event.key.repeat;
+        _set_modifiers(action, sym.mod);
+        return action;
     }
     case SDL_TEXTINPUT:
-        made.kind = Kind::TEXT;
-        made.text = event.text.text;
-        return made;
+        action.kind = Kind::TEXT;
+        action.text = event.text.text;
+        return action;
     case SDL_TEXTEDITING:
-        made.kind = Kind::COMPOSITION;
-        made.text = event.edit.text;
-        return made;
+        action.kind = Kind::COMPOSITION;
+        action.text = event.edit.text;
+        return action;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
-        made.kind = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::PAD_DOWN : Kind::PAD_UP;
-        made.pad_button = event.cbutton.button;
-        return made;
+        action.kind = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::PAD_DOWN : Kind::PAD_UP;
+        action.pad_button = event.cbutton.button;
+        return action;
     default:
         return {};
     }
@@ -169,20 +169,20 @@ std::optional<InputEvent> SdlEvents::_touch(const SDL_TouchFingerEvent& event, c
     if (index < 0)
         return {};
     Touch& touch = _touches[std::size_t(index)];
-    InputEvent made;
-    made.position = Vec2(event.x, event.y) * scale.window_units;
-    made.finger = index;
-    made.button = index == 0 ? PointerButton::LEFT : PointerButton::NONE;
+    InputEvent action;
+    action.position = Vec2(event.x, event.y) * scale.window_units;
+    action.finger = index;
+    action.button = index == 0 ? PointerButton::LEFT : PointerButton::NONE;
     if (event.type == SDL_FINGERDOWN) {
-        made.kind = Kind::PRESS;
-        made.is_double = index == 0 && _is_second_tap(made.position, event.timestamp);
+        action.kind = Kind::PRESS;
+        action.is_double = index == 0 && _is_second_tap(action.position, event.timestamp);
     } else {
-        made.kind = event.type == SDL_FINGERUP ? Kind::RELEASE : Kind::MOVE;
-        made.relative = made.position - touch.position;
-        made.is_held = event.type == SDL_FINGERMOTION;
+        action.kind = event.type == SDL_FINGERUP ? Kind::RELEASE : Kind::MOVE;
+        action.relative = action.position - touch.position;
+        action.is_held = event.type == SDL_FINGERMOTION;
     }
-    touch = {event.fingerId, made.position, event.type != SDL_FINGERUP};
-    return made;
+    touch = {event.fingerId, action.position, event.type != SDL_FINGERUP};
+    return action;
 }
 
 void SdlEvents::cancel_presses(Input& input)

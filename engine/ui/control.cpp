@@ -69,13 +69,10 @@ void Control::shown_change()
     if (!_interface)
         return;
     if (!is_shown())
-        _interface->_hidden(*this);
-    else {
-        _mark_above();
-        if (_parent)
-            _parent->_mark_unrecorded();
-    }
-    _interface->request_draw();
+        return _interface->_hidden(*this);
+    _mark_above();
+    if (_parent)
+        _parent->_mark_unrecorded();
 }
 
 void Control::children_change()

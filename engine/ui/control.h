@@ -43,7 +43,6 @@ public:
     void place(const Sides& anchors, const Sides& offsets = {});
     const Sides& anchors() const { return _anchors; }
     const Sides& offsets() const { return _offsets; }
-    void set_anchors(const Sides& anchors) { place(anchors, _offsets); }
     void set_offsets(const Sides& offsets) { place(_anchors, offsets); }
     void set_grow(Grow horizontal, Grow vertical);
     Vec2 position() const { return _rect.position; }

@@ -157,6 +157,8 @@ void Control::_arrange_children()
 /// `report`.
 void Control::_lay_out(LayoutReport& report)
 {
+    if (!_interface) // a handler has called `lay_out` while only a part of the page has entered or left the tree
+        return;
     if (_rect.size != _reported_size) {
         _reported_size = _rect.size;
         report.resized.push_back(this);

@@ -34,12 +34,12 @@ std::vector<Control*> Interface::_reachable() const
 bool Interface::_move_focus(const InputEvent& event)
 {
     const bool is_tab = event.key == Key::TAB;
-    Vec2 way(0);
+    Vec2 direction(0);
     if (event.key == Key::LEFT || event.key == Key::RIGHT)
-        way.x = event.key == Key::LEFT ? -1 : 1;
+        direction.x = event.key == Key::LEFT ? -1 : 1;
     if (event.key == Key::UP || event.key == Key::DOWN)
-        way.y = event.key == Key::UP ? -1 : 1;
-    if (!is_tab && (way == Vec2(0) || !_focused))
+        direction.y = event.key == Key::UP ? -1 : 1;
+    if (!is_tab && (direction == Vec2(0) || !_focused))
         return false;
     const auto all = _reachable();
     if (all.empty())
@@ -56,12 +56,12 @@ bool Interface::_move_focus(const InputEvent& event)
     } else {
         // The page scrolls to its end before the focus leaves it.
         const auto* page = _focused->above<ScrollView>();
-        const bool stays = page && page->_can_drag(way);
+        const bool stays = page && page->_can_drag(direction);
         float nearest = 1e9f;
         for (Control* other : all) {
             const Vec2 to = other->center() - _focused->center();
-            const float along = glm::dot(to, way);
-            const float aside = std::abs(to.x * way.y - to.y * way.x);
+            const float along = glm::dot(to, direction);
+            const float aside = std::abs(to.x * direction.y - to.y * direction.x);
             const float distance = along + 2 * aside + (stays && !page->is_ancestor_of(*other) ? 1e6f : 0);
             if (other != _focused.get() && along > 1 && distance < nearest) {
                 nearest = distance;

@@ -11,6 +11,7 @@ public:
         Color color;
         float energy = 1;
         Shadows shadows = Shadows::ONE_MAP;
+        bool blends_splits = true; ///< mixes maps where they meet, and fades the last one out, so that no line is seen
         float shadow_distance = 18; ///< in world units from the camera; there are no shadows beyond it
         float shadow_softness = 1; ///< 0 to 1: how wide the shadows' edges are
         bool operator==(const Light&) const = default;

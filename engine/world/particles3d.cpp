@@ -42,8 +42,8 @@ void Particles3D::_launch(Speck& particle)
         ? _any_direction(_random) * _recipe.own.radius * std::cbrt(float(_random.unit()))
         : _recipe.own.box * Vec3(_random.between(-0.5, 0.5), _random.between(-0.5, 0.5), _random.between(-0.5, 0.5));
     particle.position = Vec3(place * Vec4(start, 1));
-    const Vec3 way = _spread(_random, _recipe.direction, glm::radians(_recipe.spread));
-    particle.velocity = way * _recipe.speed.draw(_random);
+    const Vec3 direction = _spread(_random, _recipe.direction, glm::radians(_recipe.spread));
+    particle.velocity = direction * _recipe.speed.draw(_random);
     particle.axis = _any_direction(_random);
     particle.begin(_recipe, _random);
     particle.color = _recipe.colors.empty() ? Color() : _recipe.colors[_random.below(unsigned(_recipe.colors.size()))];

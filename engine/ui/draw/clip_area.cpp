@@ -45,20 +45,20 @@ ClipArea ClipArea::with(const Transform2D& place, const Rect& inner) const
         new_half = covered.size * 0.5f;
         new_along = {1, 0};
     }
-    ClipArea made = *this;
+    ClipArea result = *this;
     const float cosine = std::abs(glm::dot(along, new_along)); // of the angle between both rectangles
     if (half.x >= 1e8f) {
-        made.center = covered.center();
-        made.along = new_along;
-        made.half = new_half;
+        result.center = covered.center();
+        result.along = new_along;
+        result.half = new_half;
     } else if (cosine > 0.9999f)
-        made = _shared(*this, covered.center(), new_half);
+        result = _shared(*this, covered.center(), new_half);
     else if (cosine < 0.0001f)
-        made = _shared(*this, covered.center(), {new_half.y, new_half.x});
+        result = _shared(*this, covered.center(), {new_half.y, new_half.x});
     else if (_is_upright(new_along))
-        made.scissor = scissor ? scissor->intersection(covered) : covered;
+        result.scissor = scissor ? scissor->intersection(covered) : covered;
     else // the former area is replaced by its bounds
-        made = {covered.center(), new_along, new_half, bounds, bounds};
-    made.bounds = bounds.intersection(covered);
-    return made;
+        result = {covered.center(), new_along, new_half, bounds, bounds};
+    result.bounds = bounds.intersection(covered);
+    return result;
 }

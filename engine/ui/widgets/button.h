@@ -29,7 +29,6 @@ public:
     void set_disabled(bool disabled);
     /// A toggle stays down when pressed and comes up when pressed again.
     void set_toggle(bool toggle) { _is_toggle = toggle; }
-    bool is_toggle() const { return _is_toggle; }
     /// True if a toggle is down. `set_on` emits no signal.
     bool is_on() const { return _is_on; }
     void set_on(bool on);

@@ -185,6 +185,8 @@ void LongList::_update_rows()
     if (_jump_target)
         _scroll_to(*view, *std::exchange(_jump_target, {}));
     for (int missing = 0; missing >= 0;) {
+        if (!is_in_tree())
+            return; // the page has closed
         _measure_rows();
         _anchor_in_sight(*view);
         missing = _missing_row(*view);

@@ -198,7 +198,6 @@ void ScrollView::_begin_drag()
     stop();
     _trail.clear();
     _record_drag();
-    drag_started.emit();
 }
 
 /// Moves the view as far as the range allows and returns by how much.
@@ -227,7 +226,6 @@ void ScrollView::_end_drag()
     if (glm::dot(_speed, _speed) < SLOWEST_THROW * SLOWEST_THROW)
         _speed = Vec2(0);
     set_process(_speed != Vec2(0));
-    drag_ended.emit();
 }
 
 void ScrollView::process(double seconds)

@@ -42,10 +42,6 @@ public:
     Signal<> scrolled;
     /// Emitted when the size of the content or of the view has changed.
     Signal<> range_changed;
-    /// Emitted when the player starts to drag the content. A press on a control inside has been cancelled by then.
-    Signal<> drag_started;
-    /// Emitted when the finger lets go. The content may still glide.
-    Signal<> drag_ended;
 
 protected:
     void arrange() override;

@@ -155,7 +155,7 @@ void TextField::_show_menu(Vec2 at)
         items.push_back({"Coller", PASTE});
     if (_editor.count() > 0)
         items.push_back({"Tout sélectionner", ALL});
-    if (items.empty())
+    if (items.empty() || !is_shown()) // taking the focus may have closed the page
         return;
     PopupMenu& menu = PopupMenu::open(*this, {at - Vec2(0, 8), {0, 16}}, std::move(items));
     menu.chosen.connect(this, [this](int id) {

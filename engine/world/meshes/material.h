@@ -29,7 +29,6 @@ struct Look {
     Color emission{0, 0, 0}; ///< light that it sends out
     float emission_energy = 1;
     std::shared_ptr<Texture> texture; ///< multiplied with `color`
-    bool has_vertex_colors = true; ///< multiplied with `color`, too
     Transparency transparency = Transparency::NONE;
     Faces faces = Faces::FRONT;
     bool is_seen_through_walls = false; ///< drawn even if something is in front of it

@@ -127,10 +127,10 @@ bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caste
     map.part = -1;
     if (!has_moved && within == map.drawn)
         return false;
-    for (const float cells : {1.f, 3.f}) {
+    for (const float texels : {1.f, 3.f}) {
         for (const auto& item : within)
-            batches.add(item, SurfaceProgram::DEPTH, cells * map.size / float(_side));
-        map.part = batches.end_part() - (cells > 1);
+            batches.add(item, SurfaceProgram::DEPTH, texels * map.size / float(_side));
+        map.part = batches.end_part() - (texels > 1);
     }
     map.drawn = std::move(within);
     return has_moved;
@@ -158,11 +158,11 @@ bool ShadowMaps::plan(const DrawList& list, float units_per_pixel, Batches& batc
     bool has_moved = false;
     for (const Rect& needed : splits)
         has_moved |= _plan_map(_maps[std::size_t(_count++)], needed, casters, batches);
-    _describe(frame, list.sun->shadow_softness);
+    _describe(frame, *list.sun);
     return has_moved;
 }
 
-void ShadowMaps::_describe(FrameBlock& frame, float softness) const
+void ShadowMaps::_describe(FrameBlock& frame, const Sun::Light& light) const
 {
     constexpr Vec4 HOLDS_NOTHING(0, 0, 2, 2);
     for (int i = 0; i < 4; i++) {
@@ -178,10 +178,13 @@ void ShadowMaps::_describe(FrameBlock& frame, float softness) const
     frame.map_width = float(_side) / float(_target->size().x);
     frame.map_height = float(_side) / float(_target->size().y);
     // Three samples that are two texels apart cover all texels between them.
-    frame.shadow_step = 2 * std::clamp(softness, 0.f, 1.f) / float(_side);
+    frame.shadow_step = 2 * std::clamp(light.shadow_softness, 0.f, 1.f) / float(_side);
     frame.shadow_lift = 1.5f / float(_side) / range;
     frame.shadow_tilt = 1 / range;
     frame.split_reach = 0.5f - 5.f / float(_side);
+    // This is narrower than the margin that `_cover` leaves, so the next map contains the whole band.
+    constexpr float BLENDED_SHARE = 0.025f;
+    frame.split_fading = light.blends_splits ? 1 / BLENDED_SHARE : 1e6f;
 }
 
 void ShadowMaps::bind(const SurfaceProgram& program) const

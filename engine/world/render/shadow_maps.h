@@ -35,7 +35,7 @@ private:
     void _fit_depths(const std::vector<Caster>& casters);
     bool _cover(Map& map, const Rect& needed) const;
     bool _plan_map(Map& map, const Rect& needed, const std::vector<Caster>& casters, Batches& batches) const;
-    void _describe(FrameBlock& frame, float softness) const;
+    void _describe(FrameBlock& frame, const Sun::Light& light) const;
 
     std::unique_ptr<RenderTarget> _target;
     UniformBuffer _frames;

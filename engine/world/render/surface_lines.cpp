@@ -15,6 +15,7 @@ layout(std140) uniform Frame {
     float exposure, split_count, shadow_samples, shadow_step;
     float shadow_lift, shadow_tilt, split_reach, map_width;
     float map_height, dither, time, glow_from;
+    float split_fading;
 };
 vec3 to_light(vec3 color) { return color * color; }
 vec3 to_screen(vec3 light) { return sqrt(max(light, 0.0)); }
@@ -120,34 +121,23 @@ OWN_LINES
 #ifdef SHADED
 uniform sampler2DShadow shadow_map;
 
-/// True if the shadow map contains the point, and not just on its border.
-bool is_in(vec4 split, vec2 seen)
+/// Returns the weight of a map at a point: 1 inside, less near the map's border, 0 outside.
+float share_of(vec4 split, vec2 seen)
 {
     vec2 from_middle = abs(seen * split.xy + split.zw - 0.5);
-    return max(from_middle.x, from_middle.y) < split_reach;
+    return clamp((split_reach - max(from_middle.x, from_middle.y)) * split_fading, 0.0, 1.0);
 }
 
-/// Returns how much of the sunlight reaches a point, 0 to 1, using the finest map that contains the point. `height` is
-/// the sine of the sun's angle above the surface.
+/// Returns how much of the sunlight reaches a point, 0 to 1, according to one map. `height` is the sine of the sun's
+/// angle above the surface.
 ///
 /// The first sample is from the coarse copy of the map. It is enough for most points, which are fully lit or fully in
 /// shadow. Only at the edge of a shadow, nine samples of the fine map follow, whose average makes the edge soft.
 ///
 /// Each round of the loop takes a single sample, as software rendering executes both branches of an `if`. The number of
 /// samples is a uniform, since compilers would unroll a loop of constant length.
-float sun_at(vec3 point, vec3 facing, float height)
+float sun_in_map(vec4 split, vec2 corner, vec3 seen, vec3 facing, float height, bool is_beyond)
 {
-    vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
-    vec4 split = splits[0];
-    vec2 corner = vec2(0.0, 0.0);
-#ifdef SPLIT
-    for (int map = 1; map < 4; map++) {
-        if (is_in(split, seen.xy))
-            break;
-        split = splits[map];
-        corner = vec2(float(map & 1), float(map >> 1));
-    }
-#endif
     vec2 share = vec2(map_width, map_height);
     vec2 place = (seen.xy * split.xy + split.zw + corner) * share;
     float steepness = 1.0 / max(height, 0.15);
@@ -155,7 +145,6 @@ float sun_at(vec3 point, vec3 facing, float height)
     vec2 tilt = (mat3(to_sun) * facing).xy * (steepness * shadow_tilt / split.x);
     vec3 look = vec3(place * 0.25 + vec2(0.8, 0.0), seen.z - lift * steepness * steepness);
     float sun = 0.0;
-    bool is_beyond = !is_in(split, seen.xy);
     vec2 away = vec2(-shadow_step);
     for (int i = 0; i < int(shadow_samples); i++) {
         float part = texture(shadow_map, look);
@@ -168,7 +157,33 @@ float sun_at(vec3 point, vec3 facing, float height)
         look = vec3(place + away * share, seen.z - lift + dot(away, tilt));
         away = away.x > 0.0 ? vec2(-shadow_step, away.y + shadow_step) : vec2(away.x + shadow_step, away.y);
     }
-    return is_beyond ? 1.0 : sun / 9.0;
+    return sun / 9.0;
+}
+
+/// Returns how much of the sunlight reaches a point, 0 to 1, using the finest map that contains the point. Near the
+/// border of that map, the next one is mixed in. Beyond all maps there is only light.
+float sun_at(vec3 point, vec3 facing, float height)
+{
+    vec3 seen = (to_sun * vec4(point, 1.0)).xyz;
+#ifdef SPLIT
+    float sun = 0.0;
+    float rest = 1.0; // the weight of the maps that are still to come
+    int map = 0;
+    for (int i = 0; i < int(split_count); i++) {
+        float share = share_of(splits[map], seen.xy);
+        while (share == 0.0 && map < 3)
+            share = share_of(splits[++map], seen.xy);
+        vec2 corner = vec2(float(map & 1), float(map >> 1));
+        sun += rest * share * sun_in_map(splits[map], corner, seen, facing, height, share == 0.0);
+        rest *= 1.0 - share;
+        if (rest == 0.0 || ++map == 4)
+            break;
+    }
+    return sun + rest;
+#else
+    float share = share_of(splits[0], seen.xy);
+    return 1.0 - share + share * sun_in_map(splits[0], vec2(0.0), seen, facing, height, share == 0.0);
+#endif
 }
 #endif
 
@@ -192,10 +207,10 @@ vec3 reflected(Surface s, vec3 to_source, vec3 light)
 
 vec3 lamp_light(Surface s, vec4 lamp, vec3 color)
 {
-    vec3 way = lamp.xyz - s.position;
-    float distance = length(way) + 0.0001;
-    float left = max(0.0, 1.0 - distance * lamp.w);
-    return color * s.color * (max(dot(s.normal, way), 0.0) / distance * left * left);
+    vec3 to_lamp = lamp.xyz - s.position;
+    float distance = length(to_lamp) + 0.0001;
+    float nearness = max(0.0, 1.0 - distance * lamp.w);
+    return color * s.color * (max(dot(s.normal, to_lamp), 0.0) / distance * nearness * nearness);
 }
 
 vec3 lit(Surface s)

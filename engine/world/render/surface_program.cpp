@@ -69,11 +69,11 @@ SurfaceProgram& SurfaceProgram::of(const Material& material, unsigned variant)
 {
     static SurfaceShader plain("", "");
     SurfaceShader* own = material.shader().get();
-    auto& known = (own ? *own : plain).programs;
-    std::erase_if(known, [](const auto& entry) { return entry.second->context != gpu::generation(); });
-    for (const auto& [bits, program] : known)
+    auto& programs = (own ? *own : plain).programs;
+    std::erase_if(programs, [](const auto& entry) { return entry.second->context != gpu::generation(); });
+    for (const auto& [bits, program] : programs)
         if (bits == variant)
             return *program;
-    known.emplace_back(variant, std::make_unique<SurfaceProgram>(own, variant));
-    return *known.back().second;
+    programs.emplace_back(variant, std::make_unique<SurfaceProgram>(own, variant));
+    return *programs.back().second;
 }

@@ -4,8 +4,8 @@
 #include "engine/world/meshes/material.h"
 #include "engine/world/space.h"
 
-/// The values of a frame that all shaders can read.
-struct FrameBlock {
+/// The values of a frame that all shaders can read. Its size is a multiple of 16 bytes, as in the shaders.
+struct alignas(16) FrameBlock {
     Mat4 to_clip{1};
     Mat4 to_sun{1}; ///< the world as seen from the sun
     Vec4 eye{0}; ///< a position, or a direction if w is 0
@@ -25,6 +25,7 @@ struct FrameBlock {
     float dither = 0;
     float time = 0;
     float glow_from = 0; ///< light above this lowers the opacity, which makes it glow; 0: nothing glows
+    float split_fading = 1; ///< 1 / the width of the band along a map's border in which the next map is mixed in
 };
 /// One copy of a mesh: the rows of its matrix, then its tint.
 struct CopyBlock {

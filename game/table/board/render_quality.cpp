@@ -11,6 +11,7 @@ namespace {
 struct Tier {
     ViewQuality view;
     Shadows shadows;
+    bool blends_splits = false;
     float shadow_distance = 0;
     float key_energy;
     float ambient_energy = 0; ///< used if there is no sky
@@ -36,6 +37,7 @@ static const Tier TIERS[] = {
         .ambient_energy = 0.6f},
     {.view = {.scale = 1, .samples = 4, .has_fxaa = false, .has_debanding = true},
         .shadows = Shadows::FOUR_SPLITS,
+        .blends_splits = true,
         .shadow_distance = 18,
         .key_energy = 1.15f,
         .has_sky = true,
@@ -100,8 +102,10 @@ void RenderQuality::_apply_to_scene()
         auto light = _key_light->light();
         light.energy = tier.key_energy;
         light.shadows = tier.shadows;
-        if (tier.shadows != Shadows::OFF)
+        if (tier.shadows != Shadows::OFF) {
+            light.blends_splits = tier.blends_splits;
             light.shadow_distance = tier.shadow_distance;
+        }
         _key_light->set_light(light);
     }
     if (_fill_light)

@@ -81,3 +81,21 @@ TEST_F(Cinema, PlaysTheNextFilmWithSoundAfterOneThatWasStoppedWhilePaused)
     tree.run_for(0.5);
     EXPECT_GT(heard.peak(), 0.1f);
 }
+
+TEST_F(Cinema, WaitsIfItWasPausedWhileTheFilmWasBeingOpened)
+{
+    tree.start_service<Mailbox>();
+    tree.start_service<Worker>(1);
+    play(MadeFilm{.frames = 45}.make());
+    view->set_paused(true);
+    for (int i = 0; i < 5000 && !view->has_picture(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        tree.step(0.001);
+    }
+    tree.run_for(1);
+    EXPECT_TRUE(view->has_picture());
+    EXPECT_EQ(view->position(), 0);
+    view->set_paused(false);
+    tree.run_for(0.5);
+    EXPECT_NEAR(view->position(), 0.5, 0.05);
+}

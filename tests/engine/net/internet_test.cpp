@@ -163,6 +163,28 @@ TEST_F(InternetTest, ClosesAWebSocketEvenIfTheServerHangs)
     }));
 }
 
+TEST_F(InternetTest, SendsEverythingBeforeItClosesAWebSocket)
+{
+    asio::io_context context;
+    Tcp::acceptor acceptor(context, {asio::ip::address_v4::loopback(), 0});
+    auto socket =
+        internet->open_socket({.address = fmt::format("http://127.0.0.1:{}", acceptor.local_endpoint().port())});
+    websocket::stream<Tcp::socket> server(acceptor.accept());
+    server.accept();
+    bool is_open = false;
+    socket->opened.connect([&] { is_open = true; });
+    EXPECT_TRUE(until([&] { return is_open; }));
+    for (const char* text : {"a", "b", "c"})
+        socket->send(text);
+    socket.reset();
+    Bytes received;
+    Fault fault;
+    while (!fault)
+        server.read(received, fault);
+    EXPECT_EQ(std::string_view(static_cast<const char*>(received.cdata().data()), received.size()), "abc");
+    EXPECT_EQ(fault, websocket::error::closed);
+}
+
 TEST_F(InternetTest, TriesTheNextAddressIfAMachineIsDown)
 {
     open(false);

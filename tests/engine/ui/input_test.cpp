@@ -1,7 +1,9 @@
 #include "engine/ui/control_tween.h"
+#include "engine/ui/widgets/long_list.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/slider.h"
+#include "engine/ui/widgets/text_field.h"
 #include "tests/engine/ui/screen.h"
 
 using Kind = InputEvent::Kind;
@@ -427,4 +429,41 @@ TEST_F(Screen, TweensDoNotAffectTheLayout)
     EXPECT_EQ(first.scale(), Vec2(2));
     EXPECT_EQ(second.rect(), before);
     EXPECT_EQ(first.interface_rect().size, first.size() * 2.0f);
+}
+
+TEST_F(Screen, HandlersMayCloseThePageAtAnyMoment)
+{
+    auto& hidden = tree.root().add<TextField>();
+    hidden.grab_focus();
+    hidden.focus_changed.connect([&] { hidden.queue_free(); });
+    hidden.hide();
+
+    auto& pressed = tree.root().add<TextField>();
+    pressed.set_size({200, 40});
+    frame();
+    pressed.focus_changed.connect([&] { pressed.queue_free(); });
+    tree.input().dispatch({.kind = Kind::PRESS, .position = {50, 20}, .button = PointerButton::RIGHT});
+
+    auto& view = tree.root().add<ScrollView>();
+    view.set_size({200, 400});
+    auto& list = view.add<LongList>([&](int row) {
+        if (row == 2)
+            view.queue_free();
+        return std::make_unique<Control>();
+    });
+    list.reset(5);
+    frame();
+    EXPECT_EQ(interface.top_controls().size(), 0u);
+}
+
+TEST_F(Screen, AControlThatEntersCanHaveThePageLaidOut)
+{
+    auto column = std::make_unique<Column>();
+    auto& page = *column;
+    auto& button = page.add<ScrollView>().add<Button>("Jouer");
+    page.place(anchors::FULL);
+    page.entered.connect([&] { interface.lay_out(); });
+    tree.root().add_child(std::move(column));
+    frame();
+    EXPECT_EQ(button.size().x, 800);
 }

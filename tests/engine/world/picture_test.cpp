@@ -129,6 +129,36 @@ TEST_F(WorldPicture, TheSunsShadowsFollowMovingMeshes)
     EXPECT_EQ(at(1, 0), at(-1, 0));
 }
 
+/// The edges of shadows are as blurred as their map is coarse, so they change where two maps meet.
+TEST_F(WorldPicture, NoLinesAreSeenWhereShadowMapsMeet)
+{
+    auto& sun = view.add<Sun>();
+    sun.set_position({-3, 3, 0});
+    sun.look_at({0, 0, 0});
+    view.add<MeshInstance>(sheet_mesh({60, 60}), std::make_shared<Material>()).set_casts_shadow(false);
+    auto& wall = view.add<MeshInstance>(box_mesh({0.2f, 2, 60}), std::make_shared<Material>());
+    wall.set_position({0, 1, 0});
+    // The edge of the wall's shadow runs upwards through the picture, which is so fine that it needs four maps.
+    view.set_size({60, 3000});
+    camera.set_position({2.1f, 5, 20});
+    camera.look_at({2.1f, 0, 0});
+    const auto count_lines = [&](bool blends_splits) {
+        sun.set_light({.shadows = Shadows::FOUR_SPLITS, .blends_splits = blends_splits});
+        view.draw();
+        const Image image = view.read();
+        int lines = 0;
+        for (int y = 1; y < image.height; y++) {
+            int strongest = 0;
+            for (int x = 0; x < image.width; x++)
+                strongest = std::max(strongest, std::abs(image.at(x, y)[0] - image.at(x, y - 1)[0]));
+            lines += strongest > 4;
+        }
+        return lines;
+    };
+    EXPECT_GE(count_lines(false), 4) << "between the four maps, and where the last one ends";
+    EXPECT_EQ(count_lines(true), 0);
+}
+
 TEST_F(WorldPicture, ShadowMapsAreReusedWhileOnlyTheCameraMoves)
 {
     view.add<Sun>().look_at({1, -2, 0.5f});

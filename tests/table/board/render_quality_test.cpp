@@ -34,6 +34,7 @@ TEST_F(Quality, TheGraphicsQualityAppliesImmediately)
     EXPECT_EQ(view.quality().scale, 1);
     EXPECT_EQ(sun.light().shadows, Shadows::FOUR_SPLITS);
     EXPECT_EQ(sun.light().shadow_distance, 18);
+    EXPECT_TRUE(sun.light().blends_splits);
     EXPECT_TRUE(lamp.is_visible() && environment.settings().has_sky);
     EXPECT_EQ(environment.settings().ambient_energy, 0.8f);
 
