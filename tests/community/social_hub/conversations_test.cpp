@@ -374,6 +374,30 @@ TEST(Conversation, IsLockedAfterBlocking)
     EXPECT_EQ(f.zoe.reads(), "a b! ") << "older messages can still be read";
 }
 
+TEST(Conversation, AnEmptyOneTellsOnlyWhyNothingCanBeWritten)
+{
+    Pair f;
+    f.all[0].act();
+    const GroupInvites made =
+        f.all.done(f.all[0], service<GroupManager>().create_group_async("Les bons pions", "🍀", {f.all[1].id}));
+    f.all[1].act();
+    ASSERT_TRUE(f.all.done(f.all[1], service<GroupManager>().respond_invitation_async(made.group_id, true)).ok);
+    f.max.open_group(made.group_id);
+    f.all.step(2);
+    f.max.leave();
+    f.all[0].act();
+    ASSERT_TRUE(f.all.done(f.all[0], service<GroupManager>().remove_member_async(made.group_id, f.all[1].id)).ok);
+    for (int visit = 1; visit <= 2; visit++) { // from the second one on, its channel isn't known any more
+        f.max.open_group(made.group_id);
+        f.all.step(2);
+        const auto* empty = f.max.screen().all<EmptyState>().front();
+        EXPECT_TRUE(empty->is_shown());
+        EXPECT_EQ(empty->find<Label>("TitleLabel")->text(), "Tu ne fais plus partie de ce groupe.");
+        EXPECT_FALSE(f.max.screen().composer().is_shown()) << "it would only repeat the reason";
+        f.max.leave();
+    }
+}
+
 TEST(Conversation, TheLastMessageStaysAboveTheKeyboard)
 {
     Pair f;
