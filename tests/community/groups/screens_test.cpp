@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/text_field.h"
 #include "game/community/groups/create_group_modal.h"
 #include "game/community/groups/group_manager.h"
+#include "game/community/groups/invite_friends_modal.h"
 #include "game/community/groups/open.h"
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/online/session/network_manager.h"
@@ -183,6 +184,27 @@ TEST(GroupScreens, ALateReplyLeavesTheNextGroupAlone)
     f.step(5 * 60);
     EXPECT_TRUE(form.is_visible());
     EXPECT_FALSE(form.primary_button()->is_disabled());
+}
+
+TEST(GroupScreens, ALateReplyLeavesTheNextInvitationsAlone)
+{
+    AmongFriends f;
+    const std::string group = f.back_end.part<Groups>().create(f.me, "Les Dés", "🎲");
+    f.open_group(group);
+    auto& form = *f.tree.current_scene()->find<InviteFriendsModal>("InviteFriendsModal");
+    const auto open = [&] {
+        form.open(group, {f.me}, 5);
+        form.all<CheckBox>()[0]->press();
+    };
+    open();
+    f.network->delay = 1;
+    form.primary_button()->press();
+    f.step(30);
+    form.dismiss();
+    f.step(30);
+    open();
+    f.step(5 * 60);
+    EXPECT_TRUE(form.is_visible());
 }
 
 TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
