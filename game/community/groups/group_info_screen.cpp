@@ -62,9 +62,9 @@ Task<> GroupInfoScreen::_load()
         _tell("Groupe introuvable.");
         co_return _render();
     }
-    const auto asked = _loads.begin();
+    const auto load = _loads.begin();
     GroupDetails group = co_await _groups().fetch_details_async(_group.group_id);
-    if (!asked.is_current())
+    if (!load.is_current())
         co_return;
     if (group.error == "not_a_member" || group.error == "group_not_found")
         co_return _show_gone(GroupManager::map_error(group.error));
