@@ -180,7 +180,7 @@ Task<> GroupInfoScreen::_rename()
     std::string name = co_await _new_name.ask(_group.name);
     while (!name.empty() && name != _group.name) {
         const CallResult renamed = co_await _groups().update_group_async(_group.group_id, name);
-        if (renamed.ok)
+        if (renamed.ok || is_queued_for_deletion()) // the player may have left the screen while the dialog was closing
             co_return;
         _new_name.show_error(GroupManager::map_error(renamed.error));
         name = co_await _new_name.answered;

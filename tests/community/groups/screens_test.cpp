@@ -256,6 +256,19 @@ TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
     EXPECT_EQ(f.nav->current_scene_path(), GroupsDoor::SCENE);
 }
 
+TEST(GroupScreens, CanBeLeftWhileARefusedRenamingCloses)
+{
+    AmongFriends f;
+    f.open_group(f.back_end.part<Groups>().create(f.me, "Les Dés", "🎲"));
+    f.tap("Les Dés");
+    f.write("Les Pions");
+    f.done(f.manager.logout_async()); // the request fails at once
+    f.dialog().primary_button()->press();
+    f.go(GroupsDoor::SCENE);
+    f.step(60);
+    EXPECT_FALSE(f.nav->topmost_popup());
+}
+
 TEST(GroupScreens, SayWhenThePlayerWasRemovedMeanwhile)
 {
     AmongFriends f;
