@@ -207,6 +207,27 @@ TEST(GroupScreens, ALateReplyLeavesTheNextInvitationsAlone)
     EXPECT_TRUE(form.is_visible());
 }
 
+TEST(GroupScreens, ALateReplyLeavesTheNextMembersActionsAlone)
+{
+    AmongFriends f;
+    auto& groups = f.back_end.part<Groups>();
+    const std::string group = groups.create(f.me, "Les Dés", "🎲");
+    groups.join(group, f.max.user_id);
+    groups.join(group, f.ada.user_id);
+    f.open_group(group);
+    f.row("Max").overflow_pressed.emit();
+    auto& actions = f.dialog();
+    f.network->delay = 1;
+    actions.find<Button>("PromoteButton")->press();
+    f.step(30);
+    actions.dismiss();
+    f.step(30);
+    f.row("Ada").overflow_pressed.emit();
+    EXPECT_FALSE(actions.find<Button>("PromoteButton")->is_disabled());
+    f.step(5 * 60);
+    EXPECT_TRUE(actions.is_visible());
+}
+
 TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
 {
     AmongFriends f;
