@@ -62,9 +62,9 @@ Task<> GroupInfoScreen::_load()
         _tell("Groupe introuvable.");
         co_return _render();
     }
-    const auto asked = _loads.begin();
+    const auto load = _loads.begin();
     GroupDetails group = co_await _groups().fetch_details_async(_group.group_id);
-    if (!asked.is_current())
+    if (!load.is_current())
         co_return;
     if (group.error == "not_a_member" || group.error == "group_not_found")
         co_return _show_gone(GroupManager::map_error(group.error));
@@ -180,7 +180,7 @@ Task<> GroupInfoScreen::_rename()
     std::string name = co_await _new_name.ask(_group.name);
     while (!name.empty() && name != _group.name) {
         const CallResult renamed = co_await _groups().update_group_async(_group.group_id, name);
-        if (renamed.ok)
+        if (renamed.ok || is_queued_for_deletion()) // the player may have left the screen while the dialog was closing
             co_return;
         _new_name.show_error(GroupManager::map_error(renamed.error));
         name = co_await _new_name.answered;

@@ -68,6 +68,7 @@ Task<> GroupManager::refresh_groups_async()
     if (!is_available())
         co_return;
     const std::string player = _transport().get_user_id();
+    const int request = ++_last_request;
     GroupList list = co_await _transport().list_my_groups_async();
     if (player != _transport().get_user_id())
         co_return; // the reply is for another player
@@ -75,6 +76,9 @@ Task<> GroupManager::refresh_groups_async()
         log_warning("GroupManager: échec du rafraîchissement des groupes ({})", list.error.empty() ? "?" : list.error);
         co_return;
     }
+    if (request < _groups_request)
+        co_return; // replies can overtake each other: this list is older than the current one
+    _groups_request = request;
     _groups = std::move(list.groups);
     groups_updated.emit();
 }
@@ -84,9 +88,11 @@ Task<> GroupManager::refresh_invitations_async()
     if (!is_available())
         co_return;
     const std::string player = _transport().get_user_id();
+    const int request = ++_last_request;
     GroupInvitations list = co_await _transport().fetch_group_invitations_async();
-    if (!list.ok || player != _transport().get_user_id())
+    if (!list.ok || player != _transport().get_user_id() || request < _invitations_request)
         co_return;
+    _invitations_request = request;
     _invitations = std::move(list.invitations);
     invitations_updated.emit();
 }

@@ -74,4 +74,6 @@ private:
 
     std::vector<GroupSummary> _groups;
     std::vector<GroupInvitation> _invitations;
+    /// Numbers of the latest request for a list and of those that brought the current lists.
+    int _last_request = 0, _groups_request = 0, _invitations_request = 0;
 };

@@ -24,6 +24,7 @@ InviteFriendsModal::InviteFriendsModal()
 
 void InviteFriendsModal::open(const std::string& group_id, const std::vector<std::string>& member_ids, int free_places)
 {
+    _openings.begin();
     _group_id = group_id;
     set_optional_text(_error, free_places > 0 ? "" : GroupManager::map_error("group_full"));
     _friends.offer(member_ids, std::max(free_places, 0));
@@ -35,13 +36,17 @@ Task<> InviteFriendsModal::_invite()
 {
     primary_button()->set_disabled(true);
     set_optional_text(_error, "");
+    const auto opening = _openings.now();
     const GroupInvites sent = co_await service<GroupManager>().invite_async(_group_id, _friends.ticked_ids());
+    if (sent.ok)
+        invites_sent.emit();
+    if (!opening.is_current())
+        co_return; // the player has closed the dialog, and opened it again
     if (!sent.ok) {
         set_optional_text(_error, GroupManager::map_error(sent.error));
         primary_button()->set_disabled(false);
         co_return;
     }
-    invites_sent.emit();
     if (sent.rejected.empty())
         co_return close();
     set_optional_text(_error,

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
 class FriendPicker;
@@ -17,6 +18,7 @@ private:
     Task<> _invite();
 
     std::string _group_id;
+    Generation _openings;
     Label& _error;
     FriendPicker& _friends;
 };

@@ -56,6 +56,8 @@ MemberActionsModal::MemberActionsModal()
 void MemberActionsModal::open(
     const std::string& group_id, const GroupMember& member, const std::string& own_role, int member_count)
 {
+    _openings.begin();
+    _set_busy(false);
     _group_id = group_id;
     _user_id = member.user_id;
     _name = service<PlayerIdentity>().resolve_entry(member.user_id, member.username, member.display_name);
@@ -99,21 +101,26 @@ void MemberActionsModal::_show_confirmation(bool is_shown)
     _clamp_panel();
 }
 
+void MemberActionsModal::_set_busy(bool is_busy)
+{
+    for (Button* button : all<Button>())
+        button->set_disabled(is_busy);
+}
+
 Task<> MemberActionsModal::_perform(Change change)
 {
-    const auto set_busy = [this](bool is_busy) {
-        for (Button* button : all<Button>())
-            button->set_disabled(is_busy);
-    };
-    set_busy(true);
+    _set_busy(true);
+    const auto opening = _openings.now();
     const CallResult done = co_await (this->*change)();
-    set_busy(false);
-    if (!done.ok) {
-        set_optional_text(_error, GroupManager::map_error(done.error));
-        co_return _show_confirmation(false);
-    }
-    changed.emit();
-    dismiss();
+    if (done.ok)
+        changed.emit();
+    if (!opening.is_current())
+        co_return; // the dialog shows another member now
+    _set_busy(false);
+    if (done.ok)
+        co_return dismiss();
+    set_optional_text(_error, GroupManager::map_error(done.error));
+    _show_confirmation(false);
 }
 
 Task<CallResult> MemberActionsModal::_promote()

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "engine/ui/containers.h"
 #include "game/connections/online/calls/records.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
@@ -19,12 +20,14 @@ private:
     void _confirm(const char* question, const char* answer, Change change);
     /// Shows either the question or the actions.
     void _show_confirmation(bool is_shown);
+    void _set_busy(bool is_busy);
     Task<> _perform(Change change);
     Task<CallResult> _promote();
     Task<CallResult> _demote();
     Task<CallResult> _hand_over();
     Task<CallResult> _remove();
 
+    Generation _openings;
     std::string _group_id, _user_id, _name;
     Change _pending = nullptr; ///< waits for the player's confirmation
     Column& _actions;

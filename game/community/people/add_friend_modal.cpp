@@ -30,6 +30,8 @@ AddFriendModal::AddFriendModal()
 
 void AddFriendModal::open()
 {
+    _searches.end_all();
+    primary_button()->set_disabled(false);
     _query.set_text("");
     _show_error("");
     _nobody.hide();
@@ -60,7 +62,10 @@ Task<> AddFriendModal::_search()
         co_return _show_error(tr("Tapez au moins %d caractères.", MIN_QUERY_LENGTH));
     _show_error("");
     primary_button()->set_disabled(true);
+    const auto search = _searches.begin();
     const FoundPlayers found = co_await service<SocialManager>().search_players_async(query);
+    if (!search.is_current())
+        co_return;
     primary_button()->set_disabled(false);
     _results.free_children();
     for (const FoundPlayer& player : found.results)

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/flow.h"
 #include "game/interface/widgets/dialogs/modal_base.h"
 
 class FriendRow;
@@ -23,6 +24,7 @@ private:
     Task<> _send_request(Weak<FriendRow> row, std::string user_id, std::string handle);
     void _show_error(std::string error);
 
+    Generation _searches;
     TextField& _query;
     Label& _error;
     Label& _nobody;

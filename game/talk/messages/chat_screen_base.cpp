@@ -103,21 +103,18 @@ void ChatScreenBase::_refresh()
     _skeleton.set_visible(is_empty && _history == UNKNOWN);
     const bool has_begun = _history == KNOWN && _cursor.empty();
     _thread.set_beginning(is_empty ? "" : _is_loading_older ? "Chargement…" : has_begun ? history_start_text() : "");
-    _empty.set_visible(is_empty && _history != UNKNOWN && !_channel_id.empty());
+    const bool can_load = !_channel_id.empty();
+    const bool is_closed = _composer.is_locked() && !(_history == MISSING && can_load);
+    _empty.set_visible(is_empty && _history != UNKNOWN && (can_load || is_closed));
+    _composer.set_visible(!is_closed || !_empty.is_visible()); // the reason isn't shown twice
     if (!_empty.is_visible())
         return;
-    if (_history == MISSING) {
-        _empty.set_glyph("chat");
-        _empty.set_title("Les messages n'arrivent pas");
-        _empty.set_message("Vérifie ta connexion, puis réessaie.");
-        _empty.set_action_text("Réessayer");
-        return;
-    }
+    if (is_closed)
+        return _empty.say({"chat", _composer.status(), ""});
+    if (_history == MISSING)
+        return _empty.say({"chat", "Les messages n'arrivent pas", "Vérifie ta connexion, puis réessaie.", "Réessayer"});
     const EmptyCopy copy = empty_state_copy();
-    _empty.set_glyph(copy.glyph);
-    _empty.set_title(copy.title);
-    _empty.set_message(copy.message);
-    _empty.set_action_text(_composer.is_enabled() ? greeting_action_text() : "");
+    _empty.say({copy.glyph, copy.title, copy.message, _composer.is_enabled() ? greeting_action_text() : ""});
 }
 
 void ChatScreenBase::_press_empty_state()

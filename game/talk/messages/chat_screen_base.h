@@ -81,6 +81,7 @@ private:
     Task<> _open();
     void _restore(WritingDesk::Conversation conversation);
     void _show_connection_lost();
+    void _show_reconnected();
     void _follow_line(bool is_waiting);
     void _forget_player();
     /// Opens the conversation, or loads what was missed.

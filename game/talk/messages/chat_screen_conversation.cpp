@@ -118,8 +118,8 @@ Task<> ChatScreenBase::start_conversation_async(std::string fallback_channel_id)
     if (!_is_joined) {
         _is_connection_lost = true;
         _show_banner("Temps réel indisponible — les nouveaux messages n'arriveront pas seuls.", false);
-    } else if (std::exchange(_is_connection_lost, false))
-        _show_banner("Reconnecté", true);
+    } else
+        _show_reconnected();
     _has_begun = true;
     _composer.set_enabled(true);
     co_await _load_initial_async();
@@ -134,8 +134,10 @@ Task<> ChatScreenBase::refuse_async(std::string error, std::string known_channel
         _composer.set_enabled(!_channel_id.empty());
         _show_connection_lost();
         _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
-    } else
+    } else {
         lock_composer(map_error(error));
+        _show_reconnected();
+    }
     if (_channel_id.empty())
         _history = MISSING;
     else
@@ -163,21 +165,29 @@ void ChatScreenBase::_show_connection_lost()
     _show_banner(LineWatch::TEXT, false);
 }
 
+void ChatScreenBase::_show_reconnected()
+{
+    if (service<BackendTransport>().is_socket_connected() && std::exchange(_is_connection_lost, false))
+        _show_banner("Reconnecté", true);
+}
+
 /// Only changes the banner. The same connection is resumed, and missed messages then arrive by themselves.
 void ChatScreenBase::_follow_line(bool is_waiting)
 {
     if (is_waiting)
         _show_connection_lost();
-    else if (service<BackendTransport>().is_socket_connected() && std::exchange(_is_connection_lost, false))
-        _show_banner("Reconnecté", true);
+    else
+        _show_reconnected();
 }
 
 void ChatScreenBase::_refresh_conversation()
 {
-    if (_has_begun)
+    if (_has_begun && !_has_failed_to_load)
         start_conversation_async(_channel_id);
     else if (!_composer.is_locked())
-        _open();
+        _open(); // the player may have been removed from the group
+    else
+        _show_reconnected();
 }
 
 // History -------------------------------------------------------------------------------------------------------------

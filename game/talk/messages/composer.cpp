@@ -75,6 +75,11 @@ void Composer::set_status(std::string text)
     set_optional_text(_status, std::move(text));
 }
 
+const std::string& Composer::status() const
+{
+    return _status.text();
+}
+
 const std::string& Composer::text() const
 {
     return _input.text();

@@ -21,6 +21,7 @@ public:
     bool is_locked() const { return _is_locked; }
     /// "" hides it.
     void set_status(std::string text);
+    const std::string& status() const;
 
     const std::string& text() const;
     void set_text(std::string_view text);

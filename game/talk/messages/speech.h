@@ -30,7 +30,7 @@ protected:
 
 private:
     /// The texts, laid out for a width and a state of the theme.
-    struct Made {
+    struct Layout {
         float widest;
         unsigned version; ///< `look_version()` at that time
         TextLayout author, text, time;
@@ -38,10 +38,10 @@ private:
         Vec2 time_place{0}; ///< inside the padding
         Vec2 size{0};
     };
-    Made _make(float widest) const;
-    void _draw_text(Canvas& canvas, const Made& made) const;
+    Layout _lay_out(float widest) const;
+    void _draw_text(Canvas& canvas, const Layout& layout) const;
 
     Words _words;
     Look _look;
-    mutable std::optional<Made> _made;
+    mutable std::optional<Layout> _layout;
 };

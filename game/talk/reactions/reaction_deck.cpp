@@ -103,7 +103,9 @@ void ReactionDeck::_follow(const Json& view)
         _deck = DEFAULT_DECK;
         _is_dirty = _is_synced = false;
         user_folder().remove(SAVE_PATH);
-    } else
+    } else if (_is_synced)
+        _push(); // the last attempt may have failed
+    else
         _sync();
     deck_changed.emit();
 }

@@ -125,9 +125,9 @@ void StickerManager::_handle_sticker(int seat, const std::string& id)
 static Vec3 _drift(const BoardManager& board, const Node3D& yard)
 {
     constexpr float LONGEST = 0.45f;
-    const Vec3 way = (board.board().arena_anchor.global_position() - yard.global_position()) * Vec3(1, 0, 1);
-    const float length = glm::length(way);
-    return length < 0.001f ? Vec3(0) : way / length * std::min(LONGEST, length / 2);
+    const Vec3 to_middle = (board.board().arena_anchor.global_position() - yard.global_position()) * Vec3(1, 0, 1);
+    const float length = glm::length(to_middle);
+    return length < 0.001f ? Vec3(0) : to_middle / length * std::min(LONGEST, length / 2);
 }
 
 void StickerManager::_show(int seat, const StickerDefinition& sticker)

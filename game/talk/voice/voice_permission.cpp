@@ -55,7 +55,7 @@ Task<VoicePermission::State> VoicePermission::request()
     if (_is_granted)
         co_return GRANTED;
     const bool was_asked = clock.milliseconds() - asked_at >= INSTANT_DENIAL_MS;
-    co_return was_asked&& _may_ask_again ? DENIED : DENIED_PERMANENTLY;
+    co_return (was_asked && _may_ask_again) ? DENIED : DENIED_PERMANENTLY;
 }
 
 bool VoicePermission::open_app_settings()

@@ -1,5 +1,6 @@
 #include "game/community/groups/group_manager.h"
 #include "tests/connections/friends/company.h"
+#include "tests/connections/online/detour.h"
 
 namespace {
 
@@ -77,6 +78,29 @@ TEST(GroupManager, TheGroupWithTheLatestMessageIsFirst)
 
     transport.received_channel_message.emit({.group_id = pawns, .text = "À toi", .created_at_ms = now + 2000});
     EXPECT_EQ(f.names(), "Pions Dés Plateaux ");
+}
+
+TEST(GroupManager, IgnoresListsThatAreOlderThanTheCurrentOnes)
+{
+    Friends f;
+    const std::string group = f.create("Les Dés", {f.max.id});
+    auto& tree = f.max.act().tree;
+    auto& groups = f.of(f.max);
+    auto& detour = tree.start_service<Detour>(f.max.network, "rpc_get_group_invitations");
+    tree.provide_service<Network>(detour);
+    auto refreshed = groups.refresh_invitations_async();
+    EXPECT_TRUE(f.done(f.max, groups.respond_invitation_async(group, true)).ok);
+    EXPECT_TRUE(refreshed.is_running());
+    f.step(3);
+    EXPECT_EQ(groups.get_pending_invitation_count(), 0);
+
+    detour.call = "rpc_list_my_groups";
+    f.max.act();
+    refreshed = groups.refresh_groups_async();
+    EXPECT_TRUE(f.done(f.max, groups.leave_group_async(group)).ok);
+    EXPECT_TRUE(refreshed.is_running());
+    f.step(3);
+    EXPECT_TRUE(groups.get_my_groups().empty());
 }
 
 TEST(GroupManager, ForgetsThePreviousPlayersGroups)

@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/text_field.h"
 #include "game/community/groups/create_group_modal.h"
 #include "game/community/groups/group_manager.h"
+#include "game/community/groups/invite_friends_modal.h"
 #include "game/community/groups/open.h"
 #include "game/connections/friends/social_manager.h"
 #include "game/connections/online/session/network_manager.h"
@@ -185,6 +186,48 @@ TEST(GroupScreens, ALateReplyLeavesTheNextGroupAlone)
     EXPECT_FALSE(form.primary_button()->is_disabled());
 }
 
+TEST(GroupScreens, ALateReplyLeavesTheNextInvitationsAlone)
+{
+    AmongFriends f;
+    const std::string group = f.back_end.part<Groups>().create(f.me, "Les Dés", "🎲");
+    f.open_group(group);
+    auto& form = *f.tree.current_scene()->find<InviteFriendsModal>("InviteFriendsModal");
+    const auto open = [&] {
+        form.open(group, {f.me}, 5);
+        form.all<CheckBox>()[0]->press();
+    };
+    open();
+    f.network->delay = 1;
+    form.primary_button()->press();
+    f.step(30);
+    form.dismiss();
+    f.step(30);
+    open();
+    f.step(5 * 60);
+    EXPECT_TRUE(form.is_visible());
+}
+
+TEST(GroupScreens, ALateReplyLeavesTheNextMembersActionsAlone)
+{
+    AmongFriends f;
+    auto& groups = f.back_end.part<Groups>();
+    const std::string group = groups.create(f.me, "Les Dés", "🎲");
+    groups.join(group, f.max.user_id);
+    groups.join(group, f.ada.user_id);
+    f.open_group(group);
+    f.row("Max").overflow_pressed.emit();
+    auto& actions = f.dialog();
+    f.network->delay = 1;
+    actions.find<Button>("PromoteButton")->press();
+    f.step(30);
+    actions.dismiss();
+    f.step(30);
+    f.row("Ada").overflow_pressed.emit();
+    EXPECT_FALSE(actions.find<Button>("PromoteButton")->is_disabled());
+    f.step(5 * 60);
+    EXPECT_TRUE(actions.is_visible());
+}
+
 TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
 {
     AmongFriends f;
@@ -232,6 +275,19 @@ TEST(GroupScreens, OfferOnlyActionsThatTheRoleAllows)
     f.answer();
     EXPECT_FALSE(groups.find(group));
     EXPECT_EQ(f.nav->current_scene_path(), GroupsDoor::SCENE);
+}
+
+TEST(GroupScreens, CanBeLeftWhileARefusedRenamingCloses)
+{
+    AmongFriends f;
+    f.open_group(f.back_end.part<Groups>().create(f.me, "Les Dés", "🎲"));
+    f.tap("Les Dés");
+    f.write("Les Pions");
+    f.done(f.manager.logout_async()); // the request fails at once
+    f.dialog().primary_button()->press();
+    f.go(GroupsDoor::SCENE);
+    f.step(60);
+    EXPECT_FALSE(f.nav->topmost_popup());
 }
 
 TEST(GroupScreens, SayWhenThePlayerWasRemovedMeanwhile)

@@ -112,6 +112,20 @@ struct Pair {
             _written++;
         }
     }
+    std::string create_group()
+    {
+        all[0].act();
+        const GroupInvites created =
+            all.done(all[0], service<GroupManager>().create_group_async("Les bons pions", "🍀", {all[1].id}));
+        all[1].act();
+        EXPECT_TRUE(all.done(all[1], service<GroupManager>().respond_invitation_async(created.group_id, true)).ok);
+        return created.group_id;
+    }
+    void remove_max_from(const std::string& group)
+    {
+        all[0].act();
+        EXPECT_TRUE(all.done(all[0], service<GroupManager>().remove_member_async(group, all[1].id)).ok);
+    }
     Company all{"Zoe", "Max"};
     Writer zoe{all[0]}, max{all[1]};
 
@@ -332,14 +346,9 @@ TEST(Conversation, OpensOfflineAndContinuesOnceOnline)
 TEST(Conversation, AGroupShowsTheAuthorsOfMessages)
 {
     Pair f;
-    f.all[0].act();
-    const GroupInvites made =
-        f.all.done(f.all[0], service<GroupManager>().create_group_async("Les bons pions", "🍀", {f.all[1].id}));
-    ASSERT_TRUE(made.ok) << made.error;
-    f.all[1].act();
-    ASSERT_TRUE(f.all.done(f.all[1], service<GroupManager>().respond_invitation_async(made.group_id, true)).ok);
-    f.zoe.open_group(made.group_id);
-    f.max.open_group(made.group_id);
+    const std::string group = f.create_group();
+    f.zoe.open_group(group);
+    f.max.open_group(group);
     f.all.step(2);
     EXPECT_EQ(f.zoe.screen().at<Label>("TopBar/Margin/Row/TitleColumn/TitleLabel")->text(), "Les bons pions");
     EXPECT_EQ(f.zoe.screen().at<Label>("TopBar/Margin/Row/TitleColumn/SubtitleLabel")->text(), "2 membres");
@@ -372,6 +381,42 @@ TEST(Conversation, IsLockedAfterBlocking)
     f.all.step(1);
     EXPECT_TRUE(f.zoe.screen().composer().is_locked());
     EXPECT_EQ(f.zoe.reads(), "a b! ") << "older messages can still be read";
+}
+
+TEST(Conversation, AnEmptyOneTellsOnlyWhyNothingCanBeWritten)
+{
+    Pair f;
+    const std::string group = f.create_group();
+    f.max.open_group(group);
+    f.all.step(2);
+    f.max.leave();
+    f.remove_max_from(group);
+    for (int visit = 1; visit <= 2; visit++) { // from the second one on, its channel isn't known any more
+        f.max.open_group(group);
+        f.all.step(2);
+        const auto* empty = f.max.screen().all<EmptyState>().front();
+        EXPECT_TRUE(empty->is_shown());
+        EXPECT_EQ(empty->find<Label>("TitleLabel")->text(), "Tu ne fais plus partie de ce groupe.");
+        EXPECT_FALSE(f.max.screen().composer().is_shown()) << "it would only repeat the reason";
+        f.max.leave();
+    }
+}
+
+TEST(Conversation, RemovedMembersAreToldOnceTheyReconnect)
+{
+    Pair f;
+    const std::string group = f.create_group();
+    f.max.open_group(group);
+    f.all.step(2);
+    f.max.write("Salut");
+    f.all.step(2);
+    f.remove_max_from(group);
+    f.all[1].act().network.end_sockets();
+    f.all.step(30);
+    EXPECT_EQ(f.max.reads(), "Salut ");
+    EXPECT_EQ(f.max.status(), "Tu ne fais plus partie de ce groupe.");
+    for (const Label* label : f.max.screen().all<Label>())
+        EXPECT_FALSE(label->is_shown() && label->text().starts_with("Temps réel indisponible"));
 }
 
 TEST(Conversation, TheLastMessageStaysAboveTheKeyboard)

@@ -155,6 +155,21 @@ TEST_F(Reactions, TheDeckIsFetchedAgainIfTheFirstReplyIsLost)
     EXPECT_EQ(other.get_deck(), deck.get_deck()) << "or the next change would replace the player's own deck";
 }
 
+TEST_F(Reactions, TheDeckIsSentAgainIfTheFirstAttemptFails)
+{
+    service<EconomyManager>().refresh_async();
+    step(30);
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    network->answers = {{503}};
+    auto& deck = service<ReactionDeck>();
+    EXPECT_TRUE(deck.set_slot(0, "phrase:gg"));
+    step(30);
+    service<EconomyManager>().refresh_async();
+    step(30);
+    const auto stored = network->back_end().database.first<std::string>("SELECT deck FROM reaction_decks");
+    EXPECT_EQ(*parse_json(stored.value_or("null")), Json(deck.get_deck()));
+}
+
 TEST_F(Reactions, AreThrownOnlyIfAllowed)
 {
     play();

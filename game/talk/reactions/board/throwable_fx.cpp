@@ -103,8 +103,8 @@ void ThrowableFx::launch(const std::string& id, Vec3 from, Vec3 to)
     _from = from + UP * LIFT;
     _to = to + UP * (SIZE / 2);
     _apex = 0.45f + 0.28f * glm::distance(_from, _to);
-    const Vec3 way = (_to - _from) * Vec3(1, 0, 1);
-    _axis = glm::length(way) > 0.001f ? glm::normalize(glm::cross(UP, way)) : Vec3(1, 0, 0);
+    const Vec3 direction = (_to - _from) * Vec3(1, 0, 1);
+    _axis = glm::length(direction) > 0.001f ? glm::normalize(glm::cross(UP, direction)) : Vec3(1, 0, 0);
     _toy = add<Toy>(*Toy::plan_of(_id));
     _t = Motion::reduced() ? 1 : 0; // without motion, it is there at once
     set_global_position(position_at(_from, _to, _apex, _t));
