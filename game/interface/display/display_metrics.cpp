@@ -196,7 +196,7 @@ static void _set_bar_spacing(const Control& bar, bool is_compact, bool is_narrow
             if (box && is_compact) {
                 box->set_mark(FORMER_SPACING, box->gap());
                 box->set_gap(
-                    is_narrow ? DisplayMetrics::COMPACT_BAR_SEPARATION / 2 : DisplayMetrics::COMPACT_BAR_SEPARATION);
+                    is_narrow ? DisplayMetrics::NARROW_BAR_SEPARATION : DisplayMetrics::COMPACT_BAR_SEPARATION);
             } else if (const float* gap = box ? box->mark<float>(FORMER_SPACING) : nullptr) {
                 box->set_gap(*gap);
                 box->clear_mark(FORMER_SPACING);

@@ -20,7 +20,7 @@ public:
     static constexpr float HEIGHT_MEDIUM_DP = 480, HEIGHT_EXPANDED_DP = 900;
     static constexpr float DP_REFERENCE_DPI = 160, MIN_DPI = 120, MAX_DPI = 640;
     static constexpr float MIN_FACTOR = 0.25f, MAX_FACTOR = 6;
-    static constexpr float COMPACT_BAR_MARGIN = 8, COMPACT_BAR_SEPARATION = 6;
+    static constexpr float COMPACT_BAR_MARGIN = 8, COMPACT_BAR_SEPARATION = 6, NARROW_BAR_SEPARATION = 3;
     static constexpr float NARROW_DP = 340; ///< below this width, even compact bars save space
     static constexpr Vec2 BASE_SIZE{1280, 720};
     static constexpr std::string_view IGNORE_GROUP = "ignore_safe_area";

@@ -30,5 +30,10 @@ public:
     static Sides safe_insets();
     template <class T> static T pick(T portrait, T landscape) { return is_landscape() ? landscape : portrait; }
     static float bar_margin() { return is_compact() ? DisplayMetrics::COMPACT_BAR_MARGIN : 16; }
-    static float bar_separation() { return is_compact() ? DisplayMetrics::COMPACT_BAR_SEPARATION : 12; }
+    static float bar_separation()
+    {
+        return is_narrow() ? DisplayMetrics::NARROW_BAR_SEPARATION
+            : is_compact() ? DisplayMetrics::COMPACT_BAR_SEPARATION
+                           : 12;
+    }
 };

@@ -28,10 +28,10 @@ Task<bool> SceneLoader::prepare(std::string scene_path)
 
 Task<bool> SceneLoader::_prepare(std::string scene_path)
 {
-    auto made = co_await service<Worker>().run(scenes::about(scene_path).prepare);
-    if (!made)
+    auto prepared = co_await service<Worker>().run(scenes::about(scene_path).prepare);
+    if (!prepared)
         co_return false;
-    _prepared[scene_path] = std::move(made);
+    _prepared[scene_path] = std::move(prepared);
     co_return true;
 }
 

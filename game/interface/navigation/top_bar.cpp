@@ -174,11 +174,11 @@ void TopBar::_place_wallet()
         return;
     Row& target = has_own_row ? _wallet_row : _row;
     if (!_wallet && scenes::exists(WALLET_SCENE)) {
-        auto made = scenes::build(WALLET_SCENE);
-        _wallet = dynamic_cast<Control*>(made.get());
+        auto wallet = scenes::build(WALLET_SCENE);
+        _wallet = dynamic_cast<Control*>(wallet.get());
         if (_wallet)
             _wallet->minimum_size_changed.connect(this, &TopBar::_lay_out);
-        target.add_child(std::move(made));
+        target.add_child(std::move(wallet));
     } else if (_wallet && _wallet->parent() != &target)
         _wallet->move_to(target);
 }
@@ -200,6 +200,6 @@ void TopBar::_lay_out()
         row->set_gap(Responsive::bar_separation());
     _indent.set_visible(!_back.is_visible() && !_lead.is_visible() && Responsive::is_compact());
     _fit_back_label();
-    if (std::exchange(_known_height, height()) != _known_height)
+    if (std::exchange(_announced_height, height()) != _announced_height)
         height_changed.emit();
 }

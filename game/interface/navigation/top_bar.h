@@ -82,7 +82,7 @@ private:
     Weak<Control> _wallet;
     std::string _back_label;
     std::string _destination; ///< the label of the back button
-    float _known_height = HEIGHT_PORTRAIT;
+    float _announced_height = HEIGHT_PORTRAIT;
     bool _is_auto_back = true;
     bool _shows_wallet = false;
 };

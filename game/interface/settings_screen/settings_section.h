@@ -34,6 +34,9 @@ public:
     /// Updates the controls to the current settings.
     void refresh();
 
+protected:
+    void language_change() override { refresh(); } // percentages are written differently
+
 private:
     void _add_refresh(std::function<void()> work);
     template <class T = Row> T& _add_row();

@@ -27,10 +27,10 @@ std::vector<std::string> house_ad_manifest::validate(const Campaigns& campaigns)
 
 house_ad_manifest::Campaigns house_ad_manifest::accepted(const Campaigns& campaigns)
 {
-    Campaigns kept;
+    Campaigns valid;
     std::set<std::string> names;
     for (const HouseAdCampaign& campaign : campaigns)
         if (campaign.validate().empty() && names.insert(campaign.campaign_id).second)
-            kept.push_back(campaign);
-    return kept;
+            valid.push_back(campaign);
+    return valid;
 }

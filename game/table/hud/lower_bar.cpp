@@ -4,6 +4,7 @@
 
 static constexpr float BELOW = 8; ///< between the lowest part and the screen's edge
 static constexpr float GAP = 6;
+static constexpr float FOLDED_GAP = 12; ///< between the parts of the text in an upper bar
 static constexpr float BESIDE_BAG = 10;
 static constexpr float TEXT_HEIGHT = 72; // its largest height, so that nothing moves when the text changes
 static constexpr float SHORT_TEXT_HEIGHT = 48;
@@ -50,7 +51,7 @@ void LowerBar::fold_turn_info(Container* upper_bar)
     else
         _note.move_to(turn_info, _helper.index() + 1);
     turn_info.set_direction(is_folded ? Box::ROW : Box::COLUMN);
-    turn_info.set_gap(is_folded ? 12 : 2);
+    turn_info.set_gap(is_folded ? FOLDED_GAP : 2);
     turn_info.set_vertical(is_folded ? Align::CENTER : Align::END);
     turn_label.set_wrap(!is_folded);
     _helper.set_visible(!is_folded);
@@ -62,6 +63,11 @@ void LowerBar::show_win_format(bool shown)
 {
     if (std::exchange(_shows_win_format, shown) != shown)
         align();
+}
+
+float LowerBar::win_format_width() const
+{
+    return FOLDED_GAP + _win_format.minimum_width();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -23,6 +23,8 @@ public:
     void fold_turn_info(Container* upper_bar);
     /// Shows how the match is won, if there is room.
     void show_win_format(bool shown);
+    /// Returns the width that it needs beside the name in an upper bar.
+    float win_format_width() const;
     void set_helper(std::string text);
     /// Puts a shade behind the text, which in portrait lies over the decorations around the board.
     void shade_text();

@@ -37,6 +37,7 @@ Task<> TablePlayer::_sit_down()
     setup.online_match_type = manager->match_kind;
     setup.online_server_defers_moves = bool_in(start, "deferredMoves");
     turns->online = true;
+    turns->preferences.validate_moves_enabled = _random.below(2) == 0; // only matters in private rooms
     match = &tree.root().add<HeadlessMatch>();
     match->board.setup(setup.get_active_players());
     match->board.apply_scenario(pawns_in(start, "allPawns"));
@@ -62,6 +63,10 @@ void TablePlayer::act()
         return;
     if (turns->can_local_player_roll())
         return turns->request_roll();
+    if (turns->can_undo() && _random.below(4) == 0 && turns->undo_moves_from(_random.between(0, 2)))
+        return;
+    if (turns->validate_turn())
+        return;
     if (!turns->can_local_player_select())
         return;
     const auto choice = AiStrategy::choose_die_and_pawn(AiDifficulty::RANDOM, turns->active_player(),

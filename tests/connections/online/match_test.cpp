@@ -16,6 +16,8 @@ static int _matches_to_play(int usual)
 static void _expect_agreement(MatchTable& table, const Referee& game)
 {
     for (const auto& player : table.players) {
+        if (player->turns->is_validation_active())
+            continue; // this player's moves have not been sent yet
         ASSERT_EQ(player->match->board.all_pawns, game.pawns());
         if (game.phase() == Referee::Phase::MATCH_OVER)
             continue;

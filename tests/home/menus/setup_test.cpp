@@ -153,9 +153,12 @@ TEST_F(Setup, ThePlayButtonIsCompletelyVisibleInLandscape)
 {
     user_folder().write("saves/a.json", R"({"version": 1, "name": "a", "pawns": [{"id": 0, "state": 0}]})");
     scenes::add<Control>(ModeSelectLocal::LOAD_SCENE);
-    for (const Vec2 window : {Vec2(568, 320), {640, 320}, {640, 360}, {740, 360}, {844, 390}})
+    for (const Vec2 window : {Vec2(568, 320), {640, 320}, {640, 360}, {740, 360}, {812, 375}, {844, 390}})
         for (const std::string_view scene : {ModeSelectLocal::SCENE, ModeSelectVsComputer::SCENE}) {
             hold(window);
+            if (window.x > 800) // these have a notch
+                device.script().safe_area = {{47, 0}, window - Vec2(94, 21)};
+            device.announce();
             go(scene);
             EXPECT_LE(part("PlayButton").interface_rect().end().y, window.y) << scene << window.x << " " << window.y;
             EXPECT_LE(part("LoadGameButton").interface_rect().end().y, window.y)

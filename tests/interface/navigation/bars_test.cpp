@@ -77,6 +77,15 @@ TEST_F(Bars, ContentStaysBelowTheBarAfterRotations)
     EXPECT_EQ(gap(), 16) << "the wallet has grown";
 }
 
+TEST_F(Bars, TheNarrowestPhonesAlwaysHaveTheSmallestGaps)
+{
+    turn_to({320, 568});
+    const auto& bar = tree.current_scene()->add<TopBar>("Boutique");
+    for (const Vec2 window : {Vec2(568, 320), Vec2(320, 568)})
+        turn_to(window);
+    EXPECT_EQ(bar.find<Row>("Row")->gap(), DisplayMetrics::NARROW_BAR_SEPARATION);
+}
+
 TEST_F(Bars, TheTopBarGetsABackgroundOnceContentScrollsUnderIt)
 {
     auto& view = tree.current_scene()->add<ScrollView>();

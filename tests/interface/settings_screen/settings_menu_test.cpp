@@ -131,6 +131,25 @@ TEST_F(SettingsScreen, EachControlChangesItsSettingImmediatelyAndPermanently)
         EXPECT_EQ(file.section(setting->section)[setting->key], setting->stored()) << setting->key;
 }
 
+/// Returns all texts on the screen as the player sees them.
+static std::string _texts_on(const Node& screen)
+{
+    std::string texts;
+    for (const Label* label : screen.all<Label>())
+        texts += label->shown_text() + "\n";
+    return texts;
+}
+
+TEST_F(SettingsScreen, AllTextsFollowTheLanguageAtOnce)
+{
+    offer_all();
+    const SettingsMenu& menu = push();
+    settings->language_code = "en";
+    const std::string texts = _texts_on(menu);
+    EXPECT_NE(texts.find("80%"), texts.npos) << texts;
+    EXPECT_EQ(texts, _texts_on(push()));
+}
+
 TEST_F(SettingsScreen, SettingsOfMissingFeaturesAreHidden)
 {
     const char* OFFERED[] = {"CommentatorOption", "CommentatorVolumeSlider", "MissionFeedbackCheck",

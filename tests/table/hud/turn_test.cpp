@@ -144,6 +144,21 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
         }
 }
 
+TEST_F(PlayerHUDTest, ALongTextInTheUpperBarPushesNoButtonAway)
+{
+    constexpr float WIDTH = 812, NOTCH = 47;
+    hold({WIDTH, 375});
+    device.script().safe_area = {{NOTCH, 0}, {WIDTH - 2 * NOTCH, 375}};
+    metrics->refresh();
+    seat(2);
+    open({{0, 0, RING, 10}, {1, 0, RING, 20}});
+    hud->pause_button().show();
+    roll(3, 5);
+    ASSERT_EQ(turns().request_win_format_change(int(WinFormat::FULL_RANKING)), RequestAnswer::PENDING);
+    step(20);
+    EXPECT_LE(part<Button>("HistoryToggleButton").interface_rect().end().x, WIDTH - NOTCH);
+}
+
 TEST_F(PlayerHUDTest, ShowsWhoLostTheConnection)
 {
     setup->mode = GameSetup::ONLINE;

@@ -403,6 +403,13 @@ TEST_F(Voices, CanBeTestedInTheSettings)
     EXPECT_EQ(status(), "Le micro t'entend.");
     EXPECT_GT(home.part<ProgressBar>("VoiceLevelBar").value(), 0.25);
 
+    voices.error_raised.emit("mic_no_signal", "");
+    EXPECT_TRUE(status().starts_with("Aucun son capté")) << status();
+    for (const char* language : {"en", "fr"})
+        service<SettingsManager>().language_code = language;
+    EXPECT_EQ(status(), "Le chat vocal s'active tout seul en partie en ligne.");
+    test.press();
+
     home.part<DropDown>("VoiceModeOption").choose_id(1);
     service<SettingsManager>().voice_input_mode = VoiceChatManager::PUSH_TO_TALK;
     EXPECT_FALSE(home.part("VoiceSensitivityRow").is_visible());

@@ -69,8 +69,9 @@ void MatchSetupScreen::_fit_summary()
     _summary.show();
     if (!Responsive::is_landscape())
         return;
-    const float width = (size().x - 2 * ScreenFrame::SCREEN_MARGIN - _layout.gap()) * 2 / 5;
-    const bool has_height = _card.height_for(width) <= size().y - _top_bar.height();
+    const Vec2 available = size() - Responsive::safe_insets().total() - Vec2(0, _top_bar.height());
+    const float width = (available.x - 2 * ScreenFrame::SCREEN_MARGIN - _layout.gap()) * 2 / 5;
+    const bool has_height = _card.height_for(width) <= available.y;
     _summary.set_visible(has_height && !Responsive::is_compact()); // the smallest phones lack the width
 }
 

@@ -179,9 +179,9 @@ static Icon _from_font(std::string_view name)
 {
     static const Font FONT{.family = "icons"};
     const int face = fonts::family(FONT);
-    const std::string_view known = _find(FONT_NAMES, name);
-    const std::string own_name = known.empty() ? replaced(name, "_", "-") : std::string(known);
-    const char32_t character = face == fonts::NONE ? 0 : fonts::face(face).character_named(own_name);
+    const std::string_view other_name = _find(FONT_NAMES, name);
+    const std::string font_name = other_name.empty() ? replaced(name, "_", "-") : std::string(other_name);
+    const char32_t character = face == fonts::NONE ? 0 : fonts::face(face).character_named(font_name);
     if (!character)
         return {};
     Icon icon;
@@ -365,9 +365,8 @@ static Icon _resolve(std::string_view name)
         return {};
     if (name.starts_with("ic_"))
         name.remove_prefix(3);
-    const auto known = cache.find(name);
-    if (known != cache.end())
-        return known->second;
+    if (const auto cached = cache.find(name); cached != cache.end())
+        return cached->second;
     Icon icon = _make(name);
     icon.name = name;
     return icon ? cache.emplace(name, std::move(icon)).first->second : Icon();

@@ -177,7 +177,8 @@ void ModalBase::_clamp_panel()
         _authored_size = panel->own_minimum_size();
     const Vec2 view = interface().size();
     const float max_height = MAX_HEIGHT_RATIO * view.y;
-    const float width = std::clamp(view.x - 2 * SIDE_MARGIN, 0.0f, _authored_size->x);
+    const float available_width = view.x - Responsive::safe_insets().total().x - 2 * SIDE_MARGIN;
+    const float width = std::clamp(available_width, 0.0f, _authored_size->x);
     panel->set_minimum_size({width, std::min(_authored_size->y, max_height)});
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     auto* scroll = find<ModalScroll>(SCROLL_NODE);
@@ -236,6 +237,7 @@ void ModalBase::_stack_actions()
 void ModalBase::enter()
 {
     interface().resized.connect(this, &ModalBase::_clamp_panel);
+    Responsive::bind(this, &ModalBase::_clamp_panel); // the safe area changes after the size
     if (is_shown())
         _shown_changed();
 }

@@ -68,13 +68,13 @@ static std::vector<Icon> _load(const std::string& name)
 
 const std::vector<Icon>& DiceFaceFrames::get_frames(int value)
 {
-    static std::array<std::optional<std::vector<Icon>>, 6> known;
+    static std::array<std::optional<std::vector<Icon>>, 6> cache;
     static const std::vector<Icon> NONE;
     if (value < 1 || value > 6) {
         log_error_once("DiceFaceFrames.get_frames: valeur de dé invalide ({}), attendu 1..6", value);
         return NONE;
     }
-    auto& frames = known[std::size_t(value - 1)];
+    auto& frames = cache[std::size_t(value - 1)];
     if (!frames)
         frames = _load(fmt::format("dice/dice_face_{}", value));
     return *frames;

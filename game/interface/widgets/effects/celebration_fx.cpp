@@ -77,8 +77,8 @@ CelebrationFx::Piece* CelebrationFx::_spawn(Piece piece, float size_k)
 int CelebrationFx::confetti(Vec2 at, int count, float angle_deg, float spread_deg, const Confetti& opts)
 {
     const Vec2 center = to_interface().inverse() * at;
-    int made = 0;
-    for (; made < count && _may_emit(); made++) {
+    int created = 0;
+    for (; created < count && _may_emit(); created++) {
         const bool is_star = _random.unit() < double(opts.stars);
         const float angle = (angle_deg + _between(-0.5f, 0.5f) * spread_deg) * FULL_TURN / 360;
         const Vec2 start = _direction(_between(0, FULL_TURN)) * opts.radius * std::sqrt(_between(0, 1));
@@ -93,14 +93,14 @@ int CelebrationFx::confetti(Vec2 at, int count, float angle_deg, float spread_de
                 opts.size))
             break;
     }
-    return made;
+    return created;
 }
 
 int CelebrationFx::shower(float x_from, float x_to, float y, int count, double seconds, float size_k)
 {
     const Transform2D to_own = to_interface().inverse();
-    int made = 0;
-    for (; made < count && _may_emit(); made++) {
+    int created = 0;
+    for (; created < count && _may_emit(); created++) {
         const bool is_star = _random.unit() < 0.06;
         Piece* piece = _spawn({.shape = is_star ? STAR : _paper(),
                                   .color = is_star ? star_color : _paper_color(),
@@ -115,14 +115,14 @@ int CelebrationFx::shower(float x_from, float x_to, float y, int count, double s
             break;
         piece->sway = _between(26, 54);
     }
-    return made;
+    return created;
 }
 
 int CelebrationFx::glints(Vec2 at, int count, Vec2 extents, float stagger, float size_k)
 {
     const Transform2D to_own = to_interface().inverse();
-    int made = 0;
-    for (; made < count && _may_emit(); made++) {
+    int created = 0;
+    for (; created < count && _may_emit(); created++) {
         const Vec2 place = at + _direction(_between(0, FULL_TURN)) * extents * std::sqrt(_between(0, 1));
         if (!_spawn({.shape = GLINT,
                         .color = star_color.mixed({}, _between(0.2f, 0.7f)),
@@ -134,7 +134,7 @@ int CelebrationFx::glints(Vec2 at, int count, Vec2 extents, float stagger, float
                 size_k))
             break;
     }
-    return made;
+    return created;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -16,6 +16,7 @@ bool SunRays::play(Color tint, float radius, double seconds)
     _radius = radius;
     _seconds = std::max(seconds, FADE_IN + FADE_OUT);
     _elapsed = 0;
+    set_opacity(0); // this frame may be drawn before the rays are next processed
     set_rotation(float(chance().unit() * 2 * std::numbers::pi));
     set_process(true);
     return true;

@@ -30,6 +30,12 @@ void ButtonFeel::_end()
     _button.clear_mark(MARK); // has to come last, since it destroys this object
 }
 
+void ButtonFeel::finish()
+{
+    while (_animation.is_running())
+        _animation.finish_now(); // a quick tap continues with the release
+}
+
 std::optional<ButtonJuice::Profile> ButtonFeel::_profile() const
 {
     const std::string name = _juice ? ButtonJuice::profile_name_for(_button) : "";
@@ -45,6 +51,7 @@ Control& ButtonFeel::_visual() const
 
 void ButtonFeel::_note_rest()
 {
+    MotionPresets::cancel_pop(_visual());
     if (!_animation.is_running())
         _at_rest = {_visual().scale(), _visual().rotation()};
 }
@@ -73,6 +80,7 @@ ButtonFeel::Pose ButtonFeel::_hover_pose(const ButtonJuice::Profile& profile) co
 void ButtonFeel::_move_to(const Pose& pose, double seconds, Curve curve, Vec2 lag)
 {
     Control& visual = _visual();
+    MotionPresets::cancel_pop(visual);
     _animation.kill();
     _is_pressing = _is_release_waiting = _is_releasing = false;
     visual.set_pivot(Vec2(0.5f));
@@ -170,6 +178,7 @@ void ButtonFeel::_play_release()
     if (!stays_hovered)
         _tilt = 0;
     Control& visual = _visual();
+    MotionPresets::cancel_pop(visual);
     const Pose target = stays_hovered ? _hover_pose(*profile) : _at_rest;
     const Pose from{visual.scale(), visual.rotation()};
     const Pose apex{target.scale * _scaled(profile->stretch, _powers(_button, profile->reference)), target.rotation};

@@ -8,6 +8,9 @@ public:
     static constexpr std::string_view MARK = "_button_juice";
 
     ButtonFeel(ButtonJuice& juice, Button& button);
+    /// Jumps to the end of the running animation. Call this before another effect begins, as it returns to the pose in
+    /// which it finds the button.
+    void finish();
 
 private:
     using Pose = ButtonJuice::Pose;

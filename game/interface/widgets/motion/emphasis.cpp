@@ -1,4 +1,5 @@
 #include "engine/base/random.h"
+#include "game/interface/widgets/motion/button_feel.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 #include "game/interface/widgets/motion/sounds.h"
@@ -44,6 +45,8 @@ Tween MotionPresets::pop(Control& node, const PopSpec& spec)
 {
     if (!node.is_in_tree() || Motion::reduced())
         return {};
+    if (const auto* feel = node.mark<std::shared_ptr<ButtonFeel>>(ButtonFeel::MARK))
+        (*feel)->finish();
     const Emphasis rest = _interrupt(node, POP);
     const float side = spec.random_sign && chance().below(2) ? -1 : 1;
     const float swing = punch(spec.rotation_deg) * float(std::numbers::pi / 180) * side;

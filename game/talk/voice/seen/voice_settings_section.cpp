@@ -82,6 +82,13 @@ void VoiceSettingsSection::leave()
     _end_test();
 }
 
+/// Also ends the test: its result may be a text that was composed in the former language.
+void VoiceSettingsSection::language_change()
+{
+    SettingsSection::language_change();
+    _end_test();
+}
+
 void VoiceSettingsSection::_refresh_status()
 {
     const auto& voices = service<VoiceChatManager>();

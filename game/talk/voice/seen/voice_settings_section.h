@@ -11,6 +11,7 @@ public:
 private:
     void ready() override;
     void leave() override;
+    void language_change() override;
     void _refresh_status();
     Task<> _begin_test();
     void _end_test();

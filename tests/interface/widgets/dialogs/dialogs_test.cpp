@@ -1,4 +1,5 @@
 #include "engine/ui/containers.h"
+#include "engine/ui/layer.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
@@ -176,6 +177,25 @@ TEST_F(Dialogs, ThePanelStaysWithinTheScreen)
     EXPECT_EQ(top(dialog->primary_button()), top(dialog->tertiary_button()));
     EXPECT_GT(
         dialog->primary_button()->interface_rect().position.x, dialog->tertiary_button()->interface_rect().end().x);
+}
+
+TEST_F(Dialogs, AWidePanelStaysClearOfANotchBesideIt)
+{
+    auto& over_match = tree.root().add<Layer>(1).add<ConfirmModal>();
+    for (ConfirmModal* one : {dialog, &over_match}) {
+        turn_to({375, 812});
+        one->all<PanelBox>().front()->set_minimum_size({760, 0});
+        one->ask("Sûr ?", "", "Oui");
+        auto& facts = device.script();
+        device.resize({812, 375});
+        facts.safe_area = {{50, 0}, {712, 354}};
+        device.announce();
+        settle();
+        const Rect place = one->all<PanelBox>().front()->interface_rect();
+        EXPECT_GE(place.position.x, 50);
+        EXPECT_LE(place.end().x, 762);
+        one->hide();
+    }
 }
 
 TEST_F(Dialogs, TheNextQuestionIsScrolledToItsTop)

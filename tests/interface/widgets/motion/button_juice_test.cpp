@@ -2,6 +2,7 @@
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/check_box.h"
 #include "game/interface/widgets/motion/button_juice.h"
+#include "game/interface/widgets/motion/motion_presets.h"
 #include "game/interface/widgets/motion/sounds.h"
 #include "tests/interface/widgets/stage.h"
 
@@ -77,6 +78,39 @@ TEST_F(Juice, AButtonThatIsDisabledUnderTheMouseStraightensUp)
     tree.run_for(0.3);
     EXPECT_EQ(button->scale(), Vec2(1));
     EXPECT_EQ(button->rotation(), 0);
+}
+
+TEST_F(Juice, AButtonThatPopsMeanwhileReturnsToItsPlace)
+{
+    const Vec2 place = button->center(), beside(1000, 600);
+    const std::function<void()> MEANWHILE[] = {[&] { tap(place); },
+        [&] {
+            point(place);
+            point(beside);
+        },
+        [&] {
+            point(place);
+            tree.run_for(0.3);
+            MotionPresets::pop(*button);
+            point(beside);
+        },
+        [&] {
+            press(place);
+            MotionPresets::pop(*button, MotionPresets::POP_PULSE);
+            release(place);
+            MotionPresets::pop(*button, MotionPresets::POP_PULSE);
+        }};
+    for (const auto& act : MEANWHILE)
+        for (int frames = 0; frames < 12; frames++) {
+            MotionPresets::pop(*button);
+            step(frames);
+            act();
+            tree.run_for(1);
+            EXPECT_EQ(button->scale(), Vec2(1)) << &act - MEANWHILE << " after " << frames;
+            EXPECT_EQ(button->rotation(), 0) << &act - MEANWHILE << " after " << frames;
+            button->set_scale(1);
+            button->set_rotation(0);
+        }
 }
 
 TEST_F(Juice, SomeButtonsAreExcluded)

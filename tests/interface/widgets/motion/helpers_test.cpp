@@ -169,6 +169,15 @@ TEST_F(Helpers, ReducedMotionFinishesAnimationsImmediately)
     EXPECT_EQ(label.scale(), Vec2(1));
 }
 
+TEST_F(Helpers, RaysAppearGradually)
+{
+    auto& rays = screen->add<SunRays>();
+    rays.play({});
+    EXPECT_EQ(rays.opacity(), 0) << "at full brightness in the first frame";
+    tree.run_for(1);
+    EXPECT_EQ(rays.opacity(), 1);
+}
+
 TEST_F(Helpers, ConfettiFillsItsLayerAndDisappears)
 {
     auto& layer = screen->add<CelebrationFx>();
