@@ -7,17 +7,12 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
+#include "server/base/deaf_wire.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/community/faces/choose_face.h"
 #include "tools/gallery/community/lobby/open.h"
 
 namespace {
-
-struct Deaf final : Wire {
-    void send(SharedText) override { }
-    void close(std::string) override { }
-    void set_patience(double) override { }
-};
 
 /// A friend's game, as far as other players notice it.
 class Guest {
@@ -34,7 +29,7 @@ public:
         _call("update_account", {{"location", country}}, token);
         _call("rpc_looks_wear", {{"place", "identity_2"}, {"item", "id_title_dimanche"}}, token);
         _call("rpc_looks_wear", {{"place", "identity_1"}, {"item", "id_badge_pion"}}, token);
-        _line = back_end.lines.open(*back_end.part<Authenticator>().identify(token), std::make_shared<Deaf>());
+        _line = back_end.lines.open(*back_end.part<Authenticator>().identify(token), std::make_shared<DeafWire>());
     }
     void enter(const std::string& match_id)
     {

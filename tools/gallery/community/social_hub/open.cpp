@@ -14,6 +14,7 @@
 #include "game/ludo/match/game_setup.h"
 #include "server/accounts/accounts.h"
 #include "server/friends/friends.h"
+#include "server/base/deaf_wire.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/community/social_hub/friend_faces.h"
 
@@ -94,11 +95,6 @@ void Company::_befriend(const Acquaintance& other, int number)
 /// Lets the host open a room, wait there and invite the player.
 static void _invite(const Acquaintance& host, const std::string& player_id)
 {
-    struct DeafWire final : Wire {
-        void send(SharedText) override { }
-        void close(std::string) override { }
-        void set_patience(double) override { }
-    };
     const std::string id = text_in(host.ask("rpc_create_private_match", {{"size", 4}}), "matchId");
     auto& matches = host.back_end->part<Matches>();
     matches.join(host.back_end->lines.open({host.id, "his"}, std::make_shared<DeafWire>()), *matches.find(id));
