@@ -76,7 +76,6 @@ private:
             co_return;
         auto& network = service<NetworkManager>();
         co_await network.signup_email_async("zoe@example.com", "12345678");
-        co_await network.ensure_online_ready_async();
         co_await network.set_display_name_async("Zoé");
         BackEnd& back_end = inside->back_end();
         choose_face(back_end, network.get_user_id(), 14);
@@ -86,6 +85,7 @@ private:
             _guests.push_back(std::make_unique<Guest>(back_end, name, country, network.get_user_id()));
             choose_face(back_end, _guests.back()->id, face);
         }
+        co_await network.ensure_online_ready_async(); // late, to avoid a notice about each new friend
         for (const auto& guest : _guests)
             co_await service<SocialManager>().send_friend_request_async(guest->id);
         if (_kind == CALL)

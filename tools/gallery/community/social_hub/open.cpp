@@ -8,13 +8,14 @@
 #include "game/community/people/player_card_modal.h"
 #include "game/community/social_hub/social_hub_screen.h"
 #include "game/connections/friends/social_manager.h"
+#include "game/connections/invitations/game_invitation_modal.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/game_setup.h"
 #include "server/accounts/accounts.h"
-#include "server/friends/friends.h"
 #include "server/base/deaf_wire.h"
+#include "server/friends/friends.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/community/social_hub/friend_faces.h"
 
@@ -145,6 +146,9 @@ Task<> Company::_gather()
         _meet(36);
     co_await seconds(1); // lets the call limit recover
     co_await network.ensure_online_ready_async();
+    co_await seconds(0.5);
+    for (GameInvitationModal* invitation : tree().root().all<GameInvitationModal>())
+        invitation->close(); // it would cover the screen, which shows the invitation, too
     if (_look == CARD)
         co_return _show_card(*this, _meet(0));
     const int tab = _tab;
