@@ -83,8 +83,9 @@ static std::unique_ptr<Node> _build(const Ending& ending)
     setup.rules = MatchRules::tamo();
     setup.set_win_mode(ending.plays_all_places ? GameSetup::FULL_RANKING : GameSetup::FIRST_WINNER);
     const int winner = ending.ranking[0];
+    const Seats seats = setup.get_active_players();
     std::vector<Pawn> pawns{{12, -1, RING, 12}, {5, -1, RING, 30}, {6, -1, HOME_LANE, 53}, {9, -1, RING, 20}};
-    std::erase_if(pawns, [&](const Pawn& pawn) { return pawn.id / 4 == winner; });
+    std::erase_if(pawns, [&](const Pawn& pawn) { return pawn.id / 4 == winner || !seats.contains(pawn.id / 4); });
     for (int slot = 0; slot < 3; slot++)
         pawns.push_back({4 * winner + slot, -1, FINI, 56});
     service<ScenarioState>().set_pending(pawns, 0);
