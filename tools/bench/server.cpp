@@ -64,9 +64,8 @@ private:
         _ask([this, is_timed = wish.is_timed, signs_in = wish.call == "sign_in_device"] {
             if (signs_in)
                 _token = text_in(parse_json(_reply.body()).value_or(Json()), "token");
-            if (is_timed && _reply.body().starts_with(R"({"ok":false)"))
-                return; // refused calls are not recorded
-            if (is_timed)
+            const bool is_refused = _reply.body().starts_with(R"({"ok":false)");
+            if (is_timed && !is_refused)
                 _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
             _keep_asking();
         });
