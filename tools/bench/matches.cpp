@@ -58,7 +58,7 @@ public:
         }
     }
 
-    void came(int)
+    void came()
     {
         if (++_here == 4)
             _open_room();
@@ -162,7 +162,7 @@ private:
 void BenchPlayer::begin(int number)
 {
     Fault fault;
-    _socket.next_layer().connect(BenchServer::place(), fault);
+    _socket.next_layer().connect(BenchServer::endpoint(), fault);
     _socket.next_layer().set_option(Tcp::no_delay(true), fault);
     http::request<http::string_body> request(
         http::verb::post, "/call/sign_in_device", 11, fmt::format(R"({{"device":"device number {:06}"}})", number));
@@ -178,7 +178,7 @@ void BenchPlayer::begin(int number)
     }));
     _socket.handshake("localhost", "/socket", fault);
     _listen();
-    _match.came(_place);
+    _match.came();
 }
 
 void BenchPlayer::call(const Json& frame)

@@ -27,7 +27,7 @@ public:
         _wish = wish;
         _number = number;
         Fault fault;
-        _socket.next_layer().connect(BenchServer::place(), fault);
+        _socket.next_layer().connect(BenchServer::endpoint(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
         _prepare("sign_in_device", fmt::format(R"({{"device":"device number {:06}"}})", number));
         _ask([this] {
