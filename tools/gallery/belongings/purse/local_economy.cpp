@@ -173,7 +173,7 @@ void LocalEconomy::_give(std::int64_t xp, const std::string& item_id)
 Json LocalEconomy::answer(const std::string& rpc, const Json& payload)
 {
     static const std::map<std::string, Json (LocalEconomy::*)(const Json&)> ANSWERS{
-        {"rpc_economy_state", &LocalEconomy::_tell}, {"rpc_economy_purchase", &LocalEconomy::_purchase},
+        {"rpc_economy_state", &LocalEconomy::_get_state}, {"rpc_economy_purchase", &LocalEconomy::_purchase},
         {"rpc_economy_claim_mission", &LocalEconomy::_claim_mission},
         {"rpc_economy_claim_pass", &LocalEconomy::_claim_pass},
         {"rpc_economy_claim_prestige", &LocalEconomy::_claim_prestige},

@@ -65,9 +65,9 @@ Acquaintance Company::_meet(int number)
     auto& accounts = _back_end->part<Accounts>();
     const std::string id = accounts.create({"email", fmt::format("{}@example.com", number)});
     accounts.rename(id, name);
-    const Acquaintance made{_back_end, id, text_in(accounts.open_session(id), "token")};
-    made.ask("update_account", {{"location", country}});
-    return made;
+    const Acquaintance player{_back_end, id, text_in(accounts.open_session(id), "token")};
+    player.ask("update_account", {{"location", country}});
+    return player;
 }
 
 void Company::_befriend(const Acquaintance& other, int number)
@@ -78,11 +78,11 @@ void Company::_befriend(const Acquaintance& other, int number)
     if (only_asks)
         return;
     friends.add(_me.id, other.id);
-    const Json made = number < 10 ? other.ask("rpc_create_group",
-                                        {{"name", number % 2 ? "Les cousins" : "Soirée du dimanche à la maison"},
-                                            {"avatar", number % 2 ? "🎲" : "🏆"}, {"user_ids", {_me.id}}})
-                                  : Json();
-    if (const std::string group = text_in(made, "group_id"); !group.empty() && number != 3) {
+    const Json created = number < 10 ? other.ask("rpc_create_group",
+                                           {{"name", number % 2 ? "Les cousins" : "Soirée du dimanche à la maison"},
+                                               {"avatar", number % 2 ? "🎲" : "🏆"}, {"user_ids", {_me.id}}})
+                                     : Json();
+    if (const std::string group = text_in(created, "group_id"); !group.empty() && number != 3) {
         _me.ask("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
         if (number % 3)
             other.ask(

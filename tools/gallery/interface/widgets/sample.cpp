@@ -101,17 +101,17 @@ void SampleScreen::_add_cards(Column& column)
 {
     column.add<Label>("À offrir", "TitleS");
     auto& grid = column.add<CardGrid>();
-    const auto card = [&](const char* title, const char* tag, const char* glyph, const char* price, const char* coin) {
-        auto& made = grid.add<Card>(title);
-        made.set_tag(tag);
-        made.set_visual_glyph(glyph);
-        made.set_price(price, coin);
-        return &made;
+    const auto add = [&](const char* title, const char* tag, const char* glyph, const char* price, const char* coin) {
+        auto& card = grid.add<Card>(title);
+        card.set_tag(tag);
+        card.set_visual_glyph(glyph);
+        card.set_price(price, coin);
+        return &card;
     };
-    card("Coffre surprise", "Offre du jour", "gift", "250", "coin")->set_variant(Card::HIGHLIGHT);
-    card("Dés étoilés", "Rare", "emoji_dice", "40", "gem");
-    card("Pions d'hiver", "Commun", "pawn", "", "")->set_state(Card::OWNED);
-    card("Couronne", "Niveau 12", "emoji_crown", "900", "coin")->set_state(Card::LOCKED);
+    add("Coffre surprise", "Offre du jour", "gift", "250", "coin")->set_variant(Card::HIGHLIGHT);
+    add("Dés étoilés", "Rare", "emoji_dice", "40", "gem");
+    add("Pions d'hiver", "Commun", "pawn", "", "")->set_state(Card::OWNED);
+    add("Couronne", "Niveau 12", "emoji_crown", "900", "coin")->set_state(Card::LOCKED);
 }
 
 void SampleScreen::_show_tab(int tab)

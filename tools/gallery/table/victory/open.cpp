@@ -66,7 +66,7 @@ Task<> Finish::_end()
         events.move_validated.emit({.player = player}, 6, {.gate_break = true, .extra_captured_pawns = {5}});
     for (int i = 0; i < _ending.barriers; i++)
         events.barrier_set_changed.emit(player, {i}, {});
-    tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000);
+    tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000); // as if it had taken 12 minutes
     events.victory.emit(winner);
     events.game_over.emit(_ending.ranking);
 }

@@ -201,8 +201,8 @@ Task<> Photographer::pass_chain()
         co_await set_xp(tier->xp_required - 1);
     else if (tier) {
         const auto* next = tiers.next_at(tier->xp_required);
-        const double way = next ? next->xp_required - tier->xp_required : 0;
-        co_await set_xp(tier->xp_required + way * std::clamp(errand::number("progress=", 0.6), 0.0, 0.99));
+        const double xp_to_next = next ? next->xp_required - tier->xp_required : 0;
+        co_await set_xp(tier->xp_required + xp_to_next * std::clamp(errand::number("progress=", 0.6), 0.0, 0.99));
     }
     co_await frames(std::max(int(errand::number("frames=", 240)), 1));
     if (tier && scroll > 0) { // shows the badge while it unrolls

@@ -26,10 +26,15 @@ namespace {
 
 /// The size that a shared widget should have.
 struct Target {
-    enum Reading { MINIMUM, WIDTH, BAR, LAID_OUT };
+    enum Reading {
+        MINIMUM, ///< the minimum height
+        WIDTH, ///< the minimum width
+        BAR, ///< the height of a bar that is anchored to the top
+        LAID_OUT, ///< the height after the layout
+    };
 
     const char* name;
-    int portrait, landscape;
+    int portrait, landscape; ///< in dp
     Reading reading;
     const char* note;
     std::unique_ptr<Control> (*make)();
