@@ -10,7 +10,6 @@
 #include "game/home/menus/open.h"
 #include "game/interface/navigation/open.h"
 #include "game/interface/settings_screen/open.h"
-#include "game/ludo/match/game_events.h"
 #include "game/talk/chat/open.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"

@@ -1,6 +1,5 @@
 #include "engine/base/translation.h"
 #include "engine/scene/scenes.h"
-#include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"

@@ -4,10 +4,9 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/interface_view.h"
 #include "engine/ui/widgets/panel.h"
-#include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/navigation/doors.h"
 #include "game/prizes/events/event_manager.h"
-#include "game/prizes/tournaments/tournament_section.h"
+#include "game/prizes/tournaments/tournament_share_card.h"
 #include "tools/gallery/prizes/tournaments/prepared_back_end.h"
 
 /// Returns a time in the future, or in the past for a negative number, as the back end sends it.
