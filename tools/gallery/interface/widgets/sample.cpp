@@ -77,7 +77,7 @@ void SampleScreen::_add_friends(Column& column)
 {
     auto& tray = column.add<Section>("AMIS (14)").add<Tray>();
     struct Friend {
-        const char *name, *what, *when;
+        const char *name, *activity, *when;
         Avatar::Status status;
         int news;
     };
@@ -85,7 +85,7 @@ void SampleScreen::_add_friends(Column& column)
              Friend{"Grand-père Michel", "En partie contre l'ordinateur", "12 min", Avatar::IN_GAME, 0},
              Friend{"Naïm", "De retour bientôt", "hier", Avatar::AWAY, 0},
              Friend{"Zoé", "Hors ligne", "lundi", Avatar::OFFLINE, 12}}) {
-        auto& row = tray.add<ListRow>("", one.what, one.when);
+        auto& row = tray.add<ListRow>("", one.activity, one.when);
         row.set_player(one.name);
         row.avatar().set_status(one.status);
         row.set_badge(one.news);

@@ -104,7 +104,7 @@ Task<> Photographer::arsenal_hud()
     static const std::map<std::string, std::pair<const char*, double>> MOMENTS{{"cards", {"cards", 0.6}},
         {"sheet", {"explain", 4}}, {"ressort", {"choose_spring", 5}}, {"gel", {"choose_freeze", 5}},
         {"portal1", {"aim_portals", 4}}, {"portal2", {"choose_portals", 6}}, {"choice", {"portal", 7}},
-        {"feed", {"tell", 4.5}}};
+        {"feed", {"feed", 4.5}}};
     const auto found = MOMENTS.find(errand::text("scene=", "cards"));
     const auto [scene, moment] = found == MOMENTS.end() ? std::pair("one", 4.0) : found->second;
     _hold_phone({1080, 2340});
