@@ -28,7 +28,7 @@ public:
         process.emplace(std::move(command));
         Fault fault = asio::error::connection_refused;
         for (int tries = 0; fault && tries < 5000; tries++) {
-            Tcp::socket(_context).connect(endpoint(), fault);
+            Tcp::socket(_context).connect(place(), fault);
             usleep(1000);
         }
         if (!fault)
@@ -40,7 +40,7 @@ public:
         std::error_code error;
         std::filesystem::remove_all(_folder, error);
     }
-    static Tcp::endpoint endpoint() { return {asio::ip::address_v4::loopback(), std::uint16_t(std::stoi(PORT))}; }
+    static Tcp::endpoint place() { return {asio::ip::address_v4::loopback(), std::uint16_t(std::stoi(PORT))}; }
 
     std::optional<Process> process;
     double start_ms = NAN; ///< how long the server took to accept connections, or NAN if it didn't

@@ -39,7 +39,7 @@ public:
           _group_id(std::move(group_id))
     {
         Fault fault;
-        _socket.next_layer().connect(BenchServer::endpoint(), fault);
+        _socket.next_layer().connect(BenchServer::place(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
         _socket.set_option(websocket::stream_base::decorator(
             [token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));

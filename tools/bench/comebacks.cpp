@@ -35,7 +35,7 @@ public:
     {
         const auto connection = std::make_shared<Connection>(_context);
         Fault fault;
-        connection->socket.next_layer().connect(BenchServer::endpoint(), fault);
+        connection->socket.next_layer().connect(BenchServer::place(), fault);
         _token = sign_in(connection->socket.next_layer(), fmt::format("device number {:06}", number));
         _open(connection, "new");
     }
@@ -45,14 +45,14 @@ public:
         Tcp::socket& lost = _connection->socket.next_layer();
         lost.set_option(asio::socket_base::linger(true, 0), ignored); // frees the port at once
         lost.close(ignored);
-        _is_connected = false;
+        _is_here = false;
         const auto connection = std::make_shared<Connection>(_context);
-        connection->socket.next_layer().async_connect(BenchServer::endpoint(), [this, connection](Fault fault) {
+        connection->socket.next_layer().async_connect(BenchServer::place(), [this, connection](Fault fault) {
             if (!fault)
                 _open(connection, fmt::format("{} {}", _line, _heard));
         });
     }
-    bool is_connected() const { return _is_connected; }
+    bool is_here() const { return _is_here; }
 
 private:
     struct Connection {
@@ -64,9 +64,9 @@ private:
     void _open(const std::shared_ptr<Connection>& connection, const std::string& line)
     {
         _connection = connection;
-        connection->socket.set_option(websocket::stream_base::decorator([this, line](auto& asking) {
-            asking.set(http::field::authorization, "Bearer " + _token);
-            asking.set("Line", line);
+        connection->socket.set_option(websocket::stream_base::decorator([this, line](auto& upgrade) {
+            upgrade.set(http::field::authorization, "Bearer " + _token);
+            upgrade.set("Line", line);
         }));
         connection->socket.async_handshake("localhost", "/socket", [this, connection](Fault fault) {
             if (!fault)
@@ -84,7 +84,7 @@ private:
                     _heard++;
                 else {
                     _line = text_in(parse_json(text).value_or(Json()), "line");
-                    _is_connected = true;
+                    _is_here = true;
                 }
             connection->bytes.consume(data.size());
             _listen(connection);
@@ -95,7 +95,7 @@ private:
     std::shared_ptr<Connection> _connection;
     std::string _token, _line;
     int _heard = 0;
-    bool _is_connected = false;
+    bool _is_here = false;
 };
 
 /// The passengers that one thread handles.
@@ -105,12 +105,12 @@ struct Passengers {
         for (int i = first; i < first + count; i++)
             all.emplace_back(std::make_unique<Passenger>(context))->begin(i);
     }
-    bool wait_until_connected()
+    bool wait_until_here()
     {
-        const auto is_connected = [](const auto& passenger) { return passenger->is_connected(); };
-        for (int tries = 0; tries < 1000 && !std::ranges::all_of(all, is_connected); tries++)
+        const auto is_here = [](const auto& passenger) { return passenger->is_here(); };
+        for (int tries = 0; tries < 1000 && !std::ranges::all_of(all, is_here); tries++)
             context.run_for(std::chrono::milliseconds(20));
-        return std::ranges::all_of(all, is_connected);
+        return std::ranges::all_of(all, is_here);
     }
 
     asio::io_context context{1};
@@ -140,11 +140,11 @@ private:
         asio::io_context context;
         websocket::stream<Tcp::socket, false> socket(context);
         Fault fault;
-        socket.next_layer().connect(BenchServer::endpoint(), fault);
+        socket.next_layer().connect(BenchServer::place(), fault);
         socket.next_layer().set_option(Tcp::no_delay(true), fault);
         const std::string token = sign_in(socket.next_layer(), fmt::format("neighbour {:06}", number));
         socket.set_option(websocket::stream_base::decorator(
-            [&token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+            [&token](auto& upgrade) { upgrade.set(http::field::authorization, "Bearer " + token); }));
         socket.handshake("localhost", "/socket", fault);
         const std::string question = R"({"id":1,"call":"read_account"})";
         while (!fault && !end.stop_requested()) {
@@ -181,7 +181,7 @@ MEASURE(comeback_wait_ms, "longest wait of other players while 10,000 players lo
         for (int i = 0; i < GROUPS; i++)
             threads.emplace_back([&, i] {
                 work(i);
-                arrived += groups[std::size_t(i)]->wait_until_connected();
+                arrived += groups[std::size_t(i)]->wait_until_here();
             });
     };
     with_all([&](int i) { groups[std::size_t(i)] = std::make_unique<Passengers>(i * COUNT / GROUPS, COUNT / GROUPS); });

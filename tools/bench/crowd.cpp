@@ -180,26 +180,30 @@ struct Worst {
 
 }
 
+static double _megabytes()
+{
+    return megabytes_of("self");
+}
+
 static const Worst& _worst()
 {
-    static std::optional<Worst> worst;
-    if (worst)
-        return *worst;
-    worst.emplace();
-    const bool prints_all = std::getenv("LUDO_BENCH_CROWD");
-    const auto note = [&](const std::string& action, Nuisances& all, int seconds, const auto& habit) {
-        const double before = megabytes_of("self"), wait = all.longest_wait(seconds, habit);
-        const double megabytes = megabytes_of("self") - before;
-        worst->wait_ms = std::max(worst->wait_ms, wait);
-        worst->megabytes = std::max(worst->megabytes, megabytes);
-        if (prints_all)
-            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, megabytes, action);
+    static std::optional<Worst> known;
+    if (known)
+        return *known;
+    known.emplace();
+    const bool tells_all = std::getenv("LUDO_BENCH_CROWD");
+    const auto note = [&](const std::string& name, Nuisances& all, int seconds, const auto& habit) {
+        const double before = _megabytes(), wait = all.longest_wait(seconds, habit);
+        known->wait_ms = std::max(known->wait_ms, wait);
+        known->megabytes = std::max(known->megabytes, _megabytes() - before);
+        if (tells_all)
+            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, name);
     };
-    for (const auto& [action, habit] : HABITS) {
+    for (const auto& [name, habit] : HABITS) {
         Nuisances all;
         all.open_rooms_for_two("");
         all.make_friends();
-        note(action, all, 20, [&](int player, int time) { habit(all, player, time); });
+        note(name, all, 20, [&](int player, int time) { habit(all, player, time); });
     }
     const Json data{{"deferred", true}, {"kind", "text"}, {"text", std::string(500, '"')}, {"dieId", 0}, {"pawnId", 0},
         {"moves", Json::array({{{"dieId", 0}, {"pawnId", 0}}, {{"dieId", 1}, {"pawnId", 0}}})}, {"slot", 0},
@@ -214,7 +218,7 @@ static const Worst& _worst()
                 note(fmt::format("wish {} {} {}", op, has_begun ? "in a match" : "in the lobby", variant), all, 2,
                     [&](int player, int) { all.wish(2 * player, op, data); });
             }
-    return *worst;
+    return *known;
 }
 
 MEASURE(crowd_wait_ms, "longest wait of other players while 100 players repeat one action, for the slowest action")

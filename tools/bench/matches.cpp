@@ -162,7 +162,7 @@ private:
 void BenchPlayer::begin(int number)
 {
     Fault fault;
-    _socket.next_layer().connect(BenchServer::endpoint(), fault);
+    _socket.next_layer().connect(BenchServer::place(), fault);
     _socket.next_layer().set_option(Tcp::no_delay(true), fault);
     http::request<http::string_body> request(
         http::verb::post, "/call/sign_in_device", 11, fmt::format(R"({{"device":"device number {:06}"}})", number));

@@ -27,7 +27,7 @@ public:
         _wish = wish;
         _number = number;
         Fault fault;
-        _socket.next_layer().connect(BenchServer::endpoint(), fault);
+        _socket.next_layer().connect(BenchServer::place(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
         _prepare("sign_in_device", fmt::format(R"({{"device":"device number {:06}"}})", number));
         _ask([this] {
@@ -64,8 +64,7 @@ private:
         _ask([this, is_timed = wish.is_timed, signs_in = wish.call == "sign_in_device"] {
             if (signs_in)
                 _token = text_in(parse_json(_reply.body()).value_or(Json()), "token");
-            const bool is_refused = _reply.body().starts_with(R"({"ok":false)");
-            if (is_timed && !is_refused)
+            if (is_timed && !_reply.body().starts_with(R"({"ok":false)")) // refused calls are not recorded
                 _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
             _keep_asking();
         });
@@ -73,7 +72,7 @@ private:
     void _listen()
     {
         _socket.set_option(websocket::stream_base::decorator(
-            [this](auto& asking) { asking.set(http::field::authorization, "Bearer " + _token); }));
+            [this](auto& upgrade) { upgrade.set(http::field::authorization, "Bearer " + _token); }));
         _socket.async_handshake("localhost", "/socket", [this](Fault fault) {
             is_listening = !fault;
             if (!fault)
@@ -121,9 +120,9 @@ static void _record(Crowd& crowd, std::vector<double>& times)
 /// below.
 static std::pair<double, double> _measure_calls()
 {
-    static std::optional<std::pair<double, double>> result;
-    if (result)
-        return *result;
+    static std::optional<std::pair<double, double>> known;
+    if (known)
+        return *known;
     const BenchServer server;
     std::vector<double> times;
     Crowd crowd(100, &times);
@@ -131,8 +130,8 @@ static std::pair<double, double> _measure_calls()
     if (times.empty())
         return {NAN, NAN};
     std::ranges::sort(times);
-    result.emplace(double(times.size()) / SECONDS, times[times.size() * 99 / 100]);
-    return *result;
+    known.emplace(double(times.size()) / SECONDS, times[times.size() * 99 / 100]);
+    return *known;
 }
 
 MEASURE(rpc_per_second, "calls of 100 clients to the back end, over real sockets")
@@ -181,9 +180,9 @@ MEASURE(server_start_ms, "start of a server with no data, until it accepts conne
 /// Returns the CPU use in percent of one core, and the memory, with 1,000 clients that only listen.
 static std::pair<double, double> _measure_listeners()
 {
-    static std::optional<std::pair<double, double>> result;
-    if (result)
-        return *result;
+    static std::optional<std::pair<double, double>> known;
+    if (known)
+        return *known;
     const BenchServer server;
     Crowd crowd(1000, nullptr);
     const auto is_listening = [](const auto& customer) { return customer->is_listening; };
@@ -194,8 +193,8 @@ static std::pair<double, double> _measure_listeners()
     crowd.context.run_for(std::chrono::seconds(SECONDS));
     const double used = server.process->processor_seconds() - before;
     const bool are_all_there = std::ranges::all_of(crowd.customers, is_listening);
-    result.emplace(are_all_there ? used / SECONDS * 100 : NAN, server.process->megabytes());
-    return *result;
+    known.emplace(are_all_there ? used / SECONDS * 100 : NAN, server.process->megabytes());
+    return *known;
 }
 
 MEASURE(server_idle_percent, "percent of one core used by a server with 1,000 clients that only listen")
