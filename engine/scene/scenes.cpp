@@ -39,7 +39,7 @@ std::unique_ptr<Node> scenes::build(std::string_view path)
     if (found == _scenes().end())
         return nullptr;
     auto scene = found->second.factory();
-    if (scene)
+    if (scene && path_of(*scene).empty()) // a factory can return a scene that it has built by another path
         scene->set_mark("scene_path", std::string(path));
     return scene;
 }

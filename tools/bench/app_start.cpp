@@ -88,14 +88,14 @@ MEASURE(window_cpu_percent, "percent of one core used by a still screen in its w
 }
 
 /// Starts the game on the home screen, for a player who has accepted the terms of use.
-static Process _home(const char* name, const Json& reduce_motion)
+static Process _home(const char* name, bool reduces_motion)
 {
     const Folder folder(_folder() / name);
     ConfigFile terms(std::string(TermsAcceptance::PATH), folder);
     terms.set(TermsAcceptance::SECTION, "accepted_version", TermsAcceptance::CURRENT_VERSION);
     terms.save();
     ConfigFile settings("settings.cfg", folder);
-    settings.set(SettingsManager::SECTION, "reduce_motion", reduce_motion);
+    settings.set(SettingsManager::SECTION, "reduce_motion", reduces_motion);
     settings.save();
     return _in_window(_game({"--data", folder.path_of("").string()}));
 }

@@ -21,5 +21,8 @@ struct Measurement {
 /// Returns how long one call of `work` takes: the median of several rounds, each long enough to be exact.
 double nanoseconds_of(const std::function<void()>& work);
 
+/// Returns the median duration of nine calls of `work`. `reset` runs after each, and isn't measured.
+double milliseconds_of(const std::function<void()>& work, const std::function<void()>& reset);
+
 /// Returns how many times per second `frame` can be drawn, after a warm-up.
 double frames_per_second(const std::function<void()>& frame);

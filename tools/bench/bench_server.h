@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/net/streams.h"
 #include "tools/bench/process.h"
+#include <cmath>
 #include <optional>
 
 /// Runs the server that lies beside this program, with an empty folder and no limits. If LUDO_DATABASE is set, the
@@ -30,7 +31,8 @@ public:
             Tcp::socket(_context).connect(place(), fault);
             usleep(1000);
         }
-        start_ms = std::chrono::duration<double, std::milli>(Steady::now() - begin).count();
+        if (!fault)
+            start_ms = std::chrono::duration<double, std::milli>(Steady::now() - begin).count();
     }
     ~BenchServer()
     {
@@ -41,7 +43,7 @@ public:
     static Tcp::endpoint place() { return {asio::ip::address_v4::loopback(), std::uint16_t(std::stoi(PORT))}; }
 
     std::optional<Process> process;
-    double start_ms = 0;
+    double start_ms = NAN; ///< how long the server took to accept connections, or NAN if it didn't
 
 private:
     static inline const std::string PORT = "7399";

@@ -18,9 +18,8 @@
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/board/render_quality.h"
 #include "tools/bench/bench.h"
+#include "tools/bench/process.h"
 #include <ctime>
-#include <fstream>
-#include <unistd.h>
 
 namespace {
 
@@ -225,14 +224,6 @@ MEASURE(yard_cpu_percent, "percent of one core used by a waiting match while the
     return _percent_over(match, 12);
 }
 
-static double _megabytes_in_use()
-{
-    long pages = 0;
-    long resident = 0;
-    std::ifstream("/proc/self/statm") >> pages >> resident;
-    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
-}
-
 MEASURE(match_rss_growth_mb, "memory that 20 further matches leave behind, drawn now and then")
 {
     BenchMatch match(SettingsManager::LOW);
@@ -245,13 +236,13 @@ MEASURE(match_rss_growth_mb, "memory that 20 further matches leave behind, drawn
         }
     };
     play(3);
-    const double before = _megabytes_in_use();
+    const double before = megabytes_of("self");
     play(20);
-    return _megabytes_in_use() - before;
+    return megabytes_of("self") - before;
 }
 MEASURE(match_rss_mb, "memory in use with a match on the board")
 {
     BenchMatch match(SettingsManager::LOW);
     match.frame();
-    return _megabytes_in_use();
+    return megabytes_of("self");
 }

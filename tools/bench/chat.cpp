@@ -1,4 +1,5 @@
 #include "server/accounts/accounts.h"
+#include "server/base/deaf_wire.h"
 #include "server/groups/groups.h"
 #include "server/host/host.h"
 #include "tools/bench/bench.h"
@@ -168,11 +169,6 @@ MEASURE(
 
 MEASURE(chat_message_us, "time that the back end needs to store a message and send it to a group of ten")
 {
-    struct Deaf final : Wire {
-        void send(SharedText) override { }
-        void close(std::string) override { }
-        void set_patience(double) override { }
-    };
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("ludo-bench-chat-{}", getpid());
     std::filesystem::create_directories(folder);
     double nanoseconds = 0;
@@ -189,7 +185,7 @@ MEASURE(chat_message_us, "time that the back end needs to store a message and se
                 group = groups.create(id, "Famille", "🎲");
             else
                 groups.join(group, id);
-            lines.push_back(&back_end.lines.open({id, ""}, std::make_shared<Deaf>()));
+            lines.push_back(&back_end.lines.open({id, ""}, std::make_shared<DeafWire>()));
             back_end.part<Messages>().join(*lines.back(), group);
         }
         int count = 0;

@@ -15,7 +15,6 @@
 #include "server/messages/messages.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
-#include <chrono>
 
 static constexpr int MESSAGES = 100'000;
 
@@ -28,8 +27,8 @@ struct BenchChat : SeenMatch {
     BenchChat() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
         auto& network = service<NetworkManager>();
-        _wait_for(network.signup_email_async("zoe@example.com", "12345678"));
-        _wait_for(network.ensure_online_ready_async());
+        wait_for(network.signup_email_async("zoe@example.com", "12345678"));
+        wait_for(network.ensure_online_ready_async());
         BackEnd& back_end = service<InsideNetwork>().back_end();
         const std::string player = network.get_user_id();
         friend_id = back_end.part<Accounts>().create({"device", "max"});
@@ -76,11 +75,6 @@ private:
         open_messages(tree);
         open_social_hub(tree);
     }
-    template <class T> void _wait_for(const Task<T>& task)
-    {
-        while (task.is_running())
-            tree.step(1.0 / 60);
-    }
 };
 
 }
@@ -89,15 +83,7 @@ MEASURE(
     chat_open_ms, "a conversation of 100,000 messages, from the tap to its newest ones on screen, back end included")
 {
     BenchChat bench;
-    std::vector<double> rounds;
-    for (int i = 0; i < 9; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        bench.open();
-        rounds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-        bench.leave();
-    }
-    std::ranges::nth_element(rounds, rounds.begin() + 4);
-    return rounds[4];
+    return milliseconds_of([&] { bench.open(); }, [&] { bench.leave(); });
 }
 
 MEASURE(chat_scroll_fps,

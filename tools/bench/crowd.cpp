@@ -24,7 +24,7 @@ public:
 /// A hundred players with two devices each, who stay within every limit and repeat the same action over and over.
 class Nuisances {
 public:
-    static constexpr int COUNT = 100, A_SECOND = 20;
+    static constexpr int COUNT = 100, GROUP = 11, A_SECOND = 20;
 
     Nuisances()
     {
@@ -37,12 +37,12 @@ public:
             _lines.emplace_back(back_end.lines.open({ids.back(), ""}, _wires.back()));
         }
     }
-    /// Makes groups of eleven players, who are all friends of each other.
+    /// Divides the players into groups of friends.
     void make_friends()
     {
         auto& friends = back_end.part<Friends>();
         for (int i = 0; i < COUNT; i++)
-            for (int other = i / 11 * 11; other < std::min(i, COUNT); other++) {
+            for (int other = i / GROUP * GROUP; other < i; other++) {
                 friends.add(id_of(i), id_of(other));
                 friends.add(id_of(other), id_of(i));
             }
@@ -51,7 +51,7 @@ public:
     /// Returns the player's friends in turn.
     const std::string& friend_of(int player, int time) const
     {
-        const int first = player / 11 * 11, count = std::min(11, COUNT - first);
+        const int first = player / GROUP * GROUP, count = std::min(GROUP, COUNT - first);
         return id_of(first + (player - first + 1 + time % std::max(1, count - 1)) % count);
     }
     /// `device` is 2 * player for the player's first device, and one more for the second.
@@ -63,6 +63,7 @@ public:
             back_end.calls.take_frame(*line, Json{{"id", 1}, {"call", name}, {"with", with}}.dump());
         return wire.answer;
     }
+    /// Sends a message to the match for which the player's room was opened.
     void wish(int device, int op, const Json& data)
     {
         call(device, "match_send",
@@ -181,9 +182,7 @@ struct Worst {
 
 static double _megabytes()
 {
-    double all = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+    return megabytes_of("self");
 }
 
 static const Worst& _worst()
@@ -193,18 +192,18 @@ static const Worst& _worst()
         return *known;
     known.emplace();
     const bool tells_all = std::getenv("LUDO_BENCH_CROWD");
-    const auto note = [&](const std::string& what, Nuisances& all, int seconds, const auto& habit) {
+    const auto note = [&](const std::string& name, Nuisances& all, int seconds, const auto& habit) {
         const double before = _megabytes(), wait = all.longest_wait(seconds, habit);
         known->wait_ms = std::max(known->wait_ms, wait);
         known->megabytes = std::max(known->megabytes, _megabytes() - before);
         if (tells_all)
-            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, what);
+            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, name);
     };
-    for (const auto& [what, habit] : HABITS) {
+    for (const auto& [name, habit] : HABITS) {
         Nuisances all;
         all.open_rooms_for_two("");
         all.make_friends();
-        note(what, all, 20, [&](int player, int time) { habit(all, player, time); });
+        note(name, all, 20, [&](int player, int time) { habit(all, player, time); });
     }
     const Json data{{"deferred", true}, {"kind", "text"}, {"text", std::string(500, '"')}, {"dieId", 0}, {"pawnId", 0},
         {"moves", Json::array({{{"dieId", 0}, {"pawnId", 0}}, {{"dieId", 1}, {"pawnId", 0}}})}, {"slot", 0},

@@ -55,16 +55,15 @@ struct Crowd : OffScreen {
         view.place(anchors::FULL);
         view.add<LongList>(
                 [this](int row) {
-                    auto made = std::make_unique<ListRow>("", "En ligne");
-                    made->set_player("Joueuse " + std::to_string(row), ids[std::size_t(row)]);
-                    return made;
+                    auto player = std::make_unique<ListRow>("", "En ligne");
+                    player->set_player("Joueuse " + std::to_string(row), ids[std::size_t(row)]);
+                    return player;
                 },
                 0.f)
             .reset(players);
         frame();
     }
 
-    FreshUserFolder folder;
     ProfilePictureManager* pictures;
     std::vector<std::string> ids;
     ScrollView& view = tree.root().add<ScrollView>();

@@ -1,17 +1,8 @@
 #include "server/friends/friends.h"
 #include "server/accounts/accounts.h"
+#include "server/base/deaf_wire.h"
 #include "server/host/host.h"
 #include "tools/bench/bench.h"
-
-namespace {
-
-struct DeafWire final : Wire {
-    void send(SharedText) override { }
-    void close(std::string) override { }
-    void set_patience(double) override { }
-};
-
-}
 
 MEASURE(friends_arrival_us, "a player with 100 online friends connects, follows them and leaves; all of them are told")
 {

@@ -10,11 +10,9 @@
 #include "game/home/menus/open.h"
 #include "game/interface/navigation/open.h"
 #include "game/interface/settings_screen/open.h"
-#include "game/ludo/match/game_events.h"
 #include "game/talk/chat/open.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
-#include <ctime>
 
 /// Returns the CPU use, in percent of one core, of a private room with four players. The measurement begins `seconds`
 /// after the last player has joined.
@@ -42,14 +40,7 @@ static double _percent_after(double seconds)
     for (double now = 0; now < seconds; now += 1.0 / 60)
         seen.tree.step(1.0 / 60);
     seen.frame();
-    constexpr double LENGTH = 10;
-    const std::clock_t start = std::clock();
-    for (double now = 0; now < LENGTH;) { // like the window's main loop: no frame runs before something is due
-        const double rest = std::clamp(seen.tree.idle_time(), 1.0 / 60, LENGTH);
-        seen.frame(rest);
-        now += rest;
-    }
-    return double(std::clock() - start) / CLOCKS_PER_SEC / LENGTH * 100;
+    return seen.idle_cpu_percent(10);
 }
 
 MEASURE(lobby_cpu_percent, "percent of one core used by a lobby whose four pawns turn")

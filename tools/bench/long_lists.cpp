@@ -8,7 +8,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/off_screen.h"
-#include <chrono>
+#include <cmath>
 
 namespace {
 
@@ -17,8 +17,8 @@ using MakeRow = std::unique_ptr<Control> (*)(int row);
 /// Creates a row for a player, with a picture and buttons.
 std::unique_ptr<Control> make_player(int row)
 {
-    auto made = std::make_unique<PanelBox>();
-    auto& line = made->add<Row>();
+    auto panel = std::make_unique<PanelBox>();
+    auto& line = panel->add<Row>();
     Image photo(64, 64);
     std::ranges::fill(photo.pixels, std::uint8_t(row));
     line.add<Picture>(std::make_shared<Texture>(photo)).set_minimum_size({48, 48});
@@ -26,14 +26,14 @@ std::unique_ptr<Control> make_player(int row)
     line.add<Label>("En ligne");
     line.add<Button>("Inviter");
     line.add<Button>("…");
-    return made;
+    return panel;
 }
 
 /// Creates a message of one to seven lines.
 std::unique_ptr<Control> make_message(int row)
 {
-    auto made = std::make_unique<PanelBox>();
-    auto& lines = made->add<Column>(2);
+    auto panel = std::make_unique<PanelBox>();
+    auto& lines = panel->add<Column>(2);
     lines.add<Label>("Joueuse " + std::to_string(row % 50)).set_translated(false);
     std::string text = std::to_string(row);
     for (int i = 0; i < row * 7 % 50; i++)
@@ -42,7 +42,7 @@ std::unique_ptr<Control> make_message(int row)
     label.set_translated(false);
     label.set_wrap(true);
     lines.add<Label>("12:04");
-    return made;
+    return panel;
 }
 
 struct BenchList : OffScreen {
@@ -63,16 +63,11 @@ double open_ms(int count, MakeRow make_row, bool is_chat)
     BenchList bench;
     if (!bench.can_draw)
         return NAN;
-    std::vector<double> rounds;
-    for (int i = 0; i < 15; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        bench.open(count, make_row, is_chat);
-        rounds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-        bench.view->queue_free();
-        bench.frame();
-    }
-    std::ranges::nth_element(rounds, rounds.begin() + 7);
-    return rounds[7];
+    return milliseconds_of([&] { bench.open(count, make_row, is_chat); },
+        [&] {
+            bench.view->queue_free();
+            bench.frame();
+        });
 }
 
 /// Measures while the list is flung from one end towards the other, at some 2,200 units a second.
@@ -82,9 +77,9 @@ double frames_per_second(int count, MakeRow make_row, bool is_chat)
     if (!bench.can_draw)
         return NAN;
     bench.open(count, make_row, is_chat);
-    const Vec2 way(0, is_chat ? -37 : 37);
+    const Vec2 step(0, is_chat ? -37 : 37);
     return 1e9 / nanoseconds_of([&] {
-        bench.view->set_offset(bench.view->offset() + way);
+        bench.view->set_offset(bench.view->offset() + step);
         bench.frame();
     });
 }

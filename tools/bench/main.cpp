@@ -6,6 +6,8 @@
 #include <fmt/core.h>
 #include <vector>
 
+using Steady = std::chrono::steady_clock;
+
 static std::vector<Measurement>& _measurements()
 {
     static std::vector<Measurement> all;
@@ -22,14 +24,13 @@ Measurement::Measurement(const char* name, const char* description, double (*run
 
 double nanoseconds_of(const std::function<void()>& work)
 {
-    using Clock = std::chrono::steady_clock;
     constexpr double ROUND_NANOSECONDS = 5e6; // at least
     constexpr int ROUNDS = 9;
     const auto time = [&](long calls) {
-        const auto start = Clock::now();
+        const auto start = Steady::now();
         for (long i = 0; i < calls; i++)
             work();
-        return std::chrono::duration<double, std::nano>(Clock::now() - start).count();
+        return std::chrono::duration<double, std::nano>(Steady::now() - start).count();
     };
     long calls = 1;
     while (time(calls) < ROUND_NANOSECONDS)
@@ -41,16 +42,28 @@ double nanoseconds_of(const std::function<void()>& work)
     return rounds[ROUNDS / 2];
 }
 
+double milliseconds_of(const std::function<void()>& work, const std::function<void()>& reset)
+{
+    std::vector<double> rounds(9);
+    for (double& round : rounds) {
+        const auto start = Steady::now();
+        work();
+        round = std::chrono::duration<double, std::milli>(Steady::now() - start).count();
+        reset();
+    }
+    std::ranges::nth_element(rounds, rounds.begin() + 4);
+    return rounds[4];
+}
+
 double frames_per_second(const std::function<void()>& frame)
 {
-    using Clock = std::chrono::steady_clock;
     constexpr int WARM_UP = 60, FRAMES = 240;
     for (int i = 0; i < WARM_UP; i++)
         frame();
-    const auto start = Clock::now();
+    const auto start = Steady::now();
     for (int i = 0; i < FRAMES; i++)
         frame();
-    return FRAMES / std::chrono::duration<double>(Clock::now() - start).count();
+    return FRAMES / std::chrono::duration<double>(Steady::now() - start).count();
 }
 
 /// ludo-bench [--json] [NAME…]

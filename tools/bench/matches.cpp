@@ -58,7 +58,7 @@ public:
         }
     }
 
-    void came(int)
+    void came()
     {
         if (++_here == 4)
             _open_room();
@@ -178,7 +178,7 @@ void BenchPlayer::begin(int number)
     }));
     _socket.handshake("localhost", "/socket", fault);
     _listen();
-    _match.came(_place);
+    _match.came();
 }
 
 void BenchPlayer::call(const Json& frame)

@@ -15,7 +15,6 @@
 #include "server/economy/economy.h"
 #include "tools/bench/bench.h"
 #include "tools/bench/seen_match.h"
-#include <chrono>
 
 namespace {
 
@@ -24,9 +23,9 @@ struct BenchPass : SeenMatch {
     BenchPass() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
         auto& network = service<NetworkManager>();
-        _wait_for(network.ensure_online_ready_async());
+        wait_for(network.ensure_online_ready_async());
         service<InsideNetwork>().back_end().part<Economy>().pay(network.get_user_id(), {.xp = 2400}, "bench", "season");
-        _wait_for(service<EconomyManager>().refresh_async());
+        wait_for(service<EconomyManager>().refresh_async());
     }
     void open()
     {
@@ -44,11 +43,6 @@ private:
                  open_looks, open_shop, open_season, open_pass})
             open(tree);
     }
-    template <class T> void _wait_for(const Task<T>& task)
-    {
-        while (task.is_running())
-            tree.step(1.0 / 60);
-    }
 };
 
 }
@@ -56,16 +50,11 @@ private:
 MEASURE(pass_open_ms, "the season pass, from the tap to its first picture, drawn by software")
 {
     BenchPass bench;
-    std::vector<double> rounds;
-    for (int i = 0; i < 9; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        bench.open();
-        rounds.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-        bench.tree.change_scene(std::make_unique<Control>());
-        bench.frame();
-    }
-    std::ranges::nth_element(rounds, rounds.begin() + 4);
-    return rounds[4];
+    return milliseconds_of([&] { bench.open(); },
+        [&] {
+            bench.tree.change_scene(std::make_unique<Control>());
+            bench.frame();
+        });
 }
 
 MEASURE(pass_fps, "frames a second while the tiers of the season pass scroll, drawn by software")

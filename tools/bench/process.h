@@ -9,6 +9,14 @@
 #include <unistd.h>
 #include <vector>
 
+/// Returns the memory that a process uses, or 0 if it has ended. `process` is its id or "self".
+inline double megabytes_of(const std::string& process)
+{
+    double all = 0, resident = 0;
+    std::ifstream("/proc/" + process + "/statm") >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
 /// A running program, which is ended together with this object.
 class Process {
 public:
@@ -48,12 +56,7 @@ public:
         return sum;
     }
     /// Returns the memory in use, or 0 if the program has ended.
-    double megabytes() const
-    {
-        double all = 0, resident = 0;
-        std::ifstream(fmt::format("/proc/{}/statm", _id)) >> all >> resident;
-        return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
-    }
+    double megabytes() const { return megabytes_of(std::to_string(_id)); }
 
 private:
     pid_t _id = 0;

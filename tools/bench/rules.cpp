@@ -6,12 +6,11 @@
 static double _dice_per_second(const MatchRules& rules)
 {
     constexpr int GAMES = 500;
-    std::uint64_t seed = 0;
     std::int64_t dice = 0;
     const double nanoseconds = nanoseconds_of([&] {
         dice = 0;
-        for (int game = 0; game < GAMES; game++)
-            dice += SeededGame(rules, {0, 1, 2, 3}, {}, seed + game).play().dice_played;
+        for (std::uint64_t seed = 0; seed < GAMES; seed++)
+            dice += SeededGame(rules, {0, 1, 2, 3}, {}, seed).play().dice_played;
     });
     return double(dice) / nanoseconds * 1e9;
 }

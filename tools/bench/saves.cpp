@@ -14,7 +14,6 @@
 
 MEASURE(load_list_ms, "the screen of 500 saved matches, five of them damaged, from its files to its first frame")
 {
-    const FreshUserFolder folder;
     ScriptedDevice device;
     device.resize({1280, 720});
     Tree tree;

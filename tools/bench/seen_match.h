@@ -13,6 +13,7 @@
 #include "game/table/board/match_scene.h"
 #include "game/table/board/open.h"
 #include "game/table/hud/open.h"
+#include <ctime>
 
 /// A match under its heads-up display as a player sees it, drawn off-screen at 1280 × 720.
 struct SeenMatch {
@@ -40,7 +41,7 @@ struct SeenMatch {
         open_board(tree);
         open_hud(tree);
         open_more(tree);
-        tree.drawing.connect([this] { wants_picture = true; });
+        tree.drawing.connect([this] { _wants_picture = true; });
         auto& setup = service<GameSetup>();
         setup.mode = GameSetup::VS_COMPUTER;
         setup.player_types.fill(GameSetup::AI);
@@ -51,13 +52,31 @@ struct SeenMatch {
     void frame(double seconds = 1.0 / 60)
     {
         tree.step(seconds);
-        if (!std::exchange(wants_picture, false))
+        if (!std::exchange(_wants_picture, false))
             return;
-        pictures++;
         gpu::draw_to(picture.get(), {1280, 720});
         interface->draw(painter);
         gpu::wait();
     }
-    int pictures = 0; ///< drawn so far
-    bool wants_picture = false;
+    /// Returns the CPU use in percent of one core while nobody does anything for `length` seconds. As in the window's
+    /// main loop, no frame runs before something is due.
+    double idle_cpu_percent(double length)
+    {
+        const std::clock_t start = std::clock();
+        for (double now = 0; now < length;) {
+            const double rest = std::clamp(tree.idle_time(), 1.0 / 60, length);
+            frame(rest);
+            now += rest;
+        }
+        return double(std::clock() - start) / CLOCKS_PER_SEC / length * 100;
+    }
+    /// Runs the game until the task ends.
+    template <class T> void wait_for(const Task<T>& task)
+    {
+        while (task.is_running())
+            tree.step(1.0 / 60);
+    }
+
+private:
+    bool _wants_picture = false;
 };

@@ -22,10 +22,10 @@ namespace {
 struct BenchWheel : SeenMatch {
     BenchWheel() : SeenMatch(SettingsManager::LOW, 1, _open_modules)
     {
-        _wait_for(service<NetworkManager>().ensure_online_ready_async());
+        wait_for(service<NetworkManager>().ensure_online_ready_async());
         auto& wheel = service<FortuneWheelManager>();
-        _wait_for(wheel.refresh_async());
-        _wait_for(wheel.debug_grant_spins_async(1000));
+        wait_for(wheel.refresh_async());
+        wait_for(wheel.debug_grant_spins_async(1000));
         tree.change_scene(FortuneWheelScreen::SCENE);
         for (int i = 0; i < 60; i++)
             frame();
@@ -54,11 +54,6 @@ private:
             open(tree);
         for (const Good& sticker : StickerCatalog::shared().all()) // as the stickers' own module does
             IconCatalog::add_picture(sticker.id, "pictures/reactions/" + sticker.id + ".png");
-    }
-    template <class T> void _wait_for(const Task<T>& task)
-    {
-        while (task.is_running())
-            tree.step(1.0 / 60);
     }
 };
 

@@ -18,9 +18,9 @@ struct Chronicle final : BackendTransport {
     {
         asked.emplace_back(name, with);
         co_await seconds(0.5);
-        const auto known = answers.find(name);
-        co_return known == answers.end() ? BackendAnswer{500, "", nullptr}
-                                         : BackendAnswer{200, "", known->second(with)};
+        const auto answer = answers.find(name);
+        co_return answer == answers.end() ? BackendAnswer{500, "", nullptr}
+                                          : BackendAnswer{200, "", answer->second(with)};
     }
     Task<BackendAnswer> socket_call_async(std::string name, Json with) override { return call_async(name, with); }
     int times(std::string_view name) const

@@ -2,7 +2,7 @@
 #include "engine/scene/mailbox.h"
 #include "server/base/call.h"
 #include "server/host/host.h"
-#include "tests/connections/online/bad_way.h"
+#include "tests/connections/online/lossy_proxy.h"
 #include "tests/connections/online/match_table.h"
 #include <future>
 
@@ -34,11 +34,11 @@ struct FarServer {
             back_end.calls.add("tell_back", TELL_BACK, {.needs_line = true});
         };
         std::string fault;
-        way.reset();
+        proxy.reset();
         host.reset();
         host = Host::start(settings, {}, open, fault);
         EXPECT_TRUE(host) << fault;
-        way = std::make_unique<BadWay>(host->port());
+        proxy = std::make_unique<LossyProxy>(host->port());
     }
     int line_count() const
     {
@@ -46,12 +46,12 @@ struct FarServer {
         host->post([&](BackEnd& back_end) { count.set_value(back_end.lines.count()); });
         return count.get_future().get();
     }
-    Endpoint endpoint() const { return {"127.0.0.1", way->port, "http", ""}; }
+    Endpoint endpoint() const { return {"127.0.0.1", proxy->port, "http", ""}; }
 
     const FreshUserFolder folder;
     const ServerSettings settings;
     std::unique_ptr<Host> host;
-    std::unique_ptr<BadWay> way;
+    std::unique_ptr<LossyProxy> proxy;
 };
 
 bool until(const std::vector<Tree*>& trees, const std::function<bool()>& is_so)
@@ -123,9 +123,9 @@ TEST(LastingLine, EveryMessageArrivesOnceWhereverTheConnectionBreaks)
     FarServer server;
     Visitor visitor(server);
     const std::string token = visitor.sign_in("of somebody in a train");
-    for (int pieces = 1; pieces < 11; pieces++) {
-        SCOPED_TRACE(pieces);
-        server.way->pieces_that_pass = pieces;
+    for (int packets = 1; packets < 11; packets++) {
+        SCOPED_TRACE(packets);
+        server.proxy->packets_that_pass = packets;
         Listener listener(visitor, token);
         ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
         std::vector<int> all, asked;
@@ -145,7 +145,7 @@ TEST(LastingLine, EveryMessageArrivesOnceWhereverTheConnectionBreaks)
         EXPECT_EQ(listener.answered, asked);
         EXPECT_EQ(listener.ends, 0);
     }
-    EXPECT_GT(server.way->cuts, 50);
+    EXPECT_GT(server.proxy->cuts, 50);
 }
 
 TEST(LastingLine, ReconnectsLessOftenIfThatDoesNotHelp)
@@ -154,12 +154,12 @@ TEST(LastingLine, ReconnectsLessOftenIfThatDoesNotHelp)
     Visitor visitor(server);
     Listener listener(visitor, visitor.sign_in("of somebody behind a strict router"));
     ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
-    server.way->pieces_that_pass = 0;
+    server.proxy->packets_that_pass = 0;
     listener.ask(1);
     const auto begin = std::chrono::steady_clock::now();
     until({&visitor.tree}, [&] { return std::chrono::steady_clock::now() - begin > std::chrono::seconds(2); });
-    EXPECT_LT(server.way->cuts, 8);
-    server.way->pieces_that_pass = 1000;
+    EXPECT_LT(server.proxy->cuts, 8);
+    server.proxy->packets_that_pass = 1000;
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 1; }));
 
     listener.line.send("tell_back", {{"number", std::string(70'000, '1')}}); // longer than a message may be
@@ -174,8 +174,8 @@ TEST(LastingLine, ReplacesASilentConnection)
     ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
     listener.ask(1);
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 1; }));
-    server.way->silences = true;
-    EXPECT_TRUE(until({&visitor.tree}, [&] { return !server.way->silences; }));
+    server.proxy->silences = true;
+    EXPECT_TRUE(until({&visitor.tree}, [&] { return !server.proxy->silences; }));
     listener.ask(2);
     listener.line.drop_connection();
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 2; }));
@@ -188,7 +188,7 @@ TEST(LastingLine, ReplacesASilentConnection)
             listener.ask(4);
     });
     listener.line.set_patience(1.5);
-    server.way->silences = true;
+    server.proxy->silences = true;
     listener.ask(3);
     EXPECT_TRUE(until({&visitor.tree}, [&] { return listener.answered.size() == 4; }));
     listener.ask(5);
@@ -243,7 +243,7 @@ struct FarPlayer : TablePlayer {
     {
         tree.start_service<Mailbox>();
         tree.provide_service<Network>(tree.start_service<Internet>());
-        service<SettingsManager>().set_server_host("127.0.0.1:" + std::to_string(server.way->port));
+        service<SettingsManager>().set_server_host("127.0.0.1:" + std::to_string(server.proxy->port));
         done(manager->ensure_online_ready_async()); // must be complete before the next player has a folder
     }
     template <class T> T done(const Task<T>& task)
@@ -263,7 +263,7 @@ TEST(LastingLine, AMatchSurvivesALostConnection)
     const std::string code = host.done(host.manager->create_private_match_async(2, Json::object(), ""));
     guest.tree.make_current();
     ASSERT_TRUE(guest.done(guest.manager->join_match_by_code_async(code)).ok);
-    server.way->pieces_that_pass = 1; // every second packet is lost
+    server.proxy->packets_that_pass = 1; // every second packet is lost
     host.tree.make_current();
     host.manager->send_start_now();
     EXPECT_TRUE(until({&host.tree, &guest.tree}, [&] {
@@ -275,5 +275,5 @@ TEST(LastingLine, AMatchSurvivesALostConnection)
     EXPECT_EQ(host.ranking, guest.ranking);
     ASSERT_TRUE(host.match && guest.match);
     EXPECT_EQ(host.match->board.all_pawns, guest.match->board.all_pawns);
-    EXPECT_GT(server.way->cuts, 50);
+    EXPECT_GT(server.proxy->cuts, 50);
 }

@@ -187,6 +187,8 @@ TEST(Tree, ChangesScenes)
     tree.step(0);
     EXPECT_EQ(log, "+acurrent*-a+bcurrent*~a") << "the old screen leaves before the new one enters";
     EXPECT_EQ(scenes::path_of(*tree.current_scene()), "ui/b");
+    scenes::add("test/b_with_a_dialog", [] { return scenes::build("ui/b"); });
+    EXPECT_EQ(scenes::path_of(*scenes::build("test/b_with_a_dialog")), "ui/b");
 }
 
 TEST(Tree, LogsTwoScenesWithTheSamePath)

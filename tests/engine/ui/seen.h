@@ -12,10 +12,10 @@ struct Seen : Screen {
     }
     ColorFill& fill(Node& parent, Color color, const Rect& place)
     {
-        auto& made = parent.add<ColorFill>(color);
-        made.set_position(place.position);
-        made.set_size(place.size);
-        return made;
+        auto& area = parent.add<ColorFill>(color);
+        area.set_position(place.position);
+        area.set_size(place.size);
+        return area;
     }
     std::string colors(std::initializer_list<Vec2> places)
     {

@@ -3,7 +3,7 @@
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/home/configuration/remote_config_overlay.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "game/interface/widgets/kit/icon_button.h"
 #include "game/interface/widgets/kit/notification_badge.h"
 #include "game/interface/widgets/motion/sounds.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "game/interface/navigation/loading_screen.h"
 #include "game/interface/navigation/match_launcher.h"
 #include "game/interface/widgets/kit/circular_progress.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

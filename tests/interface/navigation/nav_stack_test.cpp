@@ -10,7 +10,7 @@
 #include "game/interface/navigation/match_launcher.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/interface/widgets/dialogs/sheet.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 #include "tools/gallery/interface/widgets/open.h"
 
 using Paths = std::vector<std::string>;

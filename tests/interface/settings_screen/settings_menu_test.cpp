@@ -11,7 +11,7 @@
 #include "game/interface/settings_screen/view_mode_toggle_button.h"
 #include "game/interface/widgets/dialogs/confirm_modal.h"
 #include "game/ludo/match/game_setup.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

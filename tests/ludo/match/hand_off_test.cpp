@@ -76,7 +76,7 @@ TEST(HandOff, TheComputerConfirmsAnUnconfirmedWinningMove)
 {
     Table table;
     table.turns.preferences.validate_moves_enabled = true;
-    table.open(MatchRules::classic(), 2, {on_ring(0, 50), at_home(1), at_home(2), at_home(3)});
+    table.open(MatchRules::classic(), 2, {on_ring(0, 50), at_centre(1), at_centre(2), at_centre(3)});
     table.roll(6);
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_VALIDATION); // no bonus roll, as no pawn is left to move
     table.turns.hand_seat_to_ai(0, AiDifficulty::RANDOM);

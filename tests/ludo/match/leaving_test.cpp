@@ -10,12 +10,11 @@ static bool _leaves_at(int announcement, bool validates)
     // The match before is finished, so that setting up this one also emits signals.
     std::vector<Pawn> all_home;
     for (int id = 0; id < 12; id++)
-        all_home.push_back(at_home(id));
+        all_home.push_back(at_centre(id));
     table.open(rules, 3, all_home);
     const Leaver leaver(table, announcement);
     table.open(rules, 3,
-        {on_ring(0, 10), on_ring(1, 20), on_ring(4, 1), {8, -1, PawnState::HOME_LANE, 55, -1}, at_home(9), at_home(10),
-            at_home(11)});
+        {on_ring(0, 10), on_ring(1, 20), on_ring(4, 1), in_lane(8, 55), at_centre(9), at_centre(10), at_centre(11)});
     table.match.set_seed(5);
     auto& turns = table.turns;
     for (int i = 0; i < 60 && !leaver.has_left(); i++) {

@@ -27,7 +27,7 @@ presentation_busy_changed [false]
 TEST(Presentation, NamesNoRingCellForABarrierInAHomeLane)
 {
     Table table;
-    table.open(MatchRules::classic(), 2, {on_ring(0, 50), {1, -1, PawnState::HOME_LANE, 52, -1}});
+    table.open(MatchRules::classic(), 2, {on_ring(0, 50), in_lane(1, 52)});
     table.roll(2);
     table.turns.play_pawn_to_landing(0, PawnState::HOME_LANE, 52);
     EXPECT_EQ(table.heard_of("barrier_formed"),
@@ -54,8 +54,7 @@ TEST(Presentation, DoesNotContinueInTheNextMatch)
 {
     Table table;
     auto& board = table.match.add<SlowBoard>();
-    table.open(
-        MatchRules::tamo(), 2, {{0, -1, PawnState::HOME_LANE, 55, -1}, at_home(1), at_home(2), at_home(3)}, &board);
+    table.open(MatchRules::tamo(), 2, {in_lane(0, 55), at_centre(1), at_centre(2), at_centre(3)}, &board);
     table.roll(1, 2);
     table.tree.run_for(1.5);
     EXPECT_EQ(table.turns.state(), TurnState::GAME_OVER);

@@ -4,6 +4,7 @@
 #include "game/ludo/match/headless_match.h"
 #include "game/ludo/match/open.h"
 #include "game/ludo/match/save_manager.h"
+#include "tests/ludo/rules/board.h"
 #include <gtest/gtest.h>
 
 /// A match without a display, in which the test plays for the people. Records all signals.
@@ -68,15 +69,6 @@ private:
     int _heard = 0;
     bool _has_left = false;
 };
-
-inline Pawn on_ring(int id, int progress)
-{
-    return {id, -1, PawnState::RING, progress, -1};
-}
-inline Pawn at_home(int id)
-{
-    return {id, -1, PawnState::FINI, BoardConfig::FINISH_PROGRESS, -1};
-}
 
 /// Shows each movement for a second, and records all requests.
 class SlowBoard : public MatchPresenter {

@@ -97,8 +97,7 @@ TEST(Turn, ASixGivesABonusRollWithOrWithoutAMove)
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_REROLL);
     EXPECT_TRUE(table.turns.dice_pool().empty());
 
-    table.open(
-        MatchRules::classic(), 2, {on_ring(0, 50), at_home(1), at_home(2), {3, -1, PawnState::HOME_LANE, 55, -1}});
+    table.open(MatchRules::classic(), 2, {on_ring(0, 50), at_centre(1), at_centre(2), in_lane(3, 55)});
     table.roll(6);
     EXPECT_EQ(table.heard_of("no_legal_move player_finished_ranked"), "");
     EXPECT_EQ(table.turns.state(), TurnState::WAITING_FOR_REROLL);
@@ -209,8 +208,8 @@ TEST(Turn, RanksAllSeatsAndFreesTheHostagesOfThoseThatFinish)
     rules.win_format = WinFormat::FULL_RANKING;
     const Pawn hostage{4, -1, PawnState::CAPTURED, -1, 0};
     table.open(rules, 3,
-        {{0, -1, PawnState::HOME_LANE, 55, -1}, at_home(1), at_home(2), at_home(3), hostage, at_home(8), at_home(9),
-            at_home(10), {11, -1, PawnState::HOME_LANE, 55, -1}});
+        {in_lane(0, 55), at_centre(1), at_centre(2), at_centre(3), hostage, at_centre(8), at_centre(9), at_centre(10),
+            in_lane(11, 55)});
     table.roll(1, 2);
     EXPECT_EQ(table.heard_of("player_finished_ranked captives_released victory game_over turn_ended"),
         R"(player_finished_ranked [0,1]
@@ -231,7 +230,7 @@ TEST(Turn, RanksSeatsThatStartFinished)
         std::vector<Pawn> pawns;
         for (const int seat : seats)
             for (int slot = 0; slot < 4; slot++)
-                pawns.push_back(at_home(seat * 4 + slot));
+                pawns.push_back(at_centre(seat * 4 + slot));
         return pawns;
     };
     MatchRules ranking = MatchRules::tamo();
@@ -271,7 +270,7 @@ TEST(Turn, ChangesTheWinFormatBetweenTurns)
     // If a seat has finished already, the change ends the match instead of the turn.
     MatchRules ranking = MatchRules::tamo();
     ranking.win_format = WinFormat::FULL_RANKING;
-    table.open(ranking, 3, {at_home(0), at_home(1), at_home(2), at_home(3), on_ring(4, 10), on_ring(5, 20)});
+    table.open(ranking, 3, {at_centre(0), at_centre(1), at_centre(2), at_centre(3), on_ring(4, 10), on_ring(5, 20)});
     table.roll(1, 2);
     EXPECT_EQ(turns.request_win_format_change(0), RequestAnswer::PENDING);
     table.heard();

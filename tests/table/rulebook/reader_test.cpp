@@ -13,7 +13,7 @@
 #include "game/table/rulebook/views/board_overview_view.h"
 #include "game/table/rulebook/views/question_view.h"
 #include "game/table/rulebook/views/rule_example_view.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "game/table/victory/match_progress.h"
 #include "game/table/victory/match_rewards.h"
 #include "game/table/victory/victory_screen.h"
-#include "tests/interface/navigation/way.h"
+#include "tests/interface/navigation/navigation_stage.h"
 
 namespace {
 

@@ -23,13 +23,13 @@ struct Stand {
     explicit Stand(Vec2 size, bool is_from_above = false, bool has_bars = false)
     {
         view.set_size(size);
-        auto made = std::make_unique<CameraRig>();
-        rig = made.get();
+        auto camera_rig = std::make_unique<CameraRig>();
+        rig = camera_rig.get();
         rig->target = board.arena_anchor;
         rig->yards_root = board.sides;
         rig->tuning.orthographic_mode = is_from_above;
         rig->tuning.expects_bars = has_bars;
-        tree.root().add_child(std::move(made));
+        tree.root().add_child(std::move(camera_rig));
         tree.run_for(0.1);
     }
 
@@ -38,14 +38,14 @@ struct Stand {
         tree.input().push({.kind = kind, .position = place, .finger = finger, .is_cancelled = is_cancelled});
         tree.step(1.0 / 60);
     }
-    /// Moves a finger by `way` in that many frames, and lifts it after another `still` seconds.
-    void swipe(Vec2 way, int frames = 6, double still = 0)
+    /// Moves a finger by `movement` in that many frames, and lifts it after another `still` seconds.
+    void swipe(Vec2 movement, int frames = 6, double still = 0)
     {
         touch(InputEvent::Kind::PRESS, {300, 300});
         for (int i = 1; i <= frames; i++)
-            touch(InputEvent::Kind::MOVE, Vec2(300) + way * (float(i) / float(frames)));
+            touch(InputEvent::Kind::MOVE, Vec2(300) + movement * (float(i) / float(frames)));
         tree.run_for(still);
-        touch(InputEvent::Kind::RELEASE, Vec2(300) + way);
+        touch(InputEvent::Kind::RELEASE, Vec2(300) + movement);
     }
     Vec3 eye() const { return rig->camera().position(); }
     /// Returns how many frames are drawn in that time.

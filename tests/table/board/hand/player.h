@@ -4,6 +4,7 @@
 #include "engine/world/world_view.h"
 #include "game/table/board/hand/pawn_drag_controller.h"
 #include "game/table/board/hand/pawn_selection.h"
+#include "tests/ludo/rules/board.h"
 #include "tests/table/board/table.h"
 
 inline constexpr Vec2 PHONE{390, 844}, DESKTOP{1280, 720};
@@ -76,8 +77,3 @@ struct Player : BoardTable {
     const Pawn& pawn(int id) const { return *board().get_pawn_by_id(id); }
     const PawnFigure& figure(int id) const { return *pawns().get_pawn_body(id); }
 };
-
-inline Pawn on_ring(int id, int progress)
-{
-    return {id, -1, PawnState::RING, progress};
-}

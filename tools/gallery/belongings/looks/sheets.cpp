@@ -27,8 +27,8 @@ struct Kind {
 static constexpr Kind KINDS[] = {{"skins", "skin_", 4, 92}, {"dice", "die_", 1, 150}, {"yards", "yard_", 1, 244},
     {"captures", "capture_", 1, 200}, {"victories", "victory_", 1, 200}};
 
-/// Returns the matrix that turns colours, as amounts of light, into what these eyes see.
-static glm::mat3 _left_of_colors(Eyes eyes)
+/// Returns the matrix that converts linear colours to what these eyes see.
+static glm::mat3 _vision(Eyes eyes)
 {
     const Vec3 grey(0.2126f, 0.7152f, 0.0722f);
     if (eyes == Eyes::GREY)
@@ -39,10 +39,10 @@ static glm::mat3 _left_of_colors(Eyes eyes)
 
 static Image _seen_with(Eyes eyes, Image image)
 {
-    const glm::mat3 left = _left_of_colors(eyes);
+    const glm::mat3 vision = _vision(eyes);
     for (std::size_t i = 0; i < image.pixels.size() && eyes != Eyes::ALL_COLORS; i += 4) {
         const Vec3 shown = Vec3(image.pixels[i], image.pixels[i + 1], image.pixels[i + 2]) / 255.f;
-        const Vec3 seen = glm::sqrt(glm::clamp(left * (shown * shown), 0.f, 1.f)) * 255.f;
+        const Vec3 seen = glm::sqrt(glm::clamp(vision * (shown * shown), 0.f, 1.f)) * 255.f;
         for (int channel = 0; channel < 3; channel++)
             image.pixels[i + std::size_t(channel)] = std::uint8_t(seen[channel]);
     }

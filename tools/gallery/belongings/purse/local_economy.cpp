@@ -172,20 +172,20 @@ void LocalEconomy::_give(std::int64_t xp, const std::string& item_id)
 
 Json LocalEconomy::answer(const std::string& rpc, const Json& payload)
 {
-    static const std::map<std::string, Json (LocalEconomy::*)(const Json&)> ANSWERS{
-        {"rpc_economy_state", &LocalEconomy::_tell}, {"rpc_economy_purchase", &LocalEconomy::_purchase},
+    static const std::map<std::string, Json (LocalEconomy::*)(const Json&)> HANDLERS{
+        {"rpc_economy_state", &LocalEconomy::_get_state}, {"rpc_economy_purchase", &LocalEconomy::_purchase},
         {"rpc_economy_claim_mission", &LocalEconomy::_claim_mission},
         {"rpc_economy_claim_pass", &LocalEconomy::_claim_pass},
         {"rpc_economy_claim_prestige", &LocalEconomy::_claim_prestige},
         {"rpc_economy_unlock_premium", &LocalEconomy::_unlock_premium},
         {"rpc_economy_claim_event", &LocalEconomy::_claim_event}, {"rpc_economy_ad_begin", &LocalEconomy::_begin_ad},
         {"rpc_economy_ad_complete", &LocalEconomy::_complete_ad}, {"rpc_economy_debug", &LocalEconomy::_debug}};
-    const auto known = ANSWERS.find(rpc);
-    if (known == ANSWERS.end())
+    const auto handler = HANDLERS.find(rpc);
+    if (handler == HANDLERS.end())
         return {{"ok", false}, {"error", EconomyManager::ERROR_OFFLINE}};
     _begin_day();
     const Json before = _view;
-    Json reply = (this->*known->second)(payload);
+    Json reply = (this->*handler->second)(payload);
     if (_view != before)
         _save();
     reply["ok"] = !reply.contains("error");

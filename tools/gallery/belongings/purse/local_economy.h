@@ -54,7 +54,7 @@ private:
     void _begin_day();
 
     // Requests of the services
-    Json _tell(const Json&) { return Json::object(); }
+    Json _get_state(const Json&) { return Json::object(); } // `answer` adds the state to every reply
     Json _purchase(const Json& wish);
     Json _claim_mission(const Json& wish);
     Json _claim_pass(const Json& wish);

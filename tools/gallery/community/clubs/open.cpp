@@ -152,7 +152,8 @@ void open_gallery_clubs(Tree& tree)
 {
     const auto add = [&tree](const std::string& name, Town::Arrange arrange, std::string_view scene = ClubDoor::SCENE) {
         scenes::add("scenes/test/club_" + name, [&tree, arrange = std::move(arrange), scene] {
-            tree.root().add<Town>(arrange, scene);
+            if (find_service<InsideNetwork>())
+                tree.root().add<Town>(arrange, scene);
             return std::make_unique<Control>();
         });
     };

@@ -133,13 +133,13 @@ Task<> LiveSample::_go()
         co_return;
     auto& network = service<NetworkManager>();
     co_await network.signup_email_async("mai@example.com", "12345678");
-    co_await network.ensure_online_ready_async();
     auto& accounts = inside->back_end().part<Accounts>();
     const std::string id = accounts.create({"device", "a friend's"});
     accounts.rename(id, "Papi Gérard");
     auto& friends = inside->back_end().part<Friends>();
     friends.add(id, network.get_user_id());
     friends.add(network.get_user_id(), id);
+    co_await network.ensure_online_ready_async(); // late, to avoid a notice about the new friend
     tree().start_service<BusyFriend>().write(id);
     co_await seconds(0.5);
     DmChatDoor::pending_user_id = id;

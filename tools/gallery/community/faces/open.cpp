@@ -9,6 +9,7 @@
 #include "game/community/faces/profile_picture_manager.h"
 #include "game/community/faces/profile_picture_modal.h"
 #include "game/community/profile/picture_choice.h"
+#include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "server/faces/pictures.h"
@@ -51,6 +52,8 @@ static Image _group_photo()
 
 Task<> Choice::_go()
 {
+    if (!find_service<InsideNetwork>())
+        co_return;
     auto& network = service<NetworkManager>();
     if (_page != GUEST) {
         co_await network.signup_email_async("mai@example.com", "12345678");

@@ -66,7 +66,7 @@ void Company::_meet(BackEnd& back_end, const std::string& me)
     static constexpr const char* GROUPS[] = {"Les Dés Pipés", "Dimanche chez Mamie", "Cousins", "Équipe du midi"};
     static constexpr const char* AVATARS[] = {"🎲", "👑", "🍀", "🚀"};
     auto& accounts = back_end.part<Accounts>();
-    auto& known = back_end.part<Friends>();
+    auto& friendships = back_end.part<Friends>();
     auto& groups = back_end.part<Groups>();
     const auto meet = [&](int number) {
         const std::string id = accounts.create({"email", fmt::format("{}@example.com", number)});
@@ -78,9 +78,9 @@ void Company::_meet(BackEnd& back_end, const std::string& me)
     choose_face(back_end, me, 7);
     for (int i = 0; i < _count; i++) {
         const std::string id = friends.emplace_back(meet(i));
-        known.add(id, me);
-        known.add(me, id);
-        known.block(me, meet(i + _count));
+        friendships.add(id, me);
+        friendships.add(me, id);
+        friendships.block(me, meet(i + _count));
         groups.invite(groups.create(id, GROUPS[i % 4], AVATARS[i % 4]), me, id);
     }
     for (int i = 0; i < std::min(_count, 10); i++) {

@@ -7,17 +7,12 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
+#include "server/base/deaf_wire.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/community/faces/choose_face.h"
 #include "tools/gallery/community/lobby/open.h"
 
 namespace {
-
-struct Deaf final : Wire {
-    void send(SharedText) override { }
-    void close(std::string) override { }
-    void set_patience(double) override { }
-};
 
 /// A friend's game, as far as other players notice it.
 class Guest {
@@ -34,7 +29,7 @@ public:
         _call("update_account", {{"location", country}}, token);
         _call("rpc_looks_wear", {{"place", "identity_2"}, {"item", "id_title_dimanche"}}, token);
         _call("rpc_looks_wear", {{"place", "identity_1"}, {"item", "id_badge_pion"}}, token);
-        _line = back_end.lines.open(*back_end.part<Authenticator>().identify(token), std::make_shared<Deaf>());
+        _line = back_end.lines.open(*back_end.part<Authenticator>().identify(token), std::make_shared<DeafWire>());
     }
     void enter(const std::string& match_id)
     {
@@ -81,7 +76,6 @@ private:
             co_return;
         auto& network = service<NetworkManager>();
         co_await network.signup_email_async("zoe@example.com", "12345678");
-        co_await network.ensure_online_ready_async();
         co_await network.set_display_name_async("Zoé");
         BackEnd& back_end = inside->back_end();
         choose_face(back_end, network.get_user_id(), 14);
@@ -91,6 +85,7 @@ private:
             _guests.push_back(std::make_unique<Guest>(back_end, name, country, network.get_user_id()));
             choose_face(back_end, _guests.back()->id, face);
         }
+        co_await network.ensure_online_ready_async(); // late, to avoid a notice about each new friend
         for (const auto& guest : _guests)
             co_await service<SocialManager>().send_friend_request_async(guest->id);
         if (_kind == CALL)

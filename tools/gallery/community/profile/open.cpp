@@ -39,7 +39,7 @@ Task<> Visit::_go()
     auto& network = service<NetworkManager>();
     if (_whose != GUEST)
         co_await network.signup_email_async("mai@example.com", "12345678");
-    co_await network.ensure_online_ready_async();
+    co_await network.ensure_authenticated_async();
     if (_whose != GUEST) {
         co_await network.set_display_name_async(_whose == LONG_NAME ? "LeRoiDuDoubleSix_972" : "Maïmouna D.");
         co_await network.set_account_country_async("SN");
@@ -55,6 +55,7 @@ Task<> Visit::_go()
     }
     for (int i = 0; i < MATCHES && _whose >= REGULAR; i++)
         _play(back_end, ids, i);
+    co_await network.ensure_online_ready_async(); // late, to avoid a notice about each new friend
     co_await service<SocialManager>().refresh_friends_async();
     if (_whose == FRIEND || _whose == PRIVATE)
         ProfileScreen::pending_user_id = ids[_whose == FRIEND ? 2 : 3];

@@ -8,11 +8,13 @@
 #include "game/community/people/player_card_modal.h"
 #include "game/community/social_hub/social_hub_screen.h"
 #include "game/connections/friends/social_manager.h"
+#include "game/connections/invitations/game_invitation_modal.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
 #include "game/ludo/match/game_setup.h"
 #include "server/accounts/accounts.h"
+#include "server/base/deaf_wire.h"
 #include "server/friends/friends.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/community/social_hub/friend_faces.h"
@@ -63,9 +65,9 @@ Acquaintance Company::_meet(int number)
     auto& accounts = _back_end->part<Accounts>();
     const std::string id = accounts.create({"email", fmt::format("{}@example.com", number)});
     accounts.rename(id, name);
-    const Acquaintance made{_back_end, id, text_in(accounts.open_session(id), "token")};
-    made.ask("update_account", {{"location", country}});
-    return made;
+    const Acquaintance player{_back_end, id, text_in(accounts.open_session(id), "token")};
+    player.ask("update_account", {{"location", country}});
+    return player;
 }
 
 void Company::_befriend(const Acquaintance& other, int number)
@@ -76,11 +78,11 @@ void Company::_befriend(const Acquaintance& other, int number)
     if (only_asks)
         return;
     friends.add(_me.id, other.id);
-    const Json made = number < 10 ? other.ask("rpc_create_group",
-                                        {{"name", number % 2 ? "Les cousins" : "Soirée du dimanche à la maison"},
-                                            {"avatar", number % 2 ? "🎲" : "🏆"}, {"user_ids", {_me.id}}})
-                                  : Json();
-    if (const std::string group = text_in(made, "group_id"); !group.empty() && number != 3) {
+    const Json created = number < 10 ? other.ask("rpc_create_group",
+                                           {{"name", number % 2 ? "Les cousins" : "Soirée du dimanche à la maison"},
+                                               {"avatar", number % 2 ? "🎲" : "🏆"}, {"user_ids", {_me.id}}})
+                                     : Json();
+    if (const std::string group = text_in(created, "group_id"); !group.empty() && number != 3) {
         _me.ask("rpc_respond_group_invitation", {{"group_id", group}, {"accept", true}});
         if (number % 3)
             other.ask(
@@ -94,11 +96,6 @@ void Company::_befriend(const Acquaintance& other, int number)
 /// Lets the host open a room, wait there and invite the player.
 static void _invite(const Acquaintance& host, const std::string& player_id)
 {
-    struct DeafWire final : Wire {
-        void send(SharedText) override { }
-        void close(std::string) override { }
-        void set_patience(double) override { }
-    };
     const std::string id = text_in(host.ask("rpc_create_private_match", {{"size", 4}}), "matchId");
     auto& matches = host.back_end->part<Matches>();
     matches.join(host.back_end->lines.open({host.id, "his"}, std::make_shared<DeafWire>()), *matches.find(id));
@@ -149,6 +146,9 @@ Task<> Company::_gather()
         _meet(36);
     co_await seconds(1); // lets the call limit recover
     co_await network.ensure_online_ready_async();
+    co_await seconds(0.5);
+    for (GameInvitationModal* invitation : tree().root().all<GameInvitationModal>())
+        invitation->close(); // it would cover the screen, which shows the invitation, too
     if (_look == CARD)
         co_return _show_card(*this, _meet(0));
     const int tab = _tab;

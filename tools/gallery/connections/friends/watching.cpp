@@ -4,6 +4,7 @@
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
+#include "server/base/deaf_wire.h"
 #include "server/friends/friends.h"
 #include "server/matches/matches.h"
 #include "tools/gallery/connections/friends/open.h"
@@ -15,12 +16,6 @@ class WatchingSample : public Control {
 private:
     void ready() override { _watch(); }
     Task<> _watch();
-};
-
-struct DeafWire final : Wire {
-    void send(SharedText) override { }
-    void close(std::string) override { }
-    void set_patience(double) override { }
 };
 
 }

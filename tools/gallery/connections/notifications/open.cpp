@@ -50,7 +50,7 @@ static Notification _sample(int number)
     return samples[std::size_t(number) % std::size(samples)];
 }
 
-static Task<> _tell(NetworkManager* network)
+static Task<> _notify(NetworkManager* network)
 {
     co_await seconds(0.8);
     auto& back_end = service<InsideNetwork>().back_end();
@@ -77,7 +77,7 @@ Task<> Inbox::_fill()
     co_await network.ensure_online_ready_async();
     service<NavStack>().reset(_scene, {std::string(NavStack::MAIN_MENU_SCENE)});
     if (_scene == NavStack::MAIN_MENU_SCENE)
-        _tell(&network);
+        _notify(&network);
 }
 
 void open_gallery_notifications(Tree&)

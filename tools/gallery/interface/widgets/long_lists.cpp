@@ -90,15 +90,15 @@ void ClubSample::_add_ranking(Column& column)
 std::unique_ptr<Control> ClubSample::_make_player(int row) const
 {
     const int rank = row + 1;
-    auto made = std::make_unique<ListRow>("", fmt::format("{} points", 25'000 - 2 * row));
-    made->set_player(fmt::format("{}  {}", rank == 1 ? "1er" : fmt::format("{}e", rank), NAMES[row * 5 % 8]));
-    made->set_glyph(NAMES[row * 5 % 8]);
-    made->avatar().set_seat_id(row % 4);
+    auto player = std::make_unique<ListRow>("", fmt::format("{} points", 25'000 - 2 * row));
+    player->set_player(fmt::format("{}  {}", rank == 1 ? "1er" : fmt::format("{}e", rank), NAMES[row * 5 % 8]));
+    player->set_glyph(NAMES[row * 5 % 8]);
+    player->avatar().set_seat_id(row % 4);
     if (rank == OWN_RANK) {
-        made->set_tag("vous");
-        made->set_rail(Tokens::color("accent_primary"));
+        player->set_tag("vous");
+        player->set_rail(Tokens::color("accent_primary"));
     }
-    return made;
+    return player;
 }
 
 void ClubSample::_add_chat(Column& column)
@@ -119,12 +119,12 @@ void ClubSample::_add_chat(Column& column)
 
 std::unique_ptr<Control> ClubSample::_make_message(int row) const
 {
-    constexpr float KEPT_FREE = 56;
+    constexpr float FREE_WIDTH = 56;
     const auto& [writer, text] = _messages[std::size_t(row)];
     const bool is_own = writer < 0;
-    auto made = std::make_unique<Margin>(is_own ? Sides{KEPT_FREE, 0, 0, 0} : Sides{0, 0, KEPT_FREE, 0});
-    made->set_horizontal(is_own ? Align::END : Align::START);
-    auto& line = made->add<Row>();
+    auto message = std::make_unique<Margin>(is_own ? Sides{FREE_WIDTH, 0, 0, 0} : Sides{0, 0, FREE_WIDTH, 0});
+    message->set_horizontal(is_own ? Align::END : Align::START);
+    auto& line = message->add<Row>();
     if (!is_own) {
         auto& avatar = line.add<Avatar>(Avatar::S32);
         avatar.set_identity(NAMES[writer]);
@@ -139,7 +139,7 @@ std::unique_ptr<Control> ClubSample::_make_message(int row) const
     label.set_wrap(true);
     if (is_own)
         label.override_theme("text", Tokens::color("text_on_accent"));
-    return made;
+    return message;
 }
 
 void ClubSample::_say(int writer, std::string text)

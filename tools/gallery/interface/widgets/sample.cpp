@@ -1,6 +1,5 @@
 #include "engine/base/translation.h"
 #include "engine/scene/scenes.h"
-#include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
@@ -78,7 +77,7 @@ void SampleScreen::_add_friends(Column& column)
 {
     auto& tray = column.add<Section>("AMIS (14)").add<Tray>();
     struct Friend {
-        const char *name, *what, *when;
+        const char *name, *activity, *when;
         Avatar::Status status;
         int news;
     };
@@ -86,7 +85,7 @@ void SampleScreen::_add_friends(Column& column)
              Friend{"Grand-père Michel", "En partie contre l'ordinateur", "12 min", Avatar::IN_GAME, 0},
              Friend{"Naïm", "De retour bientôt", "hier", Avatar::AWAY, 0},
              Friend{"Zoé", "Hors ligne", "lundi", Avatar::OFFLINE, 12}}) {
-        auto& row = tray.add<ListRow>("", one.what, one.when);
+        auto& row = tray.add<ListRow>("", one.activity, one.when);
         row.set_player(one.name);
         row.avatar().set_status(one.status);
         row.set_badge(one.news);
@@ -101,17 +100,17 @@ void SampleScreen::_add_cards(Column& column)
 {
     column.add<Label>("À offrir", "TitleS");
     auto& grid = column.add<CardGrid>();
-    const auto card = [&](const char* title, const char* tag, const char* glyph, const char* price, const char* coin) {
-        auto& made = grid.add<Card>(title);
-        made.set_tag(tag);
-        made.set_visual_glyph(glyph);
-        made.set_price(price, coin);
-        return &made;
+    const auto add = [&](const char* title, const char* tag, const char* glyph, const char* price, const char* coin) {
+        auto& card = grid.add<Card>(title);
+        card.set_tag(tag);
+        card.set_visual_glyph(glyph);
+        card.set_price(price, coin);
+        return &card;
     };
-    card("Coffre surprise", "Offre du jour", "gift", "250", "coin")->set_variant(Card::HIGHLIGHT);
-    card("Dés étoilés", "Rare", "emoji_dice", "40", "gem");
-    card("Pions d'hiver", "Commun", "pawn", "", "")->set_state(Card::OWNED);
-    card("Couronne", "Niveau 12", "emoji_crown", "900", "coin")->set_state(Card::LOCKED);
+    add("Coffre surprise", "Offre du jour", "gift", "250", "coin")->set_variant(Card::HIGHLIGHT);
+    add("Dés étoilés", "Rare", "emoji_dice", "40", "gem");
+    add("Pions d'hiver", "Commun", "pawn", "", "")->set_state(Card::OWNED);
+    add("Couronne", "Niveau 12", "emoji_crown", "900", "coin")->set_state(Card::LOCKED);
 }
 
 void SampleScreen::_show_tab(int tab)

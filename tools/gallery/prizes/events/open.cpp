@@ -67,7 +67,7 @@ private:
                                                              : EventDetailDoor::SCENE));
     }
 
-    /// Adds two sponsors to the cup.
+    /// Adds two sponsors to the cup. The scene with the cup's own page shows it without any.
     Task<> _bring_sponsors()
     {
         Json reply = co_await service<NetworkManager>().economy_rpc_async("rpc_events_list");

@@ -39,9 +39,9 @@ private:
         back_end.part<Missions>().ended({.id = "one", .players = {{.user_id = player, .place = 1, .turns = 40}}});
         co_await service<EconomyManager>().refresh_async();
         auto& tracker = service<MissionEventTracker>();
-        for (const auto& [what, count] : {std::pair("matches_played", 2), {"captures", 4}, {"distance_moved", 1190},
+        for (const auto& [stat, count] : {std::pair("matches_played", 2), {"captures", 4}, {"distance_moved", 1190},
                  {"six_count", 31}, {"pawns_spawned", 3}, {"matches_won", 1}, {"barriers_created", 1}})
-            tracker.stat_changed.emit(what, count, count);
+            tracker.stat_changed.emit(stat, count, count);
         auto& pass = service<BattlePassManager>();
         for (int tier = 1; tier < 13; tier++)
             co_await pass.claim_reward_async({tier, false});

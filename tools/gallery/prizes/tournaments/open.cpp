@@ -4,12 +4,12 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/widgets/interface_view.h"
 #include "engine/ui/widgets/panel.h"
-#include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/navigation/doors.h"
 #include "game/prizes/events/event_manager.h"
-#include "game/prizes/tournaments/tournament_section.h"
+#include "game/prizes/tournaments/tournament_share_card.h"
 #include "tools/gallery/prizes/tournaments/prepared_back_end.h"
 
+/// Returns a time in the future, or in the past for a negative number, as the back end sends it.
 static std::int64_t _in_hours(double hours)
 {
     return Tree::current().clock().unix_seconds() + std::int64_t(hours * 3600);
@@ -87,10 +87,10 @@ static Json _mine()
 
 static Json _preview(Json community)
 {
-    Json found = _event(std::move(community));
-    found["event_id"] = "cup";
-    found["status"] = "ACTIVE";
-    return {{"ok", true}, {"tournament", found}};
+    Json tournament = _event(std::move(community));
+    tournament["event_id"] = "cup";
+    tournament["status"] = "ACTIVE";
+    return {{"ok", true}, {"tournament", tournament}};
 }
 
 static Json _bracket(const char* phase)

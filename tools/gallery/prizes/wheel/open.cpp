@@ -1,7 +1,6 @@
 #include "tools/gallery/prizes/wheel/open.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/tree.h"
-#include "game/belongings/economy/rewarded_ads.h"
 #include "game/connections/online/session/inside_network.h"
 #include "game/connections/online/session/network_manager.h"
 #include "game/interface/navigation/nav_stack.h"
@@ -23,11 +22,6 @@ constexpr Fortune FORTUNES[] = {
     {"wheel_epic", 3, 0, "EPIC"},
     {"wheel_jackpot", 0, 0, "JACKPOT"},
     {"wheel_empty", 0, 3},
-};
-
-/// Advertisements that end at once.
-struct Video : Node, RewardedAds {
-    Task<bool> watch(Reward) override { co_return true; }
 };
 
 /// Gives the player those spins and results at the back end, then opens the wheel.
@@ -66,8 +60,6 @@ private:
 
 void open_gallery_wheel(Tree& tree)
 {
-    if (!find_service<RewardedAds>())
-        tree.provide_service<RewardedAds>(tree.start_service<Video>());
     for (const Fortune& fortune : FORTUNES)
         scenes::add(fmt::format("scenes/test/{}", fortune.name), [&tree, &fortune] {
             tree.root().add<Fortunate>(fortune);

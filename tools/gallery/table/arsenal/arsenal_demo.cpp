@@ -284,7 +284,6 @@ void add_arsenal_demo(Tree& tree)
 {
     errand::add("scenes/debug/arsenal_demo", "--players=4 --vs-ai --give=mine,turbo --show=STEP --shot=FILE.png",
         "starts a match with items; with --shot, carries out the step, saves a picture and exits. Steps: sheet, "
-        "target, hot, "
-        "hover, tap, realdrag, apiturbo, roll, realturbo, stuck, stuckpass, stuckturbo, mine, shield",
+        "target, hot, hover, tap, realdrag, apiturbo, roll, realturbo, stuck, stuckpass, stuckturbo, mine, shield",
         [&tree] { return _start(tree); });
 }

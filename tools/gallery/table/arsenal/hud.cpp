@@ -164,7 +164,7 @@ static Task<> _reach_portal(Stage stage)
     co_return;
 }
 
-static Task<> _tell(Stage stage)
+static Task<> _fill_feed(Stage stage)
 {
     using namespace arsenal_event;
     auto& events = service<GameEvents>();
@@ -240,7 +240,7 @@ void add_arsenal_hud()
         {"full_bag", {MINE, SHIELD}, true, _open_box},
         {"box", {MINE}, true, _open_box},
         {"portal", {MINE}, true, _reach_portal},
-        {"tell", {MINE}, false, _tell},
+        {"feed", {MINE}, false, _fill_feed},
         {"turbo", {TURBO}, true, _boost<true>},
         {"carry_turbo", {TURBO}, true, _boost<false>},
         {"confirm", {MINE, GEL}, true, nullptr, 1, false, true},

@@ -2,8 +2,9 @@
 
 class Tree;
 
-/// "scenes/test/arsenal_things": everything that can lie on the board or be attached to a pawn, close up.
-void add_arsenal_things();
+/// "scenes/test/arsenal_objects": everything that can lie on the board or be attached to a pawn, close up;
+/// "arsenal_crates", "arsenal_devices", "arsenal_marks": some of it, with more room.
+void add_arsenal_objects();
 /// "scenes/test/arsenal_…": matches with items on the board, and the effect of each item; "…_top": from above;
 /// "…_quiet": with reduced motion. In "…_match", only computer players play.
 void add_arsenal_moments();
@@ -14,7 +15,7 @@ void add_arsenal_demo(Tree& tree);
 
 inline void open_gallery_arsenal(Tree& tree)
 {
-    add_arsenal_things();
+    add_arsenal_objects();
     add_arsenal_moments();
     add_arsenal_hud();
     add_arsenal_demo(tree);

@@ -29,10 +29,10 @@ Task<> ShownCloseUp::_show_off(ShownPawn captor, CaptureInfo capture)
     auto& events = service<GameEvents>();
     const Vec3 place =
         _match().board_manager().world_position_for_progress(capture.captured_pawn.player, capture.old_progress);
-    const Vec3 way = _match().board_manager().facing_direction_for_progress(captor);
-    events.capture_cinematic_started.emit(place, way);
+    const Vec3 direction = _match().board_manager().facing_direction_for_progress(captor);
+    events.capture_cinematic_started.emit(place, direction);
     const Tween teasing = PawnEmoteMoves::build(
-        _match().pawns().get_pawn_body(captor.id)->visual_pivot, "tease", {.toward = way, .room = 0.25f});
+        _match().pawns().get_pawn_body(captor.id)->visual_pivot, "tease", {.toward = direction, .room = 0.25f});
     co_await teasing;
     _end_close_up();
 }

@@ -28,7 +28,7 @@ private:
     PawnDragController& _drag() const { return _pawns().get_drag_controller(); }
     Vec2 _screen_of(Vec3 place) const { return service<WorldView>().camera()->project(place); }
     Vec2 _pawn(int id) const { return _screen_of(_pawns().get_pawn_body(id)->position() + UP * 0.08f); }
-    /// Returns where the finger must be so that the carried pawn is over `place`.
+    /// Returns where the finger must be so that the carried pawn is over `place`: a centimetre below.
     Vec2 _grip(Vec3 place) const { return _screen_of(place) + Vec2(0, 63); }
     Vec3 _cell(int progress) const { return _pawns().board_manager->world_position_for_progress(0, progress); }
 

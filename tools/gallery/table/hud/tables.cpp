@@ -56,7 +56,7 @@ static std::unique_ptr<Node> _build(const Seating& seating)
     if (seating.seats == 4)
         pawns.insert(
             pawns.end(), {{4, -1, RING, 3}, {5, -1, HOME_LANE, 52}, {12, -1, CAPTURED, -1, 1}, {13, -1, RING, 12}});
-    if (seating.first < 3)
+    if (seating.first < 3) // such a roll lets no pawn leave its yard
         pawns.clear();
     service<ScenarioState>().set_pending(pawns, seating.active_player);
     auto match = std::make_unique<MatchScene>();

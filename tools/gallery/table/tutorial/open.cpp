@@ -5,13 +5,13 @@
 #include "game/table/tutorial/tutorial_manager.h"
 #include "game/table/tutorial/tutorial_popup.h"
 
-static std::unique_ptr<Node> _build(const Concept& shown)
+static std::unique_ptr<Node> _build(const Concept& tip)
 {
     auto match = std::make_unique<MatchScene>();
-    service<GameEvents>().game_started.connect_once(match.get(), [&shown] {
+    service<GameEvents>().game_started.connect_once(match.get(), [&tip] {
         auto& tips = service<TutorialManager>();
         tips.reset_for_tests();
-        tips.show_concept(shown.id);
+        tips.show_concept(tip.id);
         tips.all<TutorialPopup>()[0]->expand();
     });
     return match;
@@ -19,6 +19,6 @@ static std::unique_ptr<Node> _build(const Concept& shown)
 
 void open_gallery_tutorial(Tree&)
 {
-    for (const Concept& known : Concept::all())
-        scenes::add("scenes/test/tip_" + std::string(known.id), [&known] { return _build(known); });
+    for (const Concept& tip : Concept::all())
+        scenes::add("scenes/test/tip_" + std::string(tip.id), [&tip] { return _build(tip); });
 }

@@ -66,7 +66,7 @@ Task<> Finish::_end()
         events.move_validated.emit({.player = player}, 6, {.gate_break = true, .extra_captured_pawns = {5}});
     for (int i = 0; i < _ending.barriers; i++)
         events.barrier_set_changed.emit(player, {i}, {});
-    tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000);
+    tree().clock().set_unix_milliseconds(tree().clock().unix_milliseconds() + 725'000); // as if it had taken 12 minutes
     events.victory.emit(winner);
     events.game_over.emit(_ending.ranking);
 }
@@ -83,8 +83,9 @@ static std::unique_ptr<Node> _build(const Ending& ending)
     setup.rules = MatchRules::tamo();
     setup.set_win_mode(ending.plays_all_places ? GameSetup::FULL_RANKING : GameSetup::FIRST_WINNER);
     const int winner = ending.ranking[0];
+    const Seats seats = setup.get_active_players();
     std::vector<Pawn> pawns{{12, -1, RING, 12}, {5, -1, RING, 30}, {6, -1, HOME_LANE, 53}, {9, -1, RING, 20}};
-    std::erase_if(pawns, [&](const Pawn& pawn) { return pawn.id / 4 == winner; });
+    std::erase_if(pawns, [&](const Pawn& pawn) { return pawn.id / 4 == winner || !seats.contains(pawn.id / 4); });
     for (int slot = 0; slot < 3; slot++)
         pawns.push_back({4 * winner + slot, -1, FINI, 56});
     service<ScenarioState>().set_pending(pawns, 0);

@@ -75,8 +75,8 @@ static std::unique_ptr<Control> _sheet()
 
 void open_gallery_reactions(Tree&)
 {
-    for (const std::string what : {"tomato", "water", "kiss", "crown"})
-        _add("throw_" + what, "throw_" + what);
+    for (const std::string throwable : {"tomato", "water", "kiss", "crown"})
+        _add("throw_" + throwable, "throw_" + throwable);
     _add("stickers_shown", "sticker");
     _add("reactions", "");
     scenes::add("scenes/looks/stickers", _sheet);

@@ -104,7 +104,7 @@ Task<> Photographer::arsenal_hud()
     static const std::map<std::string, std::pair<const char*, double>> MOMENTS{{"cards", {"cards", 0.6}},
         {"sheet", {"explain", 4}}, {"ressort", {"choose_spring", 5}}, {"gel", {"choose_freeze", 5}},
         {"portal1", {"aim_portals", 4}}, {"portal2", {"choose_portals", 6}}, {"choice", {"portal", 7}},
-        {"feed", {"tell", 4.5}}};
+        {"feed", {"feed", 4.5}}};
     const auto found = MOMENTS.find(errand::text("scene=", "cards"));
     const auto [scene, moment] = found == MOMENTS.end() ? std::pair("one", 4.0) : found->second;
     _hold_phone({1080, 2340});
@@ -201,8 +201,8 @@ Task<> Photographer::pass_chain()
         co_await set_xp(tier->xp_required - 1);
     else if (tier) {
         const auto* next = tiers.next_at(tier->xp_required);
-        const double way = next ? next->xp_required - tier->xp_required : 0;
-        co_await set_xp(tier->xp_required + way * std::clamp(errand::number("progress=", 0.6), 0.0, 0.99));
+        const double xp_to_next = next ? next->xp_required - tier->xp_required : 0;
+        co_await set_xp(tier->xp_required + xp_to_next * std::clamp(errand::number("progress=", 0.6), 0.0, 0.99));
     }
     co_await frames(std::max(int(errand::number("frames=", 240)), 1));
     if (tier && scroll > 0) { // shows the badge while it unrolls

@@ -87,7 +87,7 @@ void DebugCheatMenu::_add_balances()
     const auto add_amounts = [this](Flow& row, const char* currency, std::span<const int> amounts) {
         for (const int amount : amounts)
             _add_button(row, fmt::format("{}{}", amount >= 0 ? "+" : "", amount),
-                [this, currency, amount] { _ask(currency, "add", amount); });
+                [this, currency, amount] { _change_balance(currency, "add", amount); });
     };
     auto& coins = _add_row();
     _coins = &_add_value(coins, "coin");
@@ -111,9 +111,9 @@ void DebugCheatMenu::_add_identity()
     row.add<Label>("Identité :");
     _identity = &_add_value(row);
     _add_button(
-        row, "Tout débloquer", [this] { _give_identity(true); },
+        row, "Tout débloquer", [this] { _unlock_identity(true); },
         "Octroie tous les cadres / badges / titres / effets (n'équipe rien)");
-    _add_button(row, "Réinit.", [this] { _give_identity(false); }, "Reverrouille tout — retour au tag par défaut");
+    _add_button(row, "Réinit.", [this] { _unlock_identity(false); }, "Reverrouille tout — retour au tag par défaut");
 }
 
 void DebugCheatMenu::_add_amount()
@@ -123,8 +123,8 @@ void DebugCheatMenu::_add_amount()
     row.add<Label>("Pièces :");
     auto& amount = row.add<NumberField>(-MOST, MOST);
     amount.set_value(500);
-    _add_button(row, "Ajouter", [this, &amount] { _ask("coins", "add", amount.value()); });
-    _add_button(row, "Définir", [this, &amount] { _ask("coins", "set", std::max(amount.value(), 0)); });
+    _add_button(row, "Ajouter", [this, &amount] { _change_balance("coins", "add", amount.value()); });
+    _add_button(row, "Définir", [this, &amount] { _change_balance("coins", "set", std::max(amount.value(), 0)); });
 }
 
 void DebugCheatMenu::_add_wheel()
@@ -132,10 +132,11 @@ void DebugCheatMenu::_add_wheel()
     auto& wheel = _add_row();
     wheel.add<Label>("Roue :");
     _add_button(
-        wheel, "+5 tours", [this] { _tell(service<FortuneWheelManager>().debug_grant_spins_async(5), "+5 tours"); },
+        wheel, "+5 tours",
+        [this] { _show_result(service<FortuneWheelManager>().debug_grant_spins_async(5), "+5 tours"); },
         "Crédite 5 tours d'événement (serveur debug requis)");
     _add_button(
-        wheel, "Reset jour", [this] { _tell(service<FortuneWheelManager>().debug_reset_async(), "Reset"); },
+        wheel, "Reset jour", [this] { _show_result(service<FortuneWheelManager>().debug_reset_async(), "Reset"); },
         "Rend le tour gratuit, le bonus Pass et le quota de vidéos ; remet le pity à 0");
     _forced = &wheel.add<DropDown>();
     for (const auto& [label, key] : WHEEL_FORCE)
@@ -227,18 +228,18 @@ void DebugCheatMenu::_count_identity()
     _identity->set_text(fmt::format("{} / {}", owned, items.size()));
 }
 
-Task<> DebugCheatMenu::_ask(std::string currency, const char* how, int amount)
+Task<> DebugCheatMenu::_change_balance(std::string currency, const char* how, int amount)
 {
     co_await service<EconomyManager>().call_server_async("rpc_economy_debug", {{"currency", currency}, {how, amount}});
 }
 
-Task<> DebugCheatMenu::_give_identity(bool gives)
+Task<> DebugCheatMenu::_unlock_identity(bool unlocks)
 {
     auto& looks = service<PlayerCustomizationManager>();
     for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
-        if (!gives && looks.is_equipped(item.id))
+        if (!unlocks && looks.is_equipped(item.id))
             looks.equip(worn_place(item.id), "");
-    co_await _ask("identity", "add", gives);
+    co_await _change_balance("identity", "add", unlocks);
 }
 
 /// Uses the normal ways in which players lose and gain energy.
@@ -251,10 +252,10 @@ void DebugCheatMenu::_set_energy(int wanted)
         energy.grant_energy(missing, fmt::format("debug {}", tree().clock().microseconds()));
 }
 
-Task<> DebugCheatMenu::_tell(Task<Json> asked, std::string done)
+Task<> DebugCheatMenu::_show_result(Task<Json> call, std::string success)
 {
-    const Json reply = co_await asked;
-    _status->set_text(bool_in(reply, "ok") ? done : text_in(reply, "error", "?"));
+    const Json reply = co_await call;
+    _status->set_text(bool_in(reply, "ok") ? success : text_in(reply, "error", "?"));
 }
 
 Task<> DebugCheatMenu::_simulate(int spins)

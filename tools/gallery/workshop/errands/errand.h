@@ -18,6 +18,7 @@ bool has(std::string_view option);
 std::string text(std::string_view beginning, std::string otherwise = "");
 /// Returns 0 if the text is not a number.
 double number(std::string_view beginning, double otherwise = 0);
+/// Returns the parts between the commas. Empty parts are left out.
 std::vector<std::string> list(std::string_view beginning);
 
 /// Describes options that all scenes understand in `help`.
@@ -30,6 +31,7 @@ bool ends_itself(std::string_view scene);
 
 /// Saves a picture of what the window shows now.
 bool take_picture(const std::filesystem::path& file);
+/// Ends the program with that exit code.
 void end(int code = 0);
 int exit_code();
 

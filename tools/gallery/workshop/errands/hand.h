@@ -18,7 +18,8 @@ struct Hand {
     void release(Vec2 place) const { touch(InputEvent::Kind::RELEASE, place); }
 };
 
-/// Presses at `from` and drags to `to` in that many steps, each of which takes `frames_each` frames.
+/// Presses at `from` and drags to `to` in that many steps, each of which takes `frames_each` frames. The button stays
+/// pressed.
 inline Task<> carry(Hand hand, Vec2 from, Vec2 to, int steps, int frames_each = 1)
 {
     hand.press(from);

@@ -20,8 +20,8 @@
 #include <fstream>
 #include <unistd.h>
 
-static constexpr double STABLE_FRAME_MS = 25, PAUSE = 0.8;
-static constexpr int STABLE_RUN = 6;
+static constexpr double STABLE_FRAME_MS = 25, PAUSE_SECONDS = 0.8;
+static constexpr int STABLE_RUN = 6; // a screen has settled after so many fast frames in a row
 static constexpr std::int64_t SETTLE_TIMEOUT_USEC = 8'000'000, MATCH_TIMEOUT_USEC = 60'000'000;
 static constexpr char VS_COMPUTER[] = "scenes/ui/mode_select/mode_select_vs_computer";
 
@@ -147,21 +147,21 @@ Json NavProbe::_snap() const
 
 void NavProbe::_list_cached(std::string_view tag) const
 {
-    std::map<std::string, bool> known;
+    std::map<std::string, bool> resources; // by name: whether they are in memory
     for (const std::string& scene : scenes::all())
         if (scenes::about(scene).prepare)
-            known[scene] = service<SceneLoader>().is_prepared(scene);
+            resources[scene] = service<SceneLoader>().is_prepared(scene);
     for (const std::string& name : assets::list("sounds"))
-        known["sounds/" + name] = service<AudioManager>().holds("sounds/" + name);
+        resources["sounds/" + name] = service<AudioManager>().holds("sounds/" + name);
     for (const auto& [key, is_held] : known_meshes())
-        known["mesh " + key] = is_held;
+        resources["mesh " + key] = is_held;
     for (const std::string& name : IconCatalog::known())
-        known["icon " + name] = true;
-    for (const auto& [name, is_kept] : known)
-        if (is_kept)
+        resources["icon " + name] = true;
+    for (const auto& [name, is_cached] : resources)
+        if (is_cached)
             fmt::print("CACHED {} {}\n", tag, name);
-    const auto count = std::ranges::count_if(known, [](const auto& one) { return one.second; });
-    fmt::print("CACHED_COUNT {} {} / {}\n", tag, count, known.size());
+    const auto count = std::ranges::count_if(resources, [](const auto& resource) { return resource.second; });
+    fmt::print("CACHED_COUNT {} {} / {}\n", tag, count, resources.size());
 }
 
 void NavProbe::_emit(Json record)
@@ -184,7 +184,7 @@ void NavProbe::_print_summary() const
         const std::string label = text_in(record, "label");
         if (label.empty() || record.contains("kind"))
             continue;
-        auto transition = std::ranges::find(transitions, label, [](const auto& known) { return known.first; });
+        auto transition = std::ranges::find(transitions, label, [](const auto& group) { return group.first; });
         if (transition == transitions.end())
             transition = transitions.insert(transition, {label, {}});
         transition->second.push_back(&record);
@@ -237,7 +237,7 @@ Task<> NavProbe::_measure_start()
 
 Task<Json> NavProbe::_navigate(std::function<void()> action, std::string scene)
 {
-    co_await _wait(PAUSE);
+    co_await _wait(PAUSE_SECONDS);
     const auto shaders = gpu::counters().shaders;
     const Weak<Node> before = tree().current_scene();
     _changes.clear();
@@ -367,11 +367,11 @@ Task<> NavProbe::_measure_building()
     constexpr std::size_t FRAMES_AFTER = 12;
     for (const Target target : _targets(true))
         for (int repetition = 0; repetition < _repetitions(2); repetition++) {
-            co_await _wait(PAUSE);
+            co_await _wait(PAUSE_SECONDS);
             const auto shaders = gpu::counters().shaders;
             const auto& about = scenes::about(target.scene);
             const std::int64_t start = wall_time();
-            const auto kept = about.prepare ? about.prepare() : nullptr;
+            const auto prepared = about.prepare ? about.prepare() : nullptr;
             const std::int64_t loaded = wall_time();
             auto scene = scenes::build(target.scene);
             const std::int64_t built = wall_time();
@@ -401,7 +401,7 @@ Task<> NavProbe::_measure_building()
                 {"pipelines", gpu::counters().shaders - shaders},
                 {"top", costs->top(std::size_t(errand::number("top=", 12)))}, {"snap", _snap()}});
             co_await _go_home();
-            co_await _wait(PAUSE);
+            co_await _wait(PAUSE_SECONDS);
         }
 }
 
@@ -442,13 +442,13 @@ Task<> NavProbe::_measure_cache()
 {
     co_await _wait(1);
     _emit({{"kind", "cachemem"}, {"step", "before"}, {"snap", _snap()}});
-    std::vector<std::shared_ptr<void>> kept;
+    std::vector<std::shared_ptr<void>> prepared;
     std::vector<std::unique_ptr<Node>> built;
     for (const Target target : _targets(false)) {
-        constexpr double PAUSE_AFTER = 0.3;
+        constexpr double PAUSE_AFTER = 0.3; // in seconds
         const std::int64_t start = wall_time();
         if (const auto& about = scenes::about(target.scene); about.prepare)
-            kept.push_back(about.prepare());
+            prepared.push_back(about.prepare());
         built.push_back(scenes::build(target.scene));
         const double took = _since(start, wall_time());
         co_await _wait(PAUSE_AFTER);
@@ -467,7 +467,7 @@ Task<> NavProbe::_measure_match()
         Json forward = co_await _navigate([] { service<NavStack>().push(VS_COMPUTER); }, VS_COMPUTER);
         forward["label"] = "Accueil->ModeIA";
         _emit(std::move(forward));
-        co_await _wait(PAUSE);
+        co_await _wait(PAUSE_SECONDS);
         _game_started_at = _revealed_at = -1;
         _changes.clear();
         _log->clear();

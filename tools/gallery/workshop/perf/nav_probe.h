@@ -10,7 +10,7 @@ public:
     struct Target {
         const char* label;
         const char* scene;
-        enum Way { HOME, PUSH, TAB } way;
+        enum Way { HOME, PUSH, TAB } way; ///< how a player gets there
     };
 
 private:

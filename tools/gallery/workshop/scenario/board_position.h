@@ -10,7 +10,7 @@ struct BoardPosition {
 
     std::string name;
     int active_player = 0;
-    std::vector<Pawn> pawns; ///< the pawns that don't stand where a match begins, identified by `id`
+    std::vector<Pawn> pawns; ///< identified by `id`; pawns that are missing here stay where they are
 
     std::optional<Opponents> opponents;
     std::optional<int> player_count;

@@ -1,8 +1,6 @@
 #pragma once
-#include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/rich_text.h"
 #include "engine/ui/widgets/scroll_view.h"
-#include "game/interface/widgets/kit/part.h"
 #include "tools/gallery/workshop/scenario/board_position.h"
 #include "tools/gallery/workshop/scenario/pawn_entry_row.h"
 

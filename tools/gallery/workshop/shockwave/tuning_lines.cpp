@@ -28,10 +28,10 @@ std::string tuning_lines::written(const std::string& record, const BoardTuning& 
     std::vector<std::string> lines = split(record, end);
     for (const auto& [name, value] : values) {
         const std::string line = name + " = " + value;
-        const auto known =
+        const auto existing =
             std::ranges::find_if(lines, [&](const std::string& other) { return other.starts_with(name + " = "); });
-        if (known != lines.end()) {
-            *known = line;
+        if (existing != lines.end()) {
+            *existing = line;
             continue;
         }
         auto last = lines.end();

@@ -1,7 +1,6 @@
 #include "engine/gpu/texture.h"
 #include "engine/scene/scenes.h"
 #include "engine/ui/containers.h"
-#include "engine/ui/control_tween.h"
 #include "engine/ui/draw/canvas.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/check_box.h"

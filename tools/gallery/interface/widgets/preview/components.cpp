@@ -30,19 +30,19 @@ static CardGrid& _add_cases(Column& page, std::string title, float min_width = 3
 static void _add_top_bars(Column& page)
 {
     auto& grid = _add_cases(page, "1 · TopBar — 72 / 64 + encoche");
-    const auto bar = [&](std::string caption, std::string title) -> TopBar& {
+    const auto add = [&](std::string caption, std::string title) -> TopBar& {
         auto& frame = add_case(grid, std::move(caption)).add<Panel>("Surface0");
         frame.set_minimum_size({0, 96});
         frame.set_clip(true);
-        auto& made = frame.add<TopBar>(std::move(title));
-        made.set_auto_back(false);
-        return made;
+        auto& bar = frame.add<TopBar>(std::move(title));
+        bar.set_auto_back(false);
+        return bar;
     };
-    bar("retour, titre et une action", "Boutique").actions().add<IconButton>("settings");
-    auto& home = bar("écran racine : voile, pas de retour", "Tamo Ludo");
+    add("retour, titre et une action", "Boutique").actions().add<IconButton>("settings");
+    auto& home = add("écran racine : voile, pas de retour", "Tamo Ludo");
     home.set_show_back(false);
     home.set_background(TopBar::SCRIM);
-    bar("le retour nomme sa destination", "Profil").set_back_label("Amis");
+    add("le retour nomme sa destination", "Profil").set_back_label("Amis");
 }
 
 static void _add_tabs(Column& page)
@@ -77,35 +77,34 @@ static void _add_rows(Column& page)
 static void _add_cards(Column& page)
 {
     auto& grid = _add_cases(page, "4 · Card — 158 / 180, + CardHighlight", Card::WIDTH_PORTRAIT);
-    const auto card = [&](std::string caption, std::string title, std::string tag, std::string glyph, std::string price,
-                          Card::Variant variant, Card::State state) {
-        auto& made = add_case(grid, std::move(caption)).add<Card>(std::move(title), variant);
-        made.parent()->move_child(made, 0);
-        made.set_tag(std::move(tag));
-        made.set_visual_glyph(std::move(glyph));
-        made.set_price(std::move(price));
-        made.set_state(state);
+    const auto add = [&](std::string caption, std::string title, std::string tag, std::string glyph, std::string price,
+                         Card::Variant variant, Card::State state) {
+        auto& card = add_case(grid, std::move(caption)).add<Card>(std::move(title), variant);
+        card.parent()->move_child(card, 0);
+        card.set_tag(std::move(tag));
+        card.set_visual_glyph(std::move(glyph));
+        card.set_price(std::move(price));
+        card.set_state(state);
     };
-    card("disponible", "Dés étoilés", "Rare", "emoji_dice", "250", Card::STANDARD, Card::AVAILABLE);
-    card("mise en avant", "Coffre d'or", "Offre", "gift", "900", Card::HIGHLIGHT, Card::AVAILABLE);
-    card("possédé", "Pions d'hiver", "Commun", "pawn", "", Card::STANDARD, Card::OWNED);
-    card("verrouillé", "Couronne", "Niveau 12", "emoji_crown", "400", Card::STANDARD, Card::LOCKED);
+    add("disponible", "Dés étoilés", "Rare", "emoji_dice", "250", Card::STANDARD, Card::AVAILABLE);
+    add("mise en avant", "Coffre d'or", "Offre", "gift", "900", Card::HIGHLIGHT, Card::AVAILABLE);
+    add("possédé", "Pions d'hiver", "Commun", "pawn", "", Card::STANDARD, Card::OWNED);
+    add("verrouillé", "Couronne", "Niveau 12", "emoji_crown", "400", Card::STANDARD, Card::LOCKED);
 }
 
 static void _add_tracks(Column& page)
 {
     auto& grid = _add_cases(page, "5 · ProgressTrack — 8 dp, rayon 0", 150);
-    const auto track = [&](std::string caption, double ratio, ProgressTrack::State state, bool is_thick = false) {
-        auto& specimen = add_case(grid, std::move(caption));
-        auto& made = specimen.add<ProgressTrack>();
-        made.set_state(state);
-        made.set_thick(is_thick);
-        made.set_ratio(ratio, false);
+    const auto add = [&](std::string caption, double ratio, ProgressTrack::State state, bool is_thick = false) {
+        auto& track = add_case(grid, std::move(caption)).add<ProgressTrack>();
+        track.set_state(state);
+        track.set_thick(is_thick);
+        track.set_ratio(ratio, false);
     };
-    track("en cours", 0.45, ProgressTrack::RUNNING);
-    track("terminé", 1, ProgressTrack::COMPLETE);
-    track("à réclamer", 0.8, ProgressTrack::CLAIMABLE);
-    track("épais, 16 dp", 0.45, ProgressTrack::RUNNING, true);
+    add("en cours", 0.45, ProgressTrack::RUNNING);
+    add("terminé", 1, ProgressTrack::COMPLETE);
+    add("à réclamer", 0.8, ProgressTrack::CLAIMABLE);
+    add("épais, 16 dp", 0.45, ProgressTrack::RUNNING, true);
 }
 
 static void _add_states(Column& page)
@@ -125,22 +124,22 @@ static void _add_states(Column& page)
 static void _add_avatars(Column& page)
 {
     auto& flow = add_section(page, "8 · Avatar — 4 tailles, la couleur de camp").add<Flow>(Vec2(_space(5), _space(4)));
-    const auto avatar = [&](std::string caption, Avatar::Size size) -> Avatar& {
+    const auto add = [&](std::string caption, Avatar::Size size) -> Avatar& {
         auto& column = flow.add<Column>(_space(1));
-        auto& made = column.add<Avatar>(size);
+        auto& avatar = column.add<Avatar>(size);
         add_text(column, std::move(caption), "Caption", "text_muted").set_text_align(HorizontalAlign::CENTER);
-        return made;
+        return avatar;
     };
     for (Avatar::Size size : {Avatar::S24, Avatar::S32, Avatar::S40, Avatar::S60})
-        avatar(fmt::format("{} dp", int(size)), size);
+        add(fmt::format("{} dp", int(size)), size);
     for (int seat = 0; seat < 4; seat++)
-        avatar(PlayerPalette::shared().player_name(seat), Avatar::S40).set_seat_id(seat);
+        add(PlayerPalette::shared().player_name(seat), Avatar::S40).set_seat_id(seat);
     for (const auto& [status, caption] :
         {std::pair(Avatar::ONLINE, "en ligne"), std::pair(Avatar::IN_GAME, "en partie"),
             std::pair(Avatar::AWAY, "absent"), std::pair(Avatar::OFFLINE, "hors ligne")}) {
-        auto& made = avatar(caption, Avatar::S40);
-        made.set_seat_id(1);
-        made.set_status(status);
+        auto& avatar = add(caption, Avatar::S40);
+        avatar.set_seat_id(1);
+        avatar.set_status(status);
     }
 }
 
@@ -164,23 +163,23 @@ static void _add_badges(Column& page)
 static void _add_seats(Column& page)
 {
     auto& grid = _add_cases(page, "10 · SeatCard (J6) — couleur ET initiale, jamais la couleur seule");
-    const auto seat = [&](std::string caption, int id, std::string title, std::string subtitle) -> SeatCard& {
-        auto& made = add_case(grid, std::move(caption)).add<SeatCard>();
-        made.set_seat(id, std::move(title), std::move(subtitle));
-        return made;
+    const auto add = [&](std::string caption, int id, std::string title, std::string subtitle) -> SeatCard& {
+        auto& seat = add_case(grid, std::move(caption)).add<SeatCard>();
+        seat.set_seat(id, std::move(title), std::move(subtitle));
+        return seat;
     };
-    auto& human = seat("humain sur cet appareil", 0, "", "Sur cet appareil");
+    auto& human = add("humain sur cet appareil", 0, "", "Sur cet appareil");
     human.set_player("Camille");
     human.set_state("human", "Humain");
     human.set_action("replay", "Changer le type de ce siège");
-    auto& computer = seat("ordinateur : difficulté", 1, "Ordinateur", "Joue sans attendre");
+    auto& computer = add("ordinateur : difficulté", 1, "Ordinateur", "Joue sans attendre");
     computer.set_state("bot", "IA");
     computer.set_action("replay", "Changer le type de ce siège");
     computer.set_difficulty({"Facile", "Moyen", "Difficile"}, {"F", "M", "D"}, 1);
-    auto& host = seat("hôte d'un salon privé", 2, "", "A créé le salon");
+    auto& host = add("hôte d'un salon privé", 2, "", "A créé le salon");
     host.set_player("Naïm");
     host.set_state("crown", "Hôte");
-    auto& refused = seat("a refusé : grisé, jamais retiré", 3, "", "Invitée");
+    auto& refused = add("a refusé : grisé, jamais retiré", 3, "", "Invitée");
     refused.set_player("Zoé");
     refused.set_state("close", "A refusé");
     refused.set_dimmed(true);

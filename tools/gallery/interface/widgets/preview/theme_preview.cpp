@@ -26,25 +26,30 @@ namespace {
 
 /// The size that a shared widget should have.
 struct Target {
-    enum Reading { MINIMUM, WIDTH, BAR, LAID_OUT };
+    enum Reading {
+        MINIMUM, ///< the minimum height
+        WIDTH, ///< the minimum width
+        BAR, ///< the height of a bar that is anchored to the top
+        LAID_OUT, ///< the height after the layout
+    };
 
     const char* name;
-    int portrait, landscape;
+    int portrait, landscape; ///< in dp
     Reading reading;
     const char* note;
     std::unique_ptr<Control> (*make)();
 
-    float read(const Control& made) const
+    float read(const Control& widget) const
     {
         switch (reading) {
         case WIDTH:
-            return made.minimum_size().x;
+            return widget.minimum_size().x;
         case BAR:
-            return made.offsets().bottom;
+            return widget.offsets().bottom;
         case LAID_OUT:
-            return made.size().y;
+            return widget.size().y;
         default:
-            return made.minimum_size().y;
+            return widget.minimum_size().y;
         }
     }
 };
@@ -153,12 +158,12 @@ void ThemePreview::_add_measures(Column& page)
         purpose.set_wrap(true);
         purpose.set_vertical(Align::CENTER);
         auto& cells = entry.add<Row>(Tokens::number("space_3"));
-        std::array<Label*, 2> made{};
+        std::array<Label*, 2> labels{};
         for (int i = 0; i < 2; i++) {
-            made[std::size_t(i)] = &add_text(cells, i ? landscape : portrait, "Caption", "text_secondary");
-            made[std::size_t(i)]->set_horizontal(Align::FILL, 1);
+            labels[std::size_t(i)] = &add_text(cells, i ? landscape : portrait, "Caption", "text_secondary");
+            labels[std::size_t(i)]->set_horizontal(Align::FILL, 1);
         }
-        return made;
+        return labels;
     };
     add("composant", "ce qu'on mesure", "portrait 360 x 800", "paysage 800 x 360");
     for (const Target& target : COMPONENT_TARGETS)
@@ -198,13 +203,13 @@ Task<> ThemePreview::_measure()
         auto& bench = add<Control>();
         bench.set_opacity(0);
         bench.set_size(is_landscape ? LANDSCAPE : PORTRAIT);
-        std::vector<Control*> made;
+        std::vector<Control*> widgets;
         for (const Target& target : COMPONENT_TARGETS)
-            made.push_back(&static_cast<Control&>(bench.add_child(target.make())));
+            widgets.push_back(&static_cast<Control&>(bench.add_child(target.make())));
         co_await frames(2);
-        for (std::size_t i = 0; i < made.size(); i++) {
+        for (std::size_t i = 0; i < widgets.size(); i++) {
             const Target& target = COMPONENT_TARGETS[i];
-            const float measured = target.read(*made[i]);
+            const float measured = target.read(*widgets[i]);
             const Verdict verdict = Verdict::of(measured, is_landscape ? target.landscape : target.portrait);
             Label& cell = *_cells[i][is_landscape];
             cell.set_text(fmt::format("{:.0f} dp · {}", measured, verdict.text));

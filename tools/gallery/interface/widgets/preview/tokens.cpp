@@ -288,13 +288,13 @@ static void _add_scrims(Column& page)
 {
     auto& grid = add_section(page, "Scrims").add<CardGrid>(148.f, _space(4));
     const float radius = Tokens::number("radius_s");
-    const auto add = [&](StyleBox veil, const char* name, const char* what) {
+    const auto add = [&](StyleBox veil, const char* name, const char* use) {
         auto& specimen = _add_tile_case(grid, {148, 96}, StyleBox::flat({0.62f, 0.66f, 0.7f}, radius));
         auto& cover = specimen.child(0).add<Panel>();
         cover.place(anchors::FULL);
         cover.override_theme("panel", veil.round(radius));
         add_text(specimen, name, "Caption", "text_secondary");
-        add_text(specimen, what, "Caption", "text_muted").set_wrap(true);
+        add_text(specimen, use, "Caption", "text_muted").set_wrap(true);
     };
     add(StyleBox::flat(Tokens::color("scrim")), "scrim", "noir 60 % · voile de popup");
     add(*game_theme()->find<StyleBox>("ScrimHudTop", "panel"), "scrim/hud haut", "noir 45 % -> 0 %");

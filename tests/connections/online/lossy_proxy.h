@@ -9,15 +9,15 @@
 #include <vector>
 
 /// A proxy for a port of this machine that loses data. Only WebSocket connections are disturbed; single requests pass.
-class BadWay {
+class LossyProxy {
 public:
-    explicit BadWay(int far_port) : _far(_place(far_port))
+    explicit LossyProxy(int far_port) : _far(_place(far_port))
     {
         sockaddr_in near = _place(0);
         socklen_t size = sizeof near;
-        ::bind(_door, reinterpret_cast<sockaddr*>(&near), size);
-        ::listen(_door, 100);
-        ::getsockname(_door, reinterpret_cast<sockaddr*>(&near), &size);
+        ::bind(_listener, reinterpret_cast<sockaddr*>(&near), size);
+        ::listen(_listener, 100);
+        ::getsockname(_listener, reinterpret_cast<sockaddr*>(&near), &size);
         port = ntohs(near.sin_port);
         _thread = std::jthread([this](const std::stop_token& end) { _serve(end); });
     }
@@ -25,7 +25,7 @@ public:
     int port = 0;
     /// How many packets pass on each WebSocket connection after its start. The next one is lost, and the connection
     /// breaks.
-    std::atomic<int> pieces_that_pass = 1'000'000'000;
+    std::atomic<int> packets_that_pass = 1'000'000'000;
     /// Set it to silence all current connections for ever, as after a change of network. It becomes false once they are
     /// silent.
     std::atomic<bool> silences = false;
@@ -35,7 +35,7 @@ private:
     struct Connection {
         int near = -1, far = -1;
         bool is_open = false;
-        int pieces = 0;
+        int packets = 0;
         bool is_silent = false, is_over = false;
     };
 
@@ -51,30 +51,30 @@ private:
     {
         while (!end.stop_requested()) {
             const bool falls_silent = silences.exchange(false);
-            std::vector<pollfd> ears{{_door, POLLIN, 0}};
+            std::vector<pollfd> sockets{{_listener, POLLIN, 0}};
             for (Connection& connection : _connections) {
                 connection.is_silent |= falls_silent;
-                ears.push_back({connection.is_silent ? -1 : connection.near, POLLIN, 0});
-                ears.push_back({connection.is_silent ? -1 : connection.far, POLLIN, 0});
+                sockets.push_back({connection.is_silent ? -1 : connection.near, POLLIN, 0});
+                sockets.push_back({connection.is_silent ? -1 : connection.far, POLLIN, 0});
             }
-            ::poll(ears.data(), ears.size(), 10);
+            ::poll(sockets.data(), sockets.size(), 10);
             for (std::size_t i = 0; i < _connections.size(); i++) {
-                if (ears[2 * i + 1].revents)
+                if (sockets[2 * i + 1].revents)
                     _pass_on(_connections[i], _connections[i].near, _connections[i].far);
-                if (ears[2 * i + 2].revents && !_connections[i].is_over)
+                if (sockets[2 * i + 2].revents && !_connections[i].is_over)
                     _pass_on(_connections[i], _connections[i].far, _connections[i].near);
             }
             std::erase_if(_connections, [](const Connection& connection) { return connection.is_over; });
-            if (ears[0].revents) {
+            if (sockets[0].revents) {
                 Connection& connection = _connections.emplace_back();
-                connection.near = ::accept(_door, nullptr, nullptr);
+                connection.near = ::accept(_listener, nullptr, nullptr);
                 connection.far = ::socket(AF_INET, SOCK_STREAM, 0);
                 ::connect(connection.far, reinterpret_cast<const sockaddr*>(&_far), sizeof _far);
             }
         }
         for (Connection& connection : _connections)
             _end(connection);
-        ::close(_door);
+        ::close(_listener);
     }
     void _pass_on(Connection& connection, int from, int to)
     {
@@ -84,7 +84,7 @@ private:
             return _end(connection);
         // the server's first message on a WebSocket
         connection.is_open |= std::string_view(bytes, std::size_t(size)).find(R"({"line")") != std::string_view::npos;
-        if (connection.is_open && connection.pieces++ > pieces_that_pass) {
+        if (connection.is_open && connection.packets++ > packets_that_pass) {
             cuts++;
             return _end(connection);
         }
@@ -98,7 +98,7 @@ private:
     }
 
     const sockaddr_in _far;
-    const int _door = ::socket(AF_INET, SOCK_STREAM, 0);
+    const int _listener = ::socket(AF_INET, SOCK_STREAM, 0);
     std::vector<Connection> _connections;
     std::jthread _thread;
 };

@@ -24,14 +24,14 @@ static PawnFigure& _add_pawn(Node& board, int seat, int ring_index)
 }
 
 /// Places every kind of object, and pawns with every mark, along the ring.
-static std::unique_ptr<Node> _build_things()
+static std::unique_ptr<Node> _build_objects()
 {
     auto scene = std::make_unique<Node>();
     auto& board = scene->add<BoardRoot>();
     scene->add<Environment>().set_settings(MatchScene::surroundings());
-    const auto lay = [&](int ring_index, std::unique_ptr<Node3D> thing) {
-        thing->set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
-        return static_cast<Node3D*>(&board.add_child(std::move(thing)));
+    const auto lay = [&](int ring_index, std::unique_ptr<Node3D> object) {
+        object->set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
+        return static_cast<Node3D*>(&board.add_child(std::move(object)));
     };
     board.add<ItemBox>(1);
     auto& opened = board.add<ItemBox>(2);
@@ -63,7 +63,7 @@ namespace {
 class Display {
 public:
     Display() { _scene->add<Environment>().set_settings(MatchScene::surroundings()); }
-    void put(std::unique_ptr<Node3D> thing) { _board->add_child(std::move(thing)); }
+    void put(std::unique_ptr<Node3D> object) { _board->add_child(std::move(object)); }
     void put_device(ItemId kind, int seat, int cell, int turns_left, bool is_occupied = false)
     {
         constexpr int LIFETIME = 8;
@@ -145,9 +145,9 @@ static std::unique_ptr<Node> _build_marks(bool is_from_above)
     return display.seen(Display::between(1, 11), is_from_above ? Vec3(0, 13, 0.01f) : Vec3(2, 6.5f, 8));
 }
 
-void add_arsenal_things()
+void add_arsenal_objects()
 {
-    scenes::add("scenes/test/arsenal_things", _build_things);
+    scenes::add("scenes/test/arsenal_objects", _build_objects);
     scenes::add("scenes/test/arsenal_crates", _build_crates);
     for (const bool is_from_above : {false, true}) {
         const std::string end = is_from_above ? "_top" : "";
