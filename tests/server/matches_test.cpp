@@ -393,6 +393,27 @@ TEST(Matches, AWholeTurnIsAcceptedOrRefusedTogether)
     EXPECT_EQ(int32_in(player.heard(MatchOp::TURN_CHANGED), "next"), 2);
 }
 
+TEST(Matches, ATurnEndsIfItsLastMoveDisappearsWithAPlayer)
+{
+    // Only a six can be played, to free the hostage of the second player. The third one blocks the way out of the yard.
+    const Json scenario = Json::parse(R"({"activePlayer":0,"pawns":[{"id":0,"state":4,"captor_id":1},
+        {"id":8,"state":1,"progress":26},{"id":9,"state":1,"progress":26}]})");
+    Direct direct({.is_development = true});
+    FixedCup cup;
+    cup.next = {6, 1};
+    direct.back_end.provide<DiceCup>(cup);
+    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
+        third(direct, "the device of the third");
+    const Json room = first.call("rpc_create_private_match", {{"size", 3}, {"scenario", scenario}});
+    for (Client* client : {&first, &second, &third})
+        client->join(text_in(room, "matchId"));
+    first.wish(MatchOp::INTENT_START_NOW);
+    first.wish(MatchOp::INTENT_ROLL);
+    EXPECT_EQ(text_in(first.heard(MatchOp::ROLL_RESULT), "nextState"), "WAITING_FOR_SELECTION");
+    second.call("leave_match", {{"match_id", second.match_id}});
+    EXPECT_EQ(int32_in(first.heard(MatchOp::TURN_CHANGED), "next"), 2);
+}
+
 TEST(Matches, FindOpponents)
 {
     Direct direct;
