@@ -383,3 +383,14 @@ TEST(Accounts, SessionsExpireDespiteDailyRestarts)
         EXPECT_EQ(direct.status, days == 0 ? 200 : days == 93 ? 401 : 0);
     }
 }
+
+TEST(Accounts, TheBackEndCanEndWhileAPasswordIsChecked)
+{
+    struct : Background {
+        void run(Kind, std::function<void()>, std::function<void()>) override { }
+    } slow;
+    BackEnd back_end({}, &slow);
+    open_modules(back_end);
+    const Json account{{"email", "zoe@example.com"}, {"password", "a long password"}, {"create", true}};
+    back_end.calls.take({"sign_in_email", account.dump(), "", "", "192.0.2.1"}, [](int, const std::string&) { });
+}
