@@ -64,9 +64,7 @@ private:
         _ask([this, is_timed = wish.is_timed, signs_in = wish.call == "sign_in_device"] {
             if (signs_in)
                 _token = text_in(parse_json(_reply.body()).value_or(Json()), "token");
-            if (is_timed && _reply.body().starts_with(R"({"ok":false)"))
-                return; // refused calls are not recorded
-            if (is_timed)
+            if (is_timed && !_reply.body().starts_with(R"({"ok":false)")) // refused calls are not recorded
                 _times->push_back(std::chrono::duration<double, std::milli>(Steady::now() - _asked).count());
             _keep_asking();
         });
@@ -74,7 +72,7 @@ private:
     void _listen()
     {
         _socket.set_option(websocket::stream_base::decorator(
-            [this](auto& asking) { asking.set(http::field::authorization, "Bearer " + _token); }));
+            [this](auto& upgrade) { upgrade.set(http::field::authorization, "Bearer " + _token); }));
         _socket.async_handshake("localhost", "/socket", [this](Fault fault) {
             is_listening = !fault;
             if (!fault)
