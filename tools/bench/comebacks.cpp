@@ -33,52 +33,52 @@ public:
 
     void begin(int number)
     {
-        const auto way = std::make_shared<Way>(_context);
+        const auto connection = std::make_shared<Connection>(_context);
         Fault fault;
-        way->socket.next_layer().connect(BenchServer::place(), fault);
-        _token = sign_in(way->socket.next_layer(), fmt::format("device number {:06}", number));
-        _open(way, "new");
+        connection->socket.next_layer().connect(BenchServer::place(), fault);
+        _token = sign_in(connection->socket.next_layer(), fmt::format("device number {:06}", number));
+        _open(connection, "new");
     }
     void lose_connection()
     {
         Fault ignored;
-        Tcp::socket& lost = _way->socket.next_layer();
+        Tcp::socket& lost = _connection->socket.next_layer();
         lost.set_option(asio::socket_base::linger(true, 0), ignored); // frees the port at once
         lost.close(ignored);
         _is_here = false;
-        const auto way = std::make_shared<Way>(_context);
-        way->socket.next_layer().async_connect(BenchServer::place(), [this, way](Fault fault) {
+        const auto connection = std::make_shared<Connection>(_context);
+        connection->socket.next_layer().async_connect(BenchServer::place(), [this, connection](Fault fault) {
             if (!fault)
-                _open(way, fmt::format("{} {}", _line, _heard));
+                _open(connection, fmt::format("{} {}", _line, _heard));
         });
     }
     bool is_here() const { return _is_here; }
 
 private:
-    struct Way {
-        explicit Way(asio::io_context& context) : socket(context) { }
+    struct Connection {
+        explicit Connection(asio::io_context& context) : socket(context) { }
         websocket::stream<Tcp::socket, false> socket;
         Bytes bytes;
     };
 
-    void _open(const std::shared_ptr<Way>& way, const std::string& line)
+    void _open(const std::shared_ptr<Connection>& connection, const std::string& line)
     {
-        _way = way;
-        way->socket.set_option(websocket::stream_base::decorator([this, line](auto& asking) {
-            asking.set(http::field::authorization, "Bearer " + _token);
-            asking.set("Line", line);
+        _connection = connection;
+        connection->socket.set_option(websocket::stream_base::decorator([this, line](auto& upgrade) {
+            upgrade.set(http::field::authorization, "Bearer " + _token);
+            upgrade.set("Line", line);
         }));
-        way->socket.async_handshake("localhost", "/socket", [this, way](Fault fault) {
+        connection->socket.async_handshake("localhost", "/socket", [this, connection](Fault fault) {
             if (!fault)
-                _listen(way);
+                _listen(connection);
         });
     }
-    void _listen(const std::shared_ptr<Way>& way)
+    void _listen(const std::shared_ptr<Connection>& connection)
     {
-        way->socket.async_read(way->bytes, [this, way](Fault fault, std::size_t) {
-            if (fault || way != _way)
+        connection->socket.async_read(connection->bytes, [this, connection](Fault fault, std::size_t) {
+            if (fault || connection != _connection)
                 return;
-            const auto data = way->bytes.cdata();
+            const auto data = connection->bytes.cdata();
             for (const std::string& text : split({static_cast<const char*>(data.data()), data.size()}, "\n"))
                 if (!text.starts_with(R"({"line")"))
                     _heard++;
@@ -86,13 +86,13 @@ private:
                     _line = text_in(parse_json(text).value_or(Json()), "line");
                     _is_here = true;
                 }
-            way->bytes.consume(data.size());
-            _listen(way);
+            connection->bytes.consume(data.size());
+            _listen(connection);
         });
     }
 
     asio::io_context& _context;
-    std::shared_ptr<Way> _way;
+    std::shared_ptr<Connection> _connection;
     std::string _token, _line;
     int _heard = 0;
     bool _is_here = false;
@@ -144,7 +144,7 @@ private:
         socket.next_layer().set_option(Tcp::no_delay(true), fault);
         const std::string token = sign_in(socket.next_layer(), fmt::format("neighbour {:06}", number));
         socket.set_option(websocket::stream_base::decorator(
-            [&token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+            [&token](auto& upgrade) { upgrade.set(http::field::authorization, "Bearer " + token); }));
         socket.handshake("localhost", "/socket", fault);
         const std::string question = R"({"id":1,"call":"read_account"})";
         while (!fault && !end.stop_requested()) {

@@ -193,18 +193,18 @@ static const Worst& _worst()
         return *known;
     known.emplace();
     const bool tells_all = std::getenv("LUDO_BENCH_CROWD");
-    const auto note = [&](const std::string& what, Nuisances& all, int seconds, const auto& habit) {
+    const auto note = [&](const std::string& name, Nuisances& all, int seconds, const auto& habit) {
         const double before = _megabytes(), wait = all.longest_wait(seconds, habit);
         known->wait_ms = std::max(known->wait_ms, wait);
         known->megabytes = std::max(known->megabytes, _megabytes() - before);
         if (tells_all)
-            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, what);
+            fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, name);
     };
-    for (const auto& [what, habit] : HABITS) {
+    for (const auto& [name, habit] : HABITS) {
         Nuisances all;
         all.open_rooms_for_two("");
         all.make_friends();
-        note(what, all, 20, [&](int player, int time) { habit(all, player, time); });
+        note(name, all, 20, [&](int player, int time) { habit(all, player, time); });
     }
     const Json data{{"deferred", true}, {"kind", "text"}, {"text", std::string(500, '"')}, {"dieId", 0}, {"pawnId", 0},
         {"moves", Json::array({{{"dieId", 0}, {"pawnId", 0}}, {{"dieId", 1}, {"pawnId", 0}}})}, {"slot", 0},

@@ -82,9 +82,9 @@ double frames_per_second(int count, MakeRow make_row, bool is_chat)
     if (!bench.can_draw)
         return NAN;
     bench.open(count, make_row, is_chat);
-    const Vec2 way(0, is_chat ? -37 : 37);
+    const Vec2 step(0, is_chat ? -37 : 37);
     return 1e9 / nanoseconds_of([&] {
-        bench.view->set_offset(bench.view->offset() + way);
+        bench.view->set_offset(bench.view->offset() + step);
         bench.frame();
     });
 }

@@ -15,8 +15,8 @@ static double _match_ms(AiDifficulty difficulty, int matches)
         match.open({difficulty, difficulty, difficulty, difficulty}, MatchRules::tamo(), std::uint64_t(seed));
         match.run();
     }
-    const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-    return taken.count() / matches;
+    const std::chrono::duration<double, std::milli> duration = std::chrono::steady_clock::now() - start;
+    return duration.count() / matches;
 }
 
 MEASURE(match_ms, "a match of four random computer players, every signal included")
