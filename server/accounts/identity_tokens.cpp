@@ -168,7 +168,7 @@ bool IdentityTokens::_is_signed_by(
     return false;
 }
 
-/// The test issuer's token takes the place of the signature.
+/// In tests, `signature` is a token of the test issuer.
 std::optional<IdentityTokens::Claims> IdentityTokens::check(const GameCenterProof& proof, std::int64_t now)
 {
     constexpr char PROVIDER[] = "game_center";
