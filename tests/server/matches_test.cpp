@@ -81,6 +81,23 @@ TEST(Matches, ARoomStaysOpenIfSomebodyJoinsJustAfterTheLastPlayerHasLeft)
     EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
 }
 
+TEST(Matches, AQuickMatchFindsOpponentsIfSomebodyJoinsJustAfterTheLastPlayerHasLeft)
+{
+    Direct direct;
+    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
+        third(direct, "the device of the third");
+    const auto find = [](Client& client) {
+        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+    };
+    const std::string match = find(first);
+    first.join(match);
+    EXPECT_EQ(find(second), match);
+    first.call("leave_match", {{"match_id", match}});
+    EXPECT_EQ(second.join(match), "");
+    direct.back_end.step(1);
+    EXPECT_EQ(find(third), match);
+}
+
 TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
