@@ -340,6 +340,25 @@ TEST(Matches, StartWithoutDisconnectedPlayersUnlessNobodyIsLeft)
     EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_object());
 }
 
+TEST(Matches, TheCountdownBeginsAgainWithoutADisconnectedPlayer)
+{
+    struct : MatchExtra {
+        bool has_event(const std::string& event_id) override { return event_id == "fair"; }
+    } fair;
+    Direct direct;
+    direct.back_end.provide<MatchExtra>(fair);
+    Client here(direct, "the device of one"), there(direct, "the device of another"),
+        away(direct, "the device of a third");
+    const Json wish{{"size", 3}, {"eventId", "fair"}};
+    for (Client* player : {&here, &there, &away})
+        EXPECT_EQ(player->join(text_in(player->call("rpc_find_or_create_quick_match", wish), "matchId")), "");
+    const int countdown = int32_in(here.heard(MatchOp::LOBBY_STATE), "countdownSec");
+    away.line->set_away(true);
+    direct.back_end.step(countdown + 0.5);
+    EXPECT_TRUE(away.heard(MatchOp::REJECT).is_object());
+    EXPECT_EQ(int32_in(here.heard(MatchOp::LOBBY_STATE), "countdownSec"), countdown);
+}
+
 TEST(Matches, InvalidRequestsAreRefused)
 {
     Room room;
