@@ -69,8 +69,9 @@ static void _print_to_stderr(fmt::format_string<Arguments...> form, Arguments&&.
 static bool _take(std::string_view name, const std::string& value, ServerOptions& options)
 {
     const auto number = [&](int& target) {
-        const char* end = value.data() + value.size();
-        return !value.empty() && std::from_chars(value.data(), end, target).ptr == end && target >= 0;
+        const char* const end = value.data() + value.size();
+        const auto [rest, error] = std::from_chars(value.data(), end, target);
+        return error == std::errc() && rest == end && target >= 0;
     };
     if (name == "--folder")
         options.settings.folder = value;

@@ -190,8 +190,9 @@ std::optional<Json> Accounts::renew_session(const std::string& refresh_token)
 {
     constexpr std::int64_t GRACE = 60; // for calls that are on their way with the former token
     const auto row = _database.first<std::string, std::string, std::string, std::int64_t>(
-        "SELECT user_id, id, token, expires_at FROM sessions WHERE refresh_token = $1",
-        secrets::fingerprint(refresh_token));
+        "SELECT user_id, id, token, expires_at FROM sessions WHERE refresh_token = $1 AND (refresh_expires_at > $2 OR "
+        "NOT EXISTS (SELECT 1 FROM session_clearance WHERE steady_since <= $3 AND last_at BETWEEN $3 AND $2))",
+        secrets::fingerprint(refresh_token), _now(), _now() - DAY);
     if (!row)
         return {};
     const auto& [user_id, session, former_token, former_end] = *row;
@@ -241,7 +242,6 @@ const Asker* Accounts::identify(std::string_view token)
 /// sign anybody out for good. The database remembers since when it runs, as a server may be restarted every day.
 void Accounts::_clear_expired()
 {
-    constexpr std::int64_t DAY = 24 * HOUR;
     const std::int64_t now = _now();
     _database.run("UPDATE session_clearance SET steady_since = $1 WHERE last_at > $1 OR last_at < $2", now, now - DAY);
     _database.run("UPDATE session_clearance SET last_at = $1", now);

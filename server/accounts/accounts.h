@@ -52,15 +52,16 @@ public:
     static constexpr int MOST_SESSIONS = 10; ///< per player; the oldest is closed
     /// Returns the reply to a sign-in: the player's id and the new tokens.
     Json open_session(const std::string& user_id);
-    /// Returns a new token, or nothing if the refresh token is unknown, as expired ones are once they have been
-    /// deleted. The refresh token stays valid, so that a lost reply costs nobody their account.
+    /// Returns a new token, or nothing if the refresh token is unknown or has expired. After the clock has leapt,
+    /// expired ones are accepted for a day, as it may be wrong and games forget a refused account. The refresh token
+    /// stays valid, so that a lost reply costs nobody their account.
     std::optional<Json> renew_session(const std::string& refresh_token);
     void close_session(const std::string& session);
     const Asker* identify(std::string_view token) override;
     bool is_guest(const std::string& user_id) override;
 
 private:
-    static constexpr std::int64_t HOUR = 3600;
+    static constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
     struct Known {
         Asker asker;
         std::int64_t expires_at = 0;

@@ -29,7 +29,7 @@ static BIO* _add_tls(BIO* connection, void* place, int begins, int is_secure)
 
 Json fetch_json(const std::string& address)
 {
-    constexpr int PATIENCE = 10, MOST_BYTES = 16 * 1024;
+    constexpr int MOST_SECONDS = 10, MOST_BYTES = 16 * 1024;
     SecurePlace place;
     char* host = nullptr;
     if (OSSL_HTTP_parse_url(address.c_str(), nullptr, nullptr, &host, nullptr, nullptr, nullptr, nullptr, nullptr) != 1)
@@ -40,9 +40,9 @@ Json fetch_json(const std::string& address)
     SSL_CTX_set_verify(place.context.get(), SSL_VERIFY_PEER, nullptr);
     const std::unique_ptr<BIO, void (*)(BIO*)> answer(
         OSSL_HTTP_get(address.c_str(), nullptr, nullptr, nullptr, nullptr, _add_tls, &place, 0, nullptr, nullptr, 0,
-            MOST_BYTES, PATIENCE),
+            MOST_BYTES, MOST_SECONDS),
         BIO_free_all);
-    const std::time_t end = std::time(nullptr) + PATIENCE;
+    const std::time_t end = std::time(nullptr) + MOST_SECONDS;
     std::string text;
     std::optional<Json> document;
     char block[4096];

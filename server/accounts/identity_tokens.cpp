@@ -168,18 +168,19 @@ bool IdentityTokens::_is_signed_by(
     return false;
 }
 
-/// The test issuer's token takes the place of the signature.
+/// In tests, `signature` is a token of the test issuer.
 std::optional<IdentityTokens::Claims> IdentityTokens::check(const GameCenterProof& proof, std::int64_t now)
 {
     constexpr char PROVIDER[] = "game_center";
-    constexpr std::int64_t LONGEST_WAY = 3600;
+    constexpr std::int64_t MOST_SECONDS_APART = 3600;
     if (const auto tested = check(PROVIDER, proof.signature, now))
         return tested->subject == proof.player_id ? tested : std::nullopt;
     std::int64_t moment = 0;
     const char* end = proof.timestamp.data() + proof.timestamp.size();
     const Json& trusted = issuer(PROVIDER);
-    if (std::from_chars(proof.timestamp.data(), end, moment).ptr != end || std::abs(moment / 1000 - now) > LONGEST_WAY
-        || proof.player_id.empty() || proof.bundle_id.empty() || proof.bundle_id != text_in(trusted, "audience"))
+    if (std::from_chars(proof.timestamp.data(), end, moment).ptr != end
+        || std::abs(moment / 1000 - now) > MOST_SECONDS_APART || proof.player_id.empty() || proof.bundle_id.empty()
+        || proof.bundle_id != text_in(trusted, "audience"))
         return {};
     std::string text = proof.player_id + proof.bundle_id;
     for (int shift = 56; shift >= 0; shift -= 8)

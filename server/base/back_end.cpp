@@ -12,6 +12,7 @@ BackEnd::BackEnd(ServerSettings settings, Background* background)
 BackEnd::~BackEnd()
 {
     cut_ties();
+    calls.end_running(); // they use the parts
     while (!_owned.empty())
         _owned.pop_back();
 }

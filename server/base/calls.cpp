@@ -58,6 +58,11 @@ int Calls::most_bytes(std::string_view name) const
     return std::max(_back_end.settings.most_bytes, found == _entries.end() ? 0 : found->second->rules.most_bytes);
 }
 
+void Calls::end_running()
+{
+    _running.clear();
+}
+
 void Calls::take(const Request& request, Answer answer)
 {
     auto call = std::make_unique<Call>(_back_end, std::move(answer));

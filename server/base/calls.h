@@ -137,6 +137,8 @@ public:
     int admit(std::string_view token);
     /// The maximum size of an HTTP request for this call. Can be called from any thread once all modules are opened.
     int most_bytes(std::string_view name) const;
+    /// Ends the calls that are waiting for background work. Nobody gets a reply to them.
+    void end_running();
     /// The number of refused sign-ins and lines since the start, by reason.
     const std::map<std::string, int>& refused_sign_ins() const { return _refused_sign_ins; }
 

@@ -190,7 +190,7 @@ void Database::_fail(std::string_view sql)
 void Database::_watch_changed_rows()
 {
     _is_copied = true;
-    const auto note = [](void* changed, sqlite3*, int what, const char*, const char* table, sqlite3_int64 before,
+    const auto note = [](void* changed, sqlite3*, int operation, const char*, const char* table, sqlite3_int64 before,
                           sqlite3_int64 after) {
         if (std::string_view(table) == "changed_beside" || std::string_view(table) == "copied_up_to")
             return;
@@ -198,9 +198,9 @@ void Database::_watch_changed_rows()
         auto found = rows.find(std::string_view(table));
         if (found == rows.end())
             found = rows.emplace(table, std::set<std::int64_t>()).first;
-        if (what != SQLITE_INSERT)
+        if (operation != SQLITE_INSERT)
             found->second.insert(before);
-        if (what != SQLITE_DELETE)
+        if (operation != SQLITE_DELETE)
             found->second.insert(after);
     };
     sqlite3_preupdate_hook(_file, note, &_changed_rows);

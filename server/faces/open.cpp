@@ -51,10 +51,8 @@ static Reply _remove(Call& call)
 /// later.
 static bool _may_read(const Call& call, Pictures::Size size)
 {
-    for (int i = size == Pictures::FULL ? 4 : 1; i > 0; i--)
-        if (!call.back_end.part<Pictures>().readings.take(call.user_id(), call.back_end.clock.milliseconds()))
-            return false;
-    return true;
+    return call.back_end.part<Pictures>().readings.take(
+        call.user_id(), call.back_end.clock.milliseconds(), size == Pictures::FULL ? 4 : 1);
 }
 
 static Reply _read(Call& call, const PictureNames& wanted)

@@ -109,8 +109,7 @@ void Friends::_notify(const std::string& user_id, const std::string& from_id, bo
 {
     const auto from = _back_end.part<Accounts>().find(from_id);
     const std::string& name = from->name();
-    const bool is_quiet =
-        !has_agreed && !_announcements.take(from_id + " " + user_id, _back_end.clock.unix_milliseconds());
+    const bool is_quiet = !has_agreed && !_announcements.take(from_id + " " + user_id, _back_end.clock.milliseconds());
     _back_end.part<Notifications>().send(user_id,
         {.code = has_agreed ? NotificationCode::FRIEND_REQUEST_ACCEPTED : NotificationCode::FRIEND_REQUEST,
             .subject = has_agreed ? name + " a accepté ta demande d'ami" : name + " t'a envoyé une demande d'ami",

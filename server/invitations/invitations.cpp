@@ -166,10 +166,11 @@ std::string Invitations::_why_settled(const Invitation* invitation, const std::s
 
 void Invitations::_settle(Invitation& invitation, State state, NotificationCode code)
 {
-    if (std::exchange(invitation.state, state) != State::OPEN)
-        return;
-    _store(invitation);
-    _notify(code, invitation);
+    const State former = std::exchange(invitation.state, state);
+    if (former != state)
+        _store(invitation);
+    if (former == State::OPEN)
+        _notify(code, invitation);
 }
 
 Invitations::Accepted Invitations::accept(const std::string& user_id, const std::string& id)

@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "server/accounts/accounts.h"
 
-static constexpr double PAUSE = 5;
+static constexpr double SECONDS_BETWEEN_TRIES = 5;
 
 static Json _as_json(const MatchFacts& match)
 {
@@ -50,11 +50,12 @@ void MatchEnds::take(const MatchFacts& match)
 {
     if (!are_waiting() && _tell(match, false))
         return;
-    log_warning("MatchEnds: the results of match {} cannot be saved yet; retrying every {} seconds.", match.id, PAUSE);
+    log_warning("MatchEnds: the results of match {} cannot be saved yet; retrying every {} seconds.", match.id,
+        SECONDS_BETWEEN_TRIES);
     _reserve.add(to_text(_as_json(match)));
     _waiting.push_back(match);
     if (!_next_try.is_set())
-        _next_try.set(PAUSE);
+        _next_try.set(SECONDS_BETWEEN_TRIES);
 }
 
 /// The failure of one module doesn't affect the others. A late match may already have been stored, just before the
@@ -85,7 +86,7 @@ void MatchEnds::_tell_waiting()
 {
     for (; are_waiting(); _waiting.pop_front())
         if (!_tell(_waiting.front(), true))
-            return _next_try.set(PAUSE);
+            return _next_try.set(SECONDS_BETWEEN_TRIES);
     _back_end.background().when_on_disk([this] {
         if (!are_waiting() && _reserve.clear())
             _back_end.database.run("DELETE FROM late_ends");

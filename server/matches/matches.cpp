@@ -78,8 +78,12 @@ void Matches::_forget_room(const std::string& match_id)
 void Matches::_clear_abandoned()
 {
     for (const std::string& id : std::exchange(_abandoned, {})) {
-        if (const OnlineMatch* match = find(id); match && match->has_people() && !match->is_over())
-            continue; // somebody has joined since the last player left
+        if (const OnlineMatch* match = find(id); match && match->has_people() && !match->is_over()) {
+            // Somebody has joined since the last player left.
+            if (match->plan.kind == OnlineMatch::Kind::QUICK)
+                _waiting.push_back({id});
+            continue;
+        }
         if (const auto match = _matches.extract(id)) {
             match.mapped()->release_lines();
             // After a match, its players may meet in the room again.

@@ -79,8 +79,10 @@ std::string OnlineMatch::join(Line& line)
     const auto known = accounts.find(user_id);
     if (!known)
         return "match_full";
-    if (_players.empty())
+    if (_players.empty()) {
         _alarm.stop();
+        _is_counting_down = false;
+    }
     if (former != _players.end()) {
         if (former->line) {
             // So that the other device stops waiting.

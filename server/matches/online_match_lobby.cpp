@@ -39,7 +39,9 @@ void OnlineMatch::_lobby_changed()
         _is_counting_down = false;
         if (!_is_paused && !is_private && !plan.event_id.empty())
             _alarm.set(WAIT_FOR_PEOPLE);
-    } else if (!_alarm.is_set())
+    } else if (!_alarm.is_set() && _is_counting_down) // an absent player was removed when the countdown had ended
+        _count_down();
+    else if (!_alarm.is_set())
         _alarm.set(plan.event_id.empty() ? WAIT_FOR_PLAYERS : WAIT_FOR_PEOPLE);
     _tell_all(MatchOp::LOBBY_STATE, _lobby_state());
 }

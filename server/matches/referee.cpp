@@ -155,8 +155,8 @@ Json Referee::withdraw(int seat)
         withdraw_pawns(seat, _pawns);
         if (seat == _turn.seat)
             _phase = Phase::TURN_OVER;
-        else if (_is_held)
-            _follow_dice(); // the player who left may have blocked the way
+        else if (_phase == Phase::SELECTION)
+            _follow_dice(); // the player who left may have blocked the way, or held the only pawn that could be played
         else if (_phase == Phase::QUESTION && !_session->pending_choice() && !_session->pending_portal(_pawns)) {
             _session->resolve_portal(false, _pawns); // the portal has gone with its owner
             _follow_move();

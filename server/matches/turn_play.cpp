@@ -9,7 +9,9 @@
 /// Seconds until the last player has loaded the match and seen its opening, and until most players have.
 static constexpr double LOADING = 8, SOON_LOADED = 3.4;
 static constexpr double SECONDS_FOR_ROLL = 1.1, SECONDS_FOR_CELL = 0.16, SECONDS_FOR_MOVE = 0.5;
+/// The match waits at most so many seconds for boards that still show what has happened.
 static constexpr double MOST_SECONDS_BEHIND = 10;
+/// Seconds before a computer player acts.
 static constexpr double THINKING = 0.6;
 /// Seconds that messages may need to the client and back.
 static constexpr double MESSAGE_DELAY = 2;

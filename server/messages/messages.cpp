@@ -143,7 +143,7 @@ void Messages::_mark_deleted(const std::string& id)
 void Messages::_delete_marked()
 {
     constexpr int AT_ONCE = 500;
-    constexpr double PAUSE = 0.1;
+    constexpr double PAUSE_SECONDS = 0.1;
     int rest = AT_ONCE;
     _back_end.calls.together([&] {
         for (const std::string& id : _database.all<std::string>("SELECT of_id FROM left_messages LIMIT $1", AT_ONCE)) {
@@ -159,7 +159,7 @@ void Messages::_delete_marked()
         return Reply();
     });
     if (rest < AT_ONCE)
-        _next_deletion.set(PAUSE);
+        _next_deletion.set(PAUSE_SECONDS);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -117,26 +117,26 @@ Page Providers::answer(const PageRequest& request)
     const auto mark = std::min(request.target.find('?'), request.target.size());
     const std::string path = request.target.substr(0, mark);
     const std::string query = request.target.substr(std::min(mark + 1, request.target.size()));
-    const Fields asked = decode_form(query);
-    const Fields said = decode_form(replaced(request.body, "+", " ")); // browsers write spaces as "+" in a form
+    const Fields parameters = decode_form(query);
+    const Fields form = decode_form(replaced(request.body, "+", " ")); // browsers write spaces as "+" in a form
     const bool is_post = request.method == "POST";
     std::erase_if(_grants, [&](const auto& grant) { return grant.second.ends_at <= _now(); });
     for (const std::string provider : {"google", "apple"}) {
         if (path == "/providers/" + provider + "/authorize")
-            return _authorize(provider, request, asked, said);
+            return _authorize(provider, request, parameters, form);
         if (path == "/providers/" + provider + "/token" && is_post)
-            return _exchange(provider, said);
+            return _exchange(provider, form);
     }
     if (path == APPLE_RETURN)
         return _return_to_game(query);
     if (path == "/providers/facebook/device")
-        return _enter_device_code(request, asked, said);
+        return _enter_device_code(request, parameters, form);
     if (path.starts_with("/providers/facebook/") && path.ends_with("/device/login") && is_post)
-        return _begin_device(said);
+        return _begin_device(form);
     if (path.starts_with("/providers/facebook/") && path.ends_with("/device/login_status") && is_post)
-        return _ask_device(said);
+        return _ask_device(form);
     if (path.starts_with("/providers/facebook/") && path.ends_with("/debug_token"))
-        return _tell_owner(asked);
+        return _tell_owner(parameters);
     return _page("Page inconnue", "<p>Il n'y a rien à cette adresse.</p>", 404);
 }
 
@@ -154,21 +154,22 @@ static bool _may_return_to(const std::string& provider, const std::string& redir
 }
 
 Page Providers::_authorize(
-    const std::string& provider, const PageRequest& request, const Fields& asked, const Fields& said)
+    const std::string& provider, const PageRequest& request, const Fields& parameters, const Fields& form)
 {
     constexpr int CODE_SECONDS = 60;
     constexpr std::size_t CHALLENGE_LENGTH = 43;
-    const std::string redirect_uri = _field(asked, "redirect_uri"), challenge = _field(asked, "code_challenge");
+    const std::string redirect_uri = _field(parameters, "redirect_uri"),
+                      challenge = _field(parameters, "code_challenge");
     const bool is_proven = provider == "apple"
-        || (_field(asked, "code_challenge_method") == "S256" && challenge.size() == CHALLENGE_LENGTH);
-    if (_field(asked, "client_id") != CLIENT || _field(asked, "response_type") != "code" || !is_proven
+        || (_field(parameters, "code_challenge_method") == "S256" && challenge.size() == CHALLENGE_LENGTH);
+    if (_field(parameters, "client_id") != CLIENT || _field(parameters, "response_type") != "code" || !is_proven
         || !_may_return_to(provider, redirect_uri))
         return _refusal("Le jeu n'a pas demandé comme il faut.");
-    const std::string name = trimmed(_field(said, "name")), answer = _field(said, "answer");
+    const std::string name = trimmed(_field(form, "name")), answer = _field(form, "answer");
     if (answer != "no" && (answer != "yes" || name.empty()))
         return _question(_title(provider), request, "");
 
-    std::vector<std::pair<std::string, std::string>> back = {{"state", _field(asked, "state")}};
+    std::vector<std::pair<std::string, std::string>> back = {{"state", _field(parameters, "state")}};
     if (answer == "no") {
         back.emplace_back("error", provider == "apple" ? "user_cancelled_authorize" : "access_denied");
     } else {
@@ -180,16 +181,16 @@ Page Providers::_authorize(
 }
 
 /// The code can't be used again, whatever the outcome.
-Page Providers::_exchange(const std::string& provider, const Fields& said)
+Page Providers::_exchange(const std::string& provider, const Fields& form)
 {
-    if (_field(said, "client_id") != CLIENT || _field(said, "client_secret") != _secret(provider))
+    if (_field(form, "client_id") != CLIENT || _field(form, "client_secret") != _secret(provider))
         return _json({{"error", "invalid_client"}}, 401);
-    const auto known = _grants.extract(_field(said, "code"));
+    const auto known = _grants.extract(_field(form, "code"));
     const Grant grant = known ? known.mapped() : Grant();
     const bool is_proven =
-        provider == "apple" || secrets::pkce_challenge_from_verifier(_field(said, "code_verifier")) == grant.challenge;
-    if (grant.provider != provider || !is_proven || _field(said, "redirect_uri") != grant.redirect_uri
-        || _field(said, "grant_type") != "authorization_code")
+        provider == "apple" || secrets::pkce_challenge_from_verifier(_field(form, "code_verifier")) == grant.challenge;
+    if (grant.provider != provider || !is_proven || _field(form, "redirect_uri") != grant.redirect_uri
+        || _field(form, "grant_type") != "authorization_code")
         return _json({{"error", "invalid_grant"}}, 400);
     return _json({{"id_token", _token(provider, grant.name)}, {"token_type", "Bearer"}, {"expires_in", 3600}});
 }
@@ -202,11 +203,11 @@ static Page _facebook_error(const char* message, int subcode = 0)
     return _json({{"error", {{"message", message}, {"code", 31}, {"error_subcode", subcode}}}}, 400);
 }
 
-Page Providers::_begin_device(const Fields& said)
+Page Providers::_begin_device(const Fields& form)
 {
     constexpr int CODE_SECONDS = 420;
     constexpr std::size_t USER_CODE_LENGTH = 8;
-    if (_field(said, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+    if (_field(form, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
         return _facebook_error("Invalid application token.");
     std::erase_if(_devices, [&](const auto& known) { return known.second.ends_at + CODE_SECONDS <= _now(); });
     const std::string code = secrets::make(), user_code = upper(secrets::make_id().substr(0, USER_CODE_LENGTH));
@@ -214,10 +215,10 @@ Page Providers::_begin_device(const Fields& said)
     return _json({{"code", code}, {"user_code", user_code}, {"expires_in", CODE_SECONDS}, {"interval", INTERVAL}});
 }
 
-Page Providers::_ask_device(const Fields& said)
+Page Providers::_ask_device(const Fields& form)
 {
     constexpr int PENDING = 1349174, SLOW_DOWN = 1349172, EXPIRED = 1349152, DECLINED = 1349175;
-    const auto found = _devices.find(_field(said, "code"));
+    const auto found = _devices.find(_field(form, "code"));
     if (found == _devices.end() || found->second.ends_at <= _now())
         return _facebook_error("The code has expired.", EXPIRED);
     Device& device = found->second;
@@ -233,19 +234,19 @@ Page Providers::_ask_device(const Fields& said)
 }
 
 /// For a back end that has received this token from a game.
-Page Providers::_tell_owner(const Fields& asked)
+Page Providers::_tell_owner(const Fields& parameters)
 {
-    if (_field(asked, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
+    if (_field(parameters, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
         return _facebook_error("Invalid application token.");
-    const auto owner = _tokens.check("facebook", _field(asked, "input_token"), _now());
+    const auto owner = _tokens.check("facebook", _field(parameters, "input_token"), _now());
     return _json(
         {{"data", {{"app_id", CLIENT}, {"is_valid", owner.has_value()}, {"user_id", owner ? owner->subject : ""}}}});
 }
 
-Page Providers::_enter_device_code(const PageRequest& request, const Fields& asked, const Fields& said)
+Page Providers::_enter_device_code(const PageRequest& request, const Fields& parameters, const Fields& form)
 {
-    const std::string typed = _field(said, "user_code"), name = trimmed(_field(said, "name")),
-                      answer = _field(said, "answer");
+    const std::string typed = _field(form, "user_code"), name = trimmed(_field(form, "name")),
+                      answer = _field(form, "answer");
     const auto device = std::ranges::find_if(_devices, [&](const auto& known) {
         return known.second.state == Device::WAITING && known.second.ends_at > _now()
             && known.second.user_code == upper(trimmed(typed));
@@ -255,7 +256,7 @@ Page Providers::_enter_device_code(const PageRequest& request, const Fields& ask
         return _question(_title("facebook"), request,
             fmt::format(R"({}<label>Le code que montre le jeu<input name="user_code" value="{}"></label>)",
                 is_answered ? "<p>Ce code n'est pas le bon, ou il a expiré.</p>" : "",
-                escaped(typed.empty() ? _field(asked, "user_code") : typed)));
+                escaped(typed.empty() ? _field(parameters, "user_code") : typed)));
     device->second.state = answer == "yes" ? Device::GRANTED : Device::REFUSED;
     device->second.name = name;
     return _page("C'est noté", "<p>Tu peux fermer cet onglet et revenir au jeu.</p>");

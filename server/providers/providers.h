@@ -32,12 +32,13 @@ private:
     std::string _secret(const std::string& provider) const;
     std::string _token(const std::string& provider, const std::string& name) const;
 
-    Page _authorize(const std::string& provider, const PageRequest& request, const Fields& asked, const Fields& said);
-    Page _exchange(const std::string& provider, const Fields& said);
-    Page _begin_device(const Fields& said);
-    Page _ask_device(const Fields& said);
-    Page _tell_owner(const Fields& asked);
-    Page _enter_device_code(const PageRequest& request, const Fields& asked, const Fields& said);
+    Page _authorize(
+        const std::string& provider, const PageRequest& request, const Fields& parameters, const Fields& form);
+    Page _exchange(const std::string& provider, const Fields& form);
+    Page _begin_device(const Fields& form);
+    Page _ask_device(const Fields& form);
+    Page _tell_owner(const Fields& parameters);
+    Page _enter_device_code(const PageRequest& request, const Fields& parameters, const Fields& form);
 
     BackEnd& _back_end;
     IdentityTokens& _tokens;

@@ -24,9 +24,9 @@ std::string full_name_of(const BackEnd& back_end, const std::string& user_id)
 std::string reports_as_text(BackEnd& back_end, int days)
 {
     std::string text;
-    const auto add_quoted = [&text](const char* what, const std::string& lines) {
+    const auto add_quoted = [&text](const char* label, const std::string& lines) {
         if (!lines.empty())
-            text += fmt::format("    {}: {}\n", what, replaced(lines, "\n", "\n    "));
+            text += fmt::format("    {}: {}\n", label, replaced(lines, "\n", "\n    "));
     };
     for (const Reports::Report& report :
         back_end.part<Reports>().since(back_end.clock.unix_milliseconds() - days * DAY_MS)) {

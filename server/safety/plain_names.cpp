@@ -51,10 +51,10 @@ static std::string _make_player_plain(BackEnd& back_end, const std::string& id, 
         return name + " has chosen neither a name nor a picture; nothing was reset.";
     back_end.part<Accounts>().rename(id, plain); // with an empty name, the player's game would keep the last one
     back_end.part<Pictures>().remove(id);
-    const char* what = !has_picture ? "Ton nom a été retiré"
-        : has_name                  ? "Ton nom et ta photo ont été retirés"
-                                    : "Ta photo a été retirée";
-    _tell(back_end, {id}, what, reason);
+    const char* subject = !has_picture ? "Ton nom a été retiré"
+        : has_name                     ? "Ton nom et ta photo ont été retirés"
+                                       : "Ta photo a été retirée";
+    _tell(back_end, {id}, subject, reason);
     return fmt::format("{} is now called {} and has no picture.", name, back_end.part<Accounts>().find(id)->name());
 }
 

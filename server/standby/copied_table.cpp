@@ -155,7 +155,7 @@ static void _bind(sqlite3_stmt* statement, int place, Type type, const Postgres:
         sqlite3_bind_int64(statement, place, rows.whole(row, column));
     } else if (type == Type::REAL) {
         sqlite3_bind_double(statement, place, rows.real(row, column));
-    } else { // SQLite got the bytes as a text, too
+    } else { // the back end stores bytes as text, too
         const std::string text =
             type == Type::BYTES ? std::string(rows.text(row, column)) : _from_text(rows.text(row, column));
         sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);

@@ -190,12 +190,12 @@ bool Follower::_take_changes(Postgres& source, const Database::Moment& present)
     for (int i = 0; i < changed->count(); i++)
         numbers[std::string(changed->text(i, 0))].insert(changed->whole(i, 1));
     bool is_good = _execute(_database, "BEGIN");
-    for (const auto& [name, those] : numbers) // a new row may have a unique value of a deleted one
-        is_good = is_good && _tables.contains(name) && _tables[name]->remove(those);
-    for (const auto& [name, those] : numbers) {
+    for (const auto& [name, ids] : numbers) // a new row may have a unique value of a deleted one
+        is_good = is_good && _tables.contains(name) && _tables[name]->remove(ids);
+    for (const auto& [name, ids] : numbers) {
         if (!is_good)
             break;
-        const auto rows = source.run({_tables[name]->select_sql() + "WHERE rowid = ANY ($1)", {as_list(those)}});
+        const auto rows = source.run({_tables[name]->select_sql() + "WHERE rowid = ANY ($1)", {as_list(ids)}});
         is_good = rows && _tables[name]->take(*rows);
     }
     is_good = is_good && _execute(_database, "DELETE FROM changed_beside") && _note(present);

@@ -240,12 +240,12 @@ bool PostgresCopy::_copy_all(Database& database, const std::string& name)
     const std::string next = fmt::format("SELECT rowid FROM \"{}\" WHERE rowid > $1 ORDER BY rowid LIMIT $2", name);
     std::int64_t last = std::numeric_limits<std::int64_t>::min();
     while (true) {
-        const auto some = database.all<std::int64_t>(next, last, CopiedTable::MOST_AT_ONCE);
-        if (some.empty())
+        const auto ids = database.all<std::int64_t>(next, last, CopiedTable::MOST_AT_ONCE);
+        if (ids.empty())
             return true;
-        last = some.back();
+        last = ids.back();
         std::vector<Postgres::Statement> statements;
-        _tables[name]->write_changes({some.begin(), some.end()}, statements);
+        _tables[name]->write_changes({ids.begin(), ids.end()}, statements);
         for (const Postgres::Statement& statement : statements)
             if (!_connection->run(statement))
                 return false;
@@ -268,16 +268,16 @@ std::vector<Postgres::Statement> PostgresCopy::_write_changes(const Database::Ro
         const auto table = _tables.find(name);
         if (table == _tables.end())
             continue; // the table has been deleted
-        CopiedTable::Numbers some;
+        CopiedTable::Numbers part;
         for (const std::int64_t number : numbers) {
-            some.insert(number);
-            if (some.size() == CopiedTable::MOST_AT_ONCE) {
-                table->second->write_changes(std::exchange(some, {}), statements);
+            part.insert(number);
+            if (part.size() == CopiedTable::MOST_AT_ONCE) {
+                table->second->write_changes(std::exchange(part, {}), statements);
                 _send_heartbeat();
             }
         }
-        if (!some.empty())
-            table->second->write_changes(some, statements);
+        if (!part.empty())
+            table->second->write_changes(part, statements);
         statements.push_back({"INSERT INTO _changed (change, name, numbers, mark) VALUES ($1, $2, $3, $4)",
             {_moment.change + 1, name, as_list(numbers), Value(_mark)}});
     }

@@ -147,14 +147,14 @@ static bool _is_code(std::string_view text)
     return text.size() == 6 && text.find_first_not_of(SIGNS) == text.npos;
 }
 
-std::string Welcome::_club_named(const std::string& tag, const std::string& address)
+std::string Welcome::_name_of_club(const std::string& tag, const std::string& address)
 {
     const bool may_ask = _names.take(address, _back_end.clock.milliseconds());
     const auto club = may_ask ? _back_end.part<Clubs>().find_by_tag(tag) : std::nullopt;
     return club ? club->name : "";
 }
 
-std::string Welcome::_tournament_named(const std::string& code, const std::string& address)
+std::string Welcome::_name_of_tournament(const std::string& code, const std::string& address)
 {
     const bool may_ask = _names.take(address, _back_end.clock.milliseconds());
     const auto tournament = may_ask ? _back_end.part<Tournaments>().find_by_code(code) : std::nullopt;
@@ -213,8 +213,8 @@ Page Welcome::answer(const PageRequest& request)
     const bool is_club = link.page == "/club";
     if (!(is_club ? ClubRules::is_valid_tag(link.code) : _is_code(link.code)))
         return _page(request, BROKEN_TITLE[language], fmt::format("<p>{}</p>\n", BROKEN_TEXT[language]), 400);
-    const std::string name = is_club ? _club_named(link.code, request.address)
-        : link.page == "/tournoi"    ? _tournament_named(link.code, request.address)
+    const std::string name = is_club ? _name_of_club(link.code, request.address)
+        : link.page == "/tournoi"    ? _name_of_tournament(link.code, request.address)
                                      : "";
     const std::string title =
         name.empty() ? found->title[language] : replaced(found->title_with_name[language], "{}", name);

@@ -14,8 +14,8 @@ public:
     Page answer(const PageRequest& request) override;
 
 private:
-    std::string _club_named(const std::string& tag, const std::string& address);
-    std::string _tournament_named(const std::string& code, const std::string& address);
+    std::string _name_of_club(const std::string& tag, const std::string& address);
+    std::string _name_of_tournament(const std::string& code, const std::string& address);
 
     BackEnd& _back_end;
     Allowances _names{Rate{0.2, 60}}; ///< limits the names told to one IP address, so that nobody can try all codes

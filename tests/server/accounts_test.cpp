@@ -323,6 +323,17 @@ TEST(Accounts, SessionsExpireAndAreRenewed)
     EXPECT_EQ(direct.status, 401);
 }
 
+TEST(Accounts, ExpiredSessionsCannotBeRenewed)
+{
+    constexpr double DAY = 24 * 3600;
+    Direct direct;
+    const Json session = direct.call("sign_in_device", {{"device", DEVICE}});
+    direct.back_end.step(2 * DAY);
+    direct.back_end.database.run("UPDATE sessions SET refresh_expires_at = $1", direct.back_end.clock.unix_seconds());
+    direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
+    EXPECT_EQ(direct.status, 401) << "although expired sessions are only deleted once an hour";
+}
+
 TEST(Accounts, SessionsSurviveATemporarilyWrongClock)
 {
     constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
@@ -333,7 +344,15 @@ TEST(Accounts, SessionsSurviveATemporarilyWrongClock)
         clock.set_unix_milliseconds(clock.unix_milliseconds() + seconds * 1000);
     };
     const auto is_kept = [&] { return *direct.back_end.database.first<int>("SELECT COUNT(*) FROM sessions") > 0; };
-    direct.back_end.step(23.0 * HOUR);
+    const auto can_be_renewed = [&] {
+        direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
+        return direct.status == 200;
+    };
+    direct.back_end.step(double(2 * DAY));
+    turn_clock(100 * DAY);
+    EXPECT_TRUE(can_be_renewed()) << "games forget their account if this is refused";
+    turn_clock(-100 * DAY);
+    EXPECT_TRUE(can_be_renewed());
     turn_clock(100 * DAY);
     direct.back_end.step(2.0 * HOUR);
     EXPECT_TRUE(is_kept());
@@ -363,4 +382,15 @@ TEST(Accounts, SessionsExpireDespiteDailyRestarts)
             direct.call("renew_session", {{"refresh_token", session["refresh_token"]}});
         EXPECT_EQ(direct.status, days == 0 ? 200 : days == 93 ? 401 : 0);
     }
+}
+
+TEST(Accounts, TheBackEndCanEndWhileAPasswordIsChecked)
+{
+    struct : Background {
+        void run(Kind, std::function<void()>, std::function<void()>) override { }
+    } slow;
+    BackEnd back_end({}, &slow);
+    open_modules(back_end);
+    const Json account{{"email", "zoe@example.com"}, {"password", "a long password"}, {"create", true}};
+    back_end.calls.take({"sign_in_email", account.dump(), "", "", "192.0.2.1"}, [](int, const std::string&) { });
 }

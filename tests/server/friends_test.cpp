@@ -110,6 +110,7 @@ TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
         EXPECT_EQ(requests(), 0u);
     }
     EXPECT_EQ(told, 1);
+    c.back_end.clock.set_unix_milliseconds(0); // the machine's clock is set back
     c.back_end.step(24 * 3600);
     ask();
     EXPECT_EQ(told, 2);

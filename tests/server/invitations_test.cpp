@@ -186,10 +186,16 @@ TEST(Invitations, SurviveARestartOfTheBackEnd)
     const FreshUserFolder folder;
     const ServerSettings settings{.folder = user_folder().path_of("")};
     std::string room;
-    Json to_anna, to_bert;
+    Json to_anna, to_bert, to_cleo;
     {
         Party party(settings);
         room = party.room;
+        Client cleo(party, "the device of Cleo, a friend");
+        cleo.befriend(party.host);
+        ASSERT_EQ(party.invite(party.host, cleo.user_id, room), "");
+        to_cleo = party.invitation;
+        EXPECT_EQ(party.accept(cleo), room);
+        cleo.call("rpc_decline_game_invitation", to_cleo);
         ASSERT_EQ(party.invite(party.host, party.anna.user_id, room), "");
         to_anna = party.invitation;
         ASSERT_EQ(party.invite(party.host, party.bert.user_id, room), "");
@@ -198,11 +204,12 @@ TEST(Invitations, SurviveARestartOfTheBackEnd)
     }
     Direct again(settings);
     Client host(again, "the device of the host"), anna(again, "the device of Anna, a friend"),
-        bert(again, "the device of Bert, a friend");
+        bert(again, "the device of Bert, a friend"), cleo(again, "the device of Cleo, a friend");
     ASSERT_EQ(host.join(room), "");
     const Json sent = host.call("rpc_create_game_invitation", {{"receiver_id", anna.user_id}, {"match_id", room}});
     EXPECT_TRUE(bool_in(sent, "duplicate"));
     EXPECT_EQ(text_in(anna.call("rpc_accept_game_invitation", to_anna), "match_id"), room);
     EXPECT_EQ(anna.join(room), "");
     EXPECT_EQ(text_in(bert.call("rpc_accept_game_invitation", to_bert), "error"), "already_resolved");
+    EXPECT_EQ(text_in(cleo.call("rpc_accept_game_invitation", to_cleo), "error"), "already_resolved");
 }

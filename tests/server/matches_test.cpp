@@ -81,6 +81,23 @@ TEST(Matches, ARoomStaysOpenIfSomebodyJoinsJustAfterTheLastPlayerHasLeft)
     EXPECT_EQ(text_in(third.heard(MatchOp::LOBBY_STATE), "hostUserId"), third.user_id);
 }
 
+TEST(Matches, AQuickMatchFindsOpponentsIfSomebodyJoinsJustAfterTheLastPlayerHasLeft)
+{
+    Direct direct;
+    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
+        third(direct, "the device of the third");
+    const auto find = [](Client& client) {
+        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}}), "matchId");
+    };
+    const std::string match = find(first);
+    first.join(match);
+    EXPECT_EQ(find(second), match);
+    first.call("leave_match", {{"match_id", match}});
+    EXPECT_EQ(second.join(match), "");
+    direct.back_end.step(1);
+    EXPECT_EQ(find(third), match);
+}
+
 TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
@@ -323,6 +340,25 @@ TEST(Matches, StartWithoutDisconnectedPlayersUnlessNobodyIsLeft)
     EXPECT_TRUE(alone.heard(MatchOp::MATCH_START).is_object());
 }
 
+TEST(Matches, TheCountdownBeginsAgainWithoutADisconnectedPlayer)
+{
+    struct : MatchExtra {
+        bool has_event(const std::string& event_id) override { return event_id == "fair"; }
+    } fair;
+    Direct direct;
+    direct.back_end.provide<MatchExtra>(fair);
+    Client here(direct, "the device of one"), there(direct, "the device of another"),
+        away(direct, "the device of a third");
+    const Json wish{{"size", 3}, {"eventId", "fair"}};
+    for (Client* player : {&here, &there, &away})
+        EXPECT_EQ(player->join(text_in(player->call("rpc_find_or_create_quick_match", wish), "matchId")), "");
+    const int countdown = int32_in(here.heard(MatchOp::LOBBY_STATE), "countdownSec");
+    away.line->set_away(true);
+    direct.back_end.step(countdown + 0.5);
+    EXPECT_TRUE(away.heard(MatchOp::REJECT).is_object());
+    EXPECT_EQ(int32_in(here.heard(MatchOp::LOBBY_STATE), "countdownSec"), countdown);
+}
+
 TEST(Matches, InvalidRequestsAreRefused)
 {
     Room room;
@@ -391,6 +427,27 @@ TEST(Matches, AWholeTurnIsAcceptedOrRefusedTogether)
     EXPECT_EQ(send(R"([{"dieId":0,"pawnId":0},{"dieId":1,"pawnId":1}])"), "");
     EXPECT_EQ(int32_in(player.heard(MatchOp::MOVE_APPLIED), "pawnId"), 1);
     EXPECT_EQ(int32_in(player.heard(MatchOp::TURN_CHANGED), "next"), 2);
+}
+
+TEST(Matches, ATurnEndsIfItsLastMoveDisappearsWithAPlayer)
+{
+    // Only a six can be played, to free the hostage of the second player. The third one blocks the way out of the yard.
+    const Json scenario = Json::parse(R"({"activePlayer":0,"pawns":[{"id":0,"state":4,"captor_id":1},
+        {"id":8,"state":1,"progress":26},{"id":9,"state":1,"progress":26}]})");
+    Direct direct({.is_development = true});
+    FixedCup cup;
+    cup.next = {6, 1};
+    direct.back_end.provide<DiceCup>(cup);
+    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
+        third(direct, "the device of the third");
+    const Json room = first.call("rpc_create_private_match", {{"size", 3}, {"scenario", scenario}});
+    for (Client* client : {&first, &second, &third})
+        client->join(text_in(room, "matchId"));
+    first.wish(MatchOp::INTENT_START_NOW);
+    first.wish(MatchOp::INTENT_ROLL);
+    EXPECT_EQ(text_in(first.heard(MatchOp::ROLL_RESULT), "nextState"), "WAITING_FOR_SELECTION");
+    second.call("leave_match", {{"match_id", second.match_id}});
+    EXPECT_EQ(int32_in(first.heard(MatchOp::TURN_CHANGED), "next"), 2);
 }
 
 TEST(Matches, FindOpponents)

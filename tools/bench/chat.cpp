@@ -42,7 +42,7 @@ public:
         _socket.next_layer().connect(BenchServer::place(), fault);
         _socket.next_layer().set_option(Tcp::no_delay(true), fault);
         _socket.set_option(websocket::stream_base::decorator(
-            [token](auto& asking) { asking.set(http::field::authorization, "Bearer " + token); }));
+            [token](auto& upgrade) { upgrade.set(http::field::authorization, "Bearer " + token); }));
         _socket.async_handshake("localhost", "/socket", [this](Fault fault) {
             if (fault)
                 return;

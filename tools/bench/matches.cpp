@@ -172,9 +172,9 @@ void BenchPlayer::begin(int number)
     http::response<http::string_body> reply;
     http::read(_socket.next_layer(), _bytes, reply, fault);
     const std::string token = text_in(parse_json(reply.body()).value_or(Json()), "token");
-    _socket.set_option(websocket::stream_base::decorator([token](auto& asking) {
-        asking.set(http::field::authorization, "Bearer " + token);
-        asking.set("Line", "new");
+    _socket.set_option(websocket::stream_base::decorator([token](auto& upgrade) {
+        upgrade.set(http::field::authorization, "Bearer " + token);
+        upgrade.set("Line", "new");
     }));
     _socket.handshake("localhost", "/socket", fault);
     _listen();

@@ -78,8 +78,8 @@ static Sorted _missions()
 
 static Sorted _pass_tiers()
 {
-    const auto reward = [](const PassRewardDefinition& given) {
-        return Sorted{{"coins", given.coins}, {"itemId", given.item_id}};
+    const auto reward = [](const PassRewardDefinition& definition) {
+        return Sorted{{"coins", definition.coins}, {"itemId", definition.item_id}};
     };
     Sorted tiers = Sorted::array();
     for (const PassTierDefinition& tier : PassTierCatalog::shared().all())

@@ -97,8 +97,8 @@ static Vec3 _angles(const Quat& turn, Vec3 before)
     const float half = glm::radians(180.f);
     Vec3 best(0);
     float nearest = 1e9f;
-    for (const Vec3 way : {one, Vec3(half - one.x, one.y + half, one.z + half)}) {
-        Vec3 degrees = glm::degrees(way);
+    for (const Vec3 solution : {one, Vec3(half - one.x, one.y + half, one.z + half)}) {
+        Vec3 degrees = glm::degrees(solution);
         degrees -= 360.f * glm::round((degrees - before) / 360.f);
         if (const float distance = glm::distance(degrees, before); distance < nearest) {
             nearest = distance;

@@ -73,8 +73,9 @@ static void _shade(const Mesh& model, std::vector<Vertex>& vertices)
         const Vec3 up = vertex.normal;
         const Vec3 side = glm::normalize(glm::cross(std::abs(up.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, -1), up));
         const Vec3 ahead = glm::cross(up, side);
-        const auto blocked = std::ranges::count_if(directions, [&](Vec3 way) {
-            const auto distance = model.hit({vertex.position + up * BIAS, side * way.x + up * way.y + ahead * way.z});
+        const auto blocked = std::ranges::count_if(directions, [&](Vec3 direction) {
+            const auto distance =
+                model.hit({vertex.position + up * BIAS, side * direction.x + up * direction.y + ahead * direction.z});
             return distance && *distance <= RADIUS;
         });
         const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / RAYS, GAMMA), STRENGTH);
