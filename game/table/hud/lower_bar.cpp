@@ -58,9 +58,10 @@ void LowerBar::fold_turn_info(Container* upper_bar)
     align();
 }
 
-void LowerBar::show_win_format(bool shown)
+void LowerBar::fit_win_format(float room)
 {
-    if (std::exchange(_shows_win_format, shown) != shown)
+    const bool fits = _win_format.natural_width() <= room;
+    if (std::exchange(_shows_win_format, fits) != fits)
         align();
 }
 

@@ -32,6 +32,22 @@ TEST_F(PlayerHUDTest, ExplainsWhatToDoInEachState)
     EXPECT_EQ(helper(), "Choisis un pion à déplacer");
 }
 
+TEST_F(PlayerHUDTest, KeepsItsButtonsInPlaceWhileANewWinFormatWaits)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{844, 390}, {568, 320}}) {
+        hold(window);
+        open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        roll(2, 3);
+        const Rect button = part<Control>("HistoryToggleButton").interface_rect();
+        turns().request_win_format_change(int(WinFormat::FULL_RANKING));
+        ASSERT_GE(turns().get_pending_win_format(), 0);
+        step(2);
+        EXPECT_EQ(part<Control>("HistoryToggleButton").interface_rect(), button);
+        EXPECT_LE(part<Control>("WinFormatBadge").interface_rect().end().x, window.x);
+    }
+}
+
 TEST_F(PlayerHUDTest, NamesTheNextSeatAfterTheLastMoveWasShown)
 {
     open();
