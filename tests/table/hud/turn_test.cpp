@@ -135,6 +135,19 @@ TEST_F(PlayerHUDTest, TheTextDoesNotCoverTheDiceInALowWindow)
     EXPECT_TRUE(text.intersection(part<Control>("DicePoolBackdrop").interface_rect()).is_empty());
 }
 
+TEST_F(PlayerHUDTest, TheDiceToRollAreVisibleWhereButtonsNeedTheirPlace)
+{
+    setup->player_types = {GameSetup::AI, GameSetup::AI, GameSetup::AI, GameSetup::HUMAN};
+    settings->validate_moves_enabled = true;
+    hold({640, 360});
+    open({{12, -1, RING, 20}, {13, -1, RING, 30}}, 3);
+    hud->pause_button().show(); // leaves no room for the text in the upper bar
+    step(60);
+    const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
+    EXPECT_TRUE(dice.intersection(hud->turn_text_global_rect()).is_empty());
+    EXPECT_TRUE(dice.intersection(hud->dice_tray_global_rect()).is_empty());
+}
+
 TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
 {
     struct Phone {

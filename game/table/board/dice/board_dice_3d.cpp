@@ -131,23 +131,35 @@ void BoardDice3D::keep_clear_of(std::vector<Rect> panels)
     _free_place.reset();
 }
 
-/// Returns `wanted` if no place is free.
+/// Returns the nearest place along the board's side where no panel covers the dice or, if there is none, the place
+/// where they are covered the least.
 BoardDice3D::Pair BoardDice3D::_nearest_free(const Pair& wanted, Vec2 along) const
 {
     constexpr float STEP = 0.1f;
     constexpr float END = 1.2f; // of the side, from its middle
-    const auto is_free = [&](const Pair& place) {
+    constexpr float HARDLY = 20; // a difference in area that isn't worth a longer way
+    const auto covered_area = [&](const Pair& place) {
         const Rect rect = _seen_rect(place);
-        return std::ranges::all_of(_panels, [&](const Rect& panel) { return panel.intersection(rect).is_empty(); });
+        float area = 0;
+        for (const Rect& panel : _panels)
+            if (const Rect covered = panel.intersection(rect); !covered.is_empty())
+                area += covered.size.x * covered.size.y;
+        return area;
     };
-    for (float distance = 0; distance < 2 * END; distance += STEP)
+    Pair best = wanted;
+    float least = covered_area(wanted);
+    for (float distance = STEP; least > 0 && distance < 2 * END; distance += STEP)
         for (const float sign : {-1.f, 1.f}) {
             Pair place = wanted;
             place.middle += along * (distance * sign);
-            if (std::abs(glm::dot(place.middle, along)) <= END && is_free(place))
-                return place;
+            if (std::abs(glm::dot(place.middle, along)) > END)
+                continue;
+            if (const float area = covered_area(place); area < least - HARDLY || (area == 0 && least > 0)) {
+                best = place;
+                least = area;
+            }
         }
-    return wanted;
+    return best;
 }
 
 Rect BoardDice3D::_seen_rect(const Pair& pair) const
