@@ -1,3 +1,4 @@
+#include "game/ludo/match/match_people.h"
 #include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/dice/die_button.h"
 #include "tests/table/hud/table.h"
@@ -66,6 +67,34 @@ TEST_F(PlayerHUDTest, FollowsAChangeOfLanguage)
     settings->language_code = "en";
     step(2);
     EXPECT_EQ(part<Label>("TurnLabel").text(), "Blue to play");
+}
+
+namespace {
+
+struct Friend : MatchPeople {
+    std::string display_name(int) const override { return "Éloïse"; }
+    std::string user_id(int) const override { return "7"; }
+    std::string name_of_user(const std::string&) const override { return "Éloïse"; }
+    void open_card(int) override { }
+};
+
+}
+
+TEST_F(PlayerHUDTest, TellsSpectatorsWhoseMatchTheyWatch)
+{
+    Friend watched;
+    tree.provide_service<MatchPeople>(watched);
+    setup->spectating = true;
+    setup->spectate_target_user_id = "7";
+    hold({320, 640});
+    open();
+    step(2);
+    const auto& label = *part<SpectatorInfo>("SpectatorInfo").all<Label>()[0];
+    EXPECT_EQ(label.text(), "Tu regardes la partie d'Éloïse");
+    EXPECT_LT(label.size().y, 40) << "two lines, even on the narrowest phone";
+    settings->language_code = "en";
+    step(2);
+    EXPECT_EQ(label.text(), "You are watching Éloïse's match");
 }
 
 TEST_F(PlayerHUDTest, DoesNotCoverTheBoard)

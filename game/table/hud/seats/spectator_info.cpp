@@ -80,12 +80,9 @@ void SpectatorInfo::_set_small(bool is_small)
 
 void SpectatorInfo::watch()
 {
-    const std::string& friend_id = service<GameSetup>().spectate_target_user_id;
-    const auto* people = find_service<MatchPeople>();
-    _label.set_text(friend_id.empty() || !people ? "Tu regardes cette partie"
-                                                 : tr("Tu regardes la partie de %s", people->name_of_user(friend_id)));
     _label.set_wrap(true);
     _quit.show();
+    language_change();
     show();
 }
 
@@ -93,6 +90,19 @@ void SpectatorInfo::_show_count(int count)
 {
     if (service<GameSetup>().spectating)
         return;
+    _count = count;
+    language_change();
     set_visible(count > 0);
-    _label.set_text(tr(count == 1 ? "%d spectateur" : "%d spectateurs", count));
+}
+
+void SpectatorInfo::language_change()
+{
+    const auto& setup = service<GameSetup>();
+    const auto* people = find_service<MatchPeople>();
+    if (!setup.spectating)
+        _label.set_text(tr(_count == 1 ? "%d spectateur" : "%d spectateurs", _count));
+    else if (setup.spectate_target_user_id.empty() || !people)
+        _label.set_text("Tu regardes cette partie");
+    else
+        _label.set_text(tr("Tu regardes la partie de %s", people->name_of_user(setup.spectate_target_user_id)));
 }
