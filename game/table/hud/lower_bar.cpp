@@ -369,9 +369,9 @@ void LowerBar::_arrange_corner(const Line& lowest)
     const float to = from + _corner_width();
     const float dice_height = _stand(&tray, lowest);
     // The way out is beside the dice, or beside the bag if the dice are elsewhere.
-    const float taken = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
+    const float occupied_width = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
     const float way_out = _way_out_width();
-    const float way_out_right = _is_left ? from + taken + way_out - BESIDE_BAG : to - taken;
+    const float way_out_right = _is_left ? from + occupied_width + way_out - BESIDE_BAG : to - occupied_width;
     _stand(_way_out, {way_out_right - way_out, way_out_right, bottom});
 
     const float bag_y = bottom - dice_height;
