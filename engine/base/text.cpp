@@ -181,6 +181,16 @@ static std::string _padded(std::string text, const Place& place)
     return text.insert(0, count, ' ');
 }
 
+/// Shortens a French "de" at the end of `text` if the next word begins with a vowel: "la partie d'Éloïse". Before an h
+/// or a y, this depends on the name, so "de" stays.
+static void _elide(std::string& text, std::string_view next)
+{
+    constexpr std::string_view VOWELS = "aeiou";
+    const bool is_word = text == "De " || text.ends_with(" de ");
+    if (is_word && VOWELS.find(folded(text_part(next, 0, 1))[0]) != VOWELS.npos)
+        text.replace(text.size() - 2, 2, "'");
+}
+
 std::string detail::fill(std::string_view pattern, std::initializer_list<TextArgument> arguments)
 {
     std::string result;
@@ -194,7 +204,9 @@ std::string detail::fill(std::string_view pattern, std::initializer_list<TextArg
         Place place;
         const std::size_t length = _read_place(pattern, place);
         if (length > 0 && next != arguments.end()) {
-            result += _padded(_written(*next++, place), place);
+            const std::string written = _padded(_written(*next++, place), place);
+            _elide(result, written);
+            result += written;
             pattern.remove_prefix(length);
         } else {
             result += '%';

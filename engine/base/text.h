@@ -45,7 +45,7 @@ std::string fill(std::string_view pattern, std::initializer_list<TextArgument> a
 /// "%%" becomes "%".
 ///
 /// Anything else stays as it is, and so does a placeholder without an argument. Arguments of the wrong type are
-/// converted. Inserted texts are never read as a pattern.
+/// converted. Inserted texts are never read as a pattern. A French "de" before a vowel becomes "d'".
 template <class... Arguments> std::string filled(std::string_view pattern, const Arguments&... arguments)
 {
     return detail::fill(pattern, {TextArgument(arguments)...});

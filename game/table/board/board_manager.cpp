@@ -84,9 +84,9 @@ Vec3 BoardManager::facing_direction_for_progress(const Pawn& pawn) const
         return Vec3(0);
     const Vec3 from = pawn.progress == 0 ? _slot(_board->yards, pawn.player, slot_of(pawn))
                                          : world_position_for_progress(pawn.player, pawn.progress - 1);
-    Vec3 way = world_position_for_progress(pawn.player, pawn.progress) - from;
-    way.y = 0;
-    return glm::length(way) > 0.0001f ? glm::normalize(way) : Vec3(0);
+    Vec3 direction = world_position_for_progress(pawn.player, pawn.progress) - from;
+    direction.y = 0;
+    return glm::length(direction) > 0.0001f ? glm::normalize(direction) : Vec3(0);
 }
 
 Vec3 BoardManager::seat_world_position(int seat) const

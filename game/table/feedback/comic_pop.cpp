@@ -46,9 +46,9 @@ void ComicPop::_build_shapes(std::uint32_t seed)
         const bool is_tip = i % 2 == 0;
         const float angle = float(i) * STEP + between(-0.05, 0.05);
         const float reach = is_tip ? 1 + between(0, 0.38) : 0.7f + between(0, 0.06);
-        const Vec2 way = _direction(angle);
-        _burst.push_back(way * radius * reach);
-        _edge.push_back(way * (radius * reach + 0.09f * size * (is_tip ? 2.4f : 1)));
+        const Vec2 direction = _direction(angle);
+        _burst.push_back(direction * radius * reach);
+        _edge.push_back(direction * (radius * reach + 0.09f * size * (is_tip ? 2.4f : 1)));
         _shadow.push_back(_direction(angle + 0.6f * STEP) * radius * reach * 1.12f);
         _reach = glm::max(_reach, glm::max(glm::abs(_edge.back()), glm::abs(_shadow.back())));
     }

@@ -4,7 +4,6 @@
 
 static constexpr float BELOW = 8; ///< between the lowest part and the screen's edge
 static constexpr float GAP = 6;
-static constexpr float FOLDED_GAP = 12; ///< between the parts of the text in an upper bar
 static constexpr float BESIDE_BAG = 10;
 static constexpr float TEXT_HEIGHT = 72; // its largest height, so that nothing moves when the text changes
 static constexpr float SHORT_TEXT_HEIGHT = 48;
@@ -51,7 +50,7 @@ void LowerBar::fold_turn_info(Container* upper_bar)
     else
         _note.move_to(turn_info, _helper.index() + 1);
     turn_info.set_direction(is_folded ? Box::ROW : Box::COLUMN);
-    turn_info.set_gap(is_folded ? FOLDED_GAP : 2);
+    turn_info.set_gap(is_folded ? 12 : 2);
     turn_info.set_vertical(is_folded ? Align::CENTER : Align::END);
     turn_label.set_wrap(!is_folded);
     _helper.set_visible(!is_folded);
@@ -59,15 +58,11 @@ void LowerBar::fold_turn_info(Container* upper_bar)
     align();
 }
 
-void LowerBar::show_win_format(bool shown)
+void LowerBar::fit_win_format(float room)
 {
-    if (std::exchange(_shows_win_format, shown) != shown)
+    const bool fits = _win_format.natural_width() <= room;
+    if (std::exchange(_shows_win_format, fits) != fits)
         align();
-}
-
-float LowerBar::win_format_width() const
-{
-    return FOLDED_GAP + _win_format.minimum_width();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -374,9 +369,9 @@ void LowerBar::_arrange_corner(const Line& lowest)
     const float to = from + _corner_width();
     const float dice_height = _stand(&tray, lowest);
     // The way out is beside the dice, or beside the bag if the dice are elsewhere.
-    const float taken = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
+    const float occupied_width = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
     const float way_out = _way_out_width();
-    const float way_out_right = _is_left ? from + taken + way_out - BESIDE_BAG : to - taken;
+    const float way_out_right = _is_left ? from + occupied_width + way_out - BESIDE_BAG : to - occupied_width;
     _stand(_way_out, {way_out_right - way_out, way_out_right, bottom});
 
     const float bag_y = bottom - dice_height;

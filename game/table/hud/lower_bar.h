@@ -21,10 +21,8 @@ public:
     /// Moves the turn's text into an upper bar, or back into this one if `upper_bar` is null. What the player can do is
     /// always shown here.
     void fold_turn_info(Container* upper_bar);
-    /// Shows how the match is won, if there is room.
-    void show_win_format(bool shown);
-    /// Returns the width that it needs beside the name in an upper bar.
-    float win_format_width() const;
+    /// Shows how the match is won if this is enough room beside the turn's text.
+    void fit_win_format(float room);
     void set_helper(std::string text);
     /// Puts a shade behind the text, which in portrait lies over the decorations around the board.
     void shade_text();

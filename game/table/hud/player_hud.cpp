@@ -88,7 +88,9 @@ void PlayerHUD::_follow_events()
     events.move_undone.connect(this, &PlayerHUD::refresh_scores);
     events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
     events.seat_handed_to_ai.connect(this, &PlayerHUD::_refresh_chips);
+    events.seat_handed_to_ai.connect(this, &PlayerHUD::_fit_chips);
     events.seat_reclaimed_from_ai.connect(this, &PlayerHUD::_refresh_chips);
+    events.seat_reclaimed_from_ai.connect(this, &PlayerHUD::_fit_chips);
     events.capture_impact.connect(this, [this](const ShownPawn& captured) {
         if (BoardConfig::is_seat(captured.player))
             _chips[std::size_t(captured.player)]->hit();

@@ -156,9 +156,9 @@ void PlayerHUD::_fit_chips()
 /// Moves the turn's text into the upper bar if seats and clock leave enough room there, else beside the dice.
 void PlayerHUD::_fold_turn_info(float room)
 {
-    constexpr float LONGEST_NAME = 200;
+    constexpr float LONGEST_NAME = 200, GAP = 12, NO_LIMIT = 1e6f;
     const bool is_folded = _is_flat_phone() && room >= LONGEST_NAME;
-    _lower_bar.show_win_format(!_is_flat_phone() || room >= LONGEST_NAME + _lower_bar.win_format_width());
+    _lower_bar.fit_win_format(_is_flat_phone() ? room - LONGEST_NAME - GAP : NO_LIMIT);
     if (is_folded == _turn_info_slot.is_visible())
         return;
     _turn_info_slot.set_visible(is_folded);

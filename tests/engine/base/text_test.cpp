@@ -31,6 +31,13 @@ TEST(Text, FillsPatterns)
     EXPECT_EQ(filled("%-5s|%5s|%05d", "été", "🎲", -42), "été  |    🎲|-0042");
 }
 
+TEST(Text, ShortensDeBeforeAVowel)
+{
+    EXPECT_EQ(filled("La partie de %s", "Éloïse"), "La partie d'Éloïse");
+    EXPECT_EQ(filled("De %s et de %s", "Œdipe", "Zoé"), "D'Œdipe et de Zoé");
+    EXPECT_EQ(filled("Le code %s, la part de %d, de %s", "ABC", 8, ""), "Le code ABC, la part de 8, de ");
+}
+
 TEST(Text, SurvivesInvalidPatternsAndValues)
 {
     EXPECT_EQ(filled("%s et %s", "un"), "un et %s");

@@ -136,6 +136,29 @@ TEST_F(Rail, ComesBackAtOnce)
     EXPECT_TRUE(turns().can_local_player_roll());
 }
 
+TEST_F(Rail, IgnoresTapsThatComeTooEarlyForAButton)
+{
+    FakeChat chat;
+    tree.provide_service<MatchChat>(chat);
+    for (const Vec2 window : {Vec2{390, 844}, {844, 390}}) {
+        SCOPED_TRACE(window.x);
+        hold(window);
+        open();
+        const Rect button = part<Button>("ChatButton").interface_rect();
+        auto& rail = part<ContextRailAutoHide>("RailAutoHide");
+        for (const bool is_double_tap : {false, true}) {
+            rail.retract();
+            step(40);
+            const Vec2 handle = part<Button>("RailHandle").center();
+            tap(handle);
+            tap(is_double_tap ? Vec2(2, handle.y) : Vec2(button.end().x - 4, button.center().y));
+            EXPECT_FALSE(rail.is_retracted());
+            EXPECT_TRUE(turns().can_local_player_roll()) << is_double_tap;
+            step(40);
+        }
+    }
+}
+
 TEST_F(Rail, StaysHiddenAfterARotation)
 {
     FakeChat chat;

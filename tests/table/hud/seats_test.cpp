@@ -72,6 +72,23 @@ TEST_F(Plates, ThrownDiceDoNotCoverTheItemsOfSeats)
     }
 }
 
+TEST_F(Plates, StayOnTheScreenWhenTheComputerTakesSeats)
+{
+    for (const int people : {3, 4})
+        for (const Vec2 window : {Vec2{320, 568}, {390, 844}, {844, 390}}) {
+            SCOPED_TRACE(fmt::format("{} people, {} wide", people, window.x));
+            setup->restore_seat_handoffs();
+            seat(people);
+            hold(window);
+            open();
+            for (int seat = 1; seat < people; seat++)
+                turns().hand_seat_to_ai(seat, AiDifficulty::RANDOM);
+            step(2);
+            EXPECT_LE(hud->chip_global_rect(people - 1).end().x, window.x);
+            EXPECT_TRUE(hud->chip(1).has_ai_badge());
+        }
+}
+
 using SharedTable = HudTable;
 
 TEST_F(SharedTable, TheDiceMoveToTheCurrentPlayer)

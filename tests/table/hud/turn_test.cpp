@@ -1,3 +1,4 @@
+#include "game/ludo/match/match_people.h"
 #include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/dice/die_button.h"
 #include "tests/table/hud/table.h"
@@ -32,6 +33,22 @@ TEST_F(PlayerHUDTest, ExplainsWhatToDoInEachState)
     EXPECT_EQ(helper(), "Choisis un pion à déplacer");
 }
 
+TEST_F(PlayerHUDTest, KeepsItsButtonsInPlaceWhileANewWinFormatWaits)
+{
+    seat(4);
+    for (const Vec2 window : {Vec2{844, 390}, {568, 320}}) {
+        hold(window);
+        open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        roll(2, 3);
+        const Rect button = part<Control>("HistoryToggleButton").interface_rect();
+        turns().request_win_format_change(int(WinFormat::FULL_RANKING));
+        ASSERT_GE(turns().get_pending_win_format(), 0);
+        step(2);
+        EXPECT_EQ(part<Control>("HistoryToggleButton").interface_rect(), button);
+        EXPECT_LE(part<Control>("WinFormatBadge").interface_rect().end().x, window.x);
+    }
+}
+
 TEST_F(PlayerHUDTest, NamesTheNextSeatAfterTheLastMoveWasShown)
 {
     open();
@@ -50,6 +67,34 @@ TEST_F(PlayerHUDTest, FollowsAChangeOfLanguage)
     settings->language_code = "en";
     step(2);
     EXPECT_EQ(part<Label>("TurnLabel").text(), "Blue to play");
+}
+
+namespace {
+
+struct Friend : MatchPeople {
+    std::string display_name(int) const override { return "Éloïse"; }
+    std::string user_id(int) const override { return "7"; }
+    std::string name_of_user(const std::string&) const override { return "Éloïse"; }
+    void open_card(int) override { }
+};
+
+}
+
+TEST_F(PlayerHUDTest, TellsSpectatorsWhoseMatchTheyWatch)
+{
+    Friend watched;
+    tree.provide_service<MatchPeople>(watched);
+    setup->spectating = true;
+    setup->spectate_target_user_id = "7";
+    hold({320, 640});
+    open();
+    step(2);
+    const auto& label = *part<SpectatorInfo>("SpectatorInfo").all<Label>()[0];
+    EXPECT_EQ(label.text(), "Tu regardes la partie d'Éloïse");
+    EXPECT_LT(label.size().y, 40) << "two lines, even on the narrowest phone";
+    settings->language_code = "en";
+    step(2);
+    EXPECT_EQ(label.text(), "You are watching Éloïse's match");
 }
 
 TEST_F(PlayerHUDTest, DoesNotCoverTheBoard)
@@ -117,6 +162,19 @@ TEST_F(PlayerHUDTest, TheTextDoesNotCoverTheDiceInALowWindow)
     hold({360, 640});
     const Rect text = part<Label>("TurnLabel").interface_rect();
     EXPECT_TRUE(text.intersection(part<Control>("DicePoolBackdrop").interface_rect()).is_empty());
+}
+
+TEST_F(PlayerHUDTest, TheDiceToRollAreVisibleWhereButtonsNeedTheirPlace)
+{
+    setup->player_types = {GameSetup::AI, GameSetup::AI, GameSetup::AI, GameSetup::HUMAN};
+    settings->validate_moves_enabled = true;
+    hold({640, 360});
+    open({{12, -1, RING, 20}, {13, -1, RING, 30}}, 3);
+    hud->pause_button().show(); // leaves no room for the text in the upper bar
+    step(60);
+    const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
+    EXPECT_TRUE(dice.intersection(hud->turn_text_global_rect()).is_empty());
+    EXPECT_TRUE(dice.intersection(hud->dice_tray_global_rect()).is_empty());
 }
 
 TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)

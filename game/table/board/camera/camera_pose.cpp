@@ -18,12 +18,12 @@ struct Sight {
 
 static Sight _sight_of(const CameraPose& pose, float aspect)
 {
-    const Vec3 way = pose.eye - pose.aim;
-    const float distance = glm::length(way);
+    const Vec3 to_eye = pose.eye - pose.aim;
+    const float distance = glm::length(to_eye);
     const Camera::Lens& lens = pose.lens;
     const float tangent = lens.is_orthographic ? 0 : std::tan(glm::radians(lens.fov) / 2);
     const float height = lens.keeps_width ? lens.size / aspect : lens.size;
-    return {std::atan2(way.x, way.z), std::asin(way.y / distance), distance,
+    return {std::atan2(to_eye.x, to_eye.z), std::asin(to_eye.y / distance), distance,
         lens.is_orthographic ? height / 2 : distance * tangent, tangent};
 }
 

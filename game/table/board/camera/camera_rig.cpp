@@ -98,8 +98,8 @@ void CameraRig::_find_seats()
         Vec3 sum(0);
         for (const Node3D* mark : marks)
             sum += mark->position();
-        const Vec3 way = sum / std::max(float(marks.size()), 1.f) - target->global_position();
-        _player_yaw.push_back(player ? std::atan2(way.x, way.z) : 0);
+        const Vec3 to_yard = sum / std::max(float(marks.size()), 1.f) - target->global_position();
+        _player_yaw.push_back(player ? std::atan2(to_yard.x, to_yard.z) : 0);
     }
 }
 

@@ -158,8 +158,8 @@ Rect CameraRig::board_rect_at_rest() const
 {
     const float half = tuning.board_extent / 2;
     std::optional<Rect> rect;
-    for (const Vec3 way : {Vec3(-half, 0, -half), {half, 0, -half}, {-half, 0, half}, {half, 0, half}}) {
-        const Rect corner{project_at_rest(_board_center() + way), {}};
+    for (const Vec3 to_corner : {Vec3(-half, 0, -half), {half, 0, -half}, {-half, 0, half}, {half, 0, half}}) {
+        const Rect corner{project_at_rest(_board_center() + to_corner), {}};
         rect = rect ? rect->merged(corner) : corner;
     }
     return *rect;

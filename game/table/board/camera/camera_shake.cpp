@@ -25,8 +25,8 @@ void CameraShake::apply(Camera& camera) const
     const auto jolt = [&](int row) {
         return float(noise(_time * _tuning.shake_frequency, row * 100, _seed)) * strength;
     };
-    const Vec3 way = Vec3(jolt(0), jolt(1), 0) * _tuning.shake_position_amplitude;
+    const Vec3 offset = Vec3(jolt(0), jolt(1), 0) * _tuning.shake_position_amplitude;
     const Vec3 turn = Vec3(jolt(2), jolt(3), jolt(4)) * glm::radians(_tuning.shake_rotation_amplitude_deg);
-    camera.set_position(camera.position() + camera.orientation() * way);
+    camera.set_position(camera.position() + camera.orientation() * offset);
     camera.set_orientation(camera.orientation() * Quat(turn));
 }

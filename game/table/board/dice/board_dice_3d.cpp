@@ -131,30 +131,42 @@ void BoardDice3D::keep_clear_of(std::vector<Rect> panels)
     _free_place.reset();
 }
 
-/// Returns `wanted` if no place is free.
+/// Returns the nearest place along the board's side where no panel covers the dice or, if there is none, the place
+/// where they are covered the least.
 BoardDice3D::Pair BoardDice3D::_nearest_free(const Pair& wanted, Vec2 along) const
 {
     constexpr float STEP = 0.1f;
     constexpr float END = 1.2f; // of the side, from its middle
-    const auto is_free = [&](const Pair& place) {
+    constexpr float NEGLIGIBLE = 20; // a difference in area for which the dice don't move farther
+    const auto covered_area = [&](const Pair& place) {
         const Rect rect = _seen_rect(place);
-        return std::ranges::all_of(_panels, [&](const Rect& panel) { return panel.intersection(rect).is_empty(); });
+        float area = 0;
+        for (const Rect& panel : _panels)
+            if (const Rect covered = panel.intersection(rect); !covered.is_empty())
+                area += covered.size.x * covered.size.y;
+        return area;
     };
-    for (float distance = 0; distance < 2 * END; distance += STEP)
+    Pair best = wanted;
+    float least = covered_area(wanted);
+    for (float distance = STEP; least > 0 && distance < 2 * END; distance += STEP)
         for (const float sign : {-1.f, 1.f}) {
             Pair place = wanted;
             place.middle += along * (distance * sign);
-            if (std::abs(glm::dot(place.middle, along)) <= END && is_free(place))
-                return place;
+            if (std::abs(glm::dot(place.middle, along)) > END)
+                continue;
+            if (const float area = covered_area(place); area < least - NEGLIGIBLE || (area == 0 && least > 0)) {
+                best = place;
+                least = area;
+            }
         }
-    return wanted;
+    return best;
 }
 
 Rect BoardDice3D::_seen_rect(const Pair& pair) const
 {
-    const Vec2 way = Vec2(std::cos(pair.angle), std::sin(pair.angle)) * pair.reach;
+    const Vec2 offset = Vec2(std::cos(pair.angle), std::sin(pair.angle)) * pair.reach;
     std::optional<Rect> rect;
-    for (const Vec2 place : {pair.middle - way, pair.middle + way})
+    for (const Vec2 place : {pair.middle - offset, pair.middle + offset})
         for (const float x : {-DIE_SIZE, DIE_SIZE})
             for (const float z : {-DIE_SIZE, DIE_SIZE})
                 if (camera_rig) {
@@ -337,8 +349,9 @@ BoardDice3D::Tumble BoardDice3D::_tumble(int die, int value)
     Tumble tumble{.end = Die3D::resting_basis(value, facing + float(_random.between(-0.45, 0.45)))};
     // The die rolls in the direction of its flight, over whole edges. If it is thrown up on the spot, it rolls past the
     // other die.
-    const Vec2 way = _to.middle - _from.middle;
-    const Vec3 across = way == Vec2(0) ? Vec3(std::cos(_to.angle), 0, std::sin(_to.angle)) : Vec3(way.y, 0, -way.x);
+    const Vec2 flight = _to.middle - _from.middle;
+    const Vec3 across =
+        flight == Vec2(0) ? Vec3(std::cos(_to.angle), 0, std::sin(_to.angle)) : Vec3(flight.y, 0, -flight.x);
     for (const Vec3 edge : {Vec3(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
         for (const float sign : {-1.f, 1.f})
             if (const Vec3 axis = tumble.end * edge * sign; glm::dot(axis, across) > glm::dot(tumble.axis, across))
@@ -386,7 +399,7 @@ void BoardDice3D::_pose(int die, double time)
     constexpr float ROCKING = 0.16f;
     const Tumble& tumble = _tumbles[std::size_t(die)];
     const auto share = [&](double length) { return float(std::clamp(time / length, 0.0, 1.0)); };
-    const auto rolled = [&](float left) { return glm::angleAxis(-left, tumble.axis) * tumble.end; };
+    const auto rolled = [&](float angle_left) { return glm::angleAxis(-angle_left, tumble.axis) * tumble.end; };
 
     if (time < AIR_SECONDS) {
         const float u = share(AIR_SECONDS);

@@ -64,10 +64,10 @@ static Vec3 _lean(int pawn_id, double amplitude, Vec3 away, const BoardTuning& t
         away = Vec3(0, 0, -1);
         turn += glm::pi<double>() * PawnShockwave::jitter(pawn_id, DIRECTION);
     }
-    const Vec3 way = glm::angleAxis(float(turn), UP) * glm::normalize(away);
+    const Vec3 direction = glm::angleAxis(float(turn), UP) * glm::normalize(away);
     const double angle = glm::radians(tuning.shockwave_tilt_degrees) * amplitude
         * (1 + PawnShockwave::jitter(pawn_id, TILT) * TILT_VARIATION);
-    return Vec3(way.z, 0, -way.x) * float(angle);
+    return Vec3(direction.z, 0, -direction.x) * float(angle);
 }
 
 /// Fast off the ground, slow at the top.

@@ -30,13 +30,13 @@ void BoardFlag::ready()
         return;
     set_scale(0.01f);
     tween(this).scale(1).over(APPEAR_SECONDS).curve(BACK_OUT);
-    const float rest = position().y;
+    const float rest_height = position().y;
     tween(this)
-        .height(rest + float(_tuning.levitate_amplitude))
+        .height(rest_height + float(_tuning.levitate_amplitude))
         .over(_tuning.levitate_half_duration)
         .curve(SINE_IN_OUT)
         .then()
-        .height(rest)
+        .height(rest_height)
         .over(_tuning.levitate_half_duration)
         .curve(SINE_IN_OUT)
         .loops(BOBS);

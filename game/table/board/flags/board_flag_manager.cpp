@@ -137,7 +137,7 @@ void BoardFlagManager::refresh_barrier_flags(bool announce)
 {
     const auto current = _barriers();
     _show_shields(current);
-    const auto former = std::exchange(_known, current);
+    const auto former = std::exchange(_last_barriers, current);
     Ids created;
     Ids dissolved;
     int owner = -1;

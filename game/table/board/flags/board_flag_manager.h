@@ -40,7 +40,7 @@ private:
 
     Weak<PawnController> _pawns;
     std::map<std::string, Weak<BoardFlag>> _flags;
-    std::vector<Barrier> _known; ///< at the last refresh
+    std::vector<Barrier> _last_barriers; ///< at the last refresh
     std::map<int, int> _places; ///< shown places in the ranking, by seat
     std::array<std::shared_ptr<Texture>, 4> _shields; ///< drawn when first needed
 };

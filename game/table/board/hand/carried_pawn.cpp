@@ -72,9 +72,9 @@ void CarriedPawn::ghost_origin(bool is_ghost)
 
 void CarriedPawn::follow(Vec3 target, double seconds)
 {
-    const Vec3 way = target - position();
-    const bool is_there = glm::dot(way, way) < 1e-8f;
-    set_position(is_there ? target : position() + way * approach(FOLLOW_SHARPNESS, seconds));
+    const Vec3 to_target = target - position();
+    const bool is_there = glm::dot(to_target, to_target) < 1e-8f;
+    set_position(is_there ? target : position() + to_target * approach(FOLLOW_SHARPNESS, seconds));
 }
 
 /// Keeps the shadow on the board. The higher the pawn, the larger and darker the shadow.

@@ -22,6 +22,8 @@ void PawnDragController::ready()
     events.turn_state_changed.connect(this, &PawnDragController::queue_refresh);
     events.presentation_busy_changed.connect(this, &PawnDragController::queue_refresh);
     events.dice_pool_changed.connect(this, &PawnDragController::queue_refresh);
+    // If the server has refused the move, the player chooses again.
+    events.pawns_offered.connect(this, &PawnDragController::abort_handoff);
     const auto end_turn = [this] {
         cancel();
         abort_handoff();

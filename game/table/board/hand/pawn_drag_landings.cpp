@@ -52,7 +52,7 @@ DragDestinations PawnDragController::_destinations_of(int pawn_id)
     if (_gesture != DRAGGING && pawn_id != _undo_candidate)
         return destinations;
     for (const DragOffer& offer : _decider().drag_returns(pawn_id)) {
-        const auto is_same = [&](const DragOffer& known) { return known.is_same_landing(offer); };
+        const auto is_same = [&](const DragOffer& other) { return other.is_same_landing(offer); };
         if (std::ranges::none_of(destinations, is_same))
             destinations.push_back(_destination(*pawn, offer));
     }

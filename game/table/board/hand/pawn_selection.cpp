@@ -62,6 +62,7 @@ void PawnSelection::suspend_offer()
 {
     for (const int id : std::exchange(_offered, {}))
         _marks.stop_pulse(id);
+    _pawns.get_drag_controller().queue_refresh();
     if (CameraRig* camera = _pawns.camera_rig.get())
         camera->release_assist();
 }

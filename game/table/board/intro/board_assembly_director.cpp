@@ -55,11 +55,11 @@ void BoardAssemblyDirector::_hide_pawns(const Seats& seats, float depth)
     _board->flags.hide(); // they mark pawns, which are hidden
     for (const int seat : seats)
         for (PawnFigure* body : _pawns->get_pawn_bodies_for_seat(seat)) {
-            const auto known = std::ranges::find(_hidden, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });
-            const float rest = known == _hidden.end() ? body->position().y : known->rest_height;
-            if (known == _hidden.end())
-                _hidden.push_back({*body, rest});
-            _set_height(*body, rest - depth);
+            const auto found = std::ranges::find(_hidden, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });
+            const float rest_height = found == _hidden.end() ? body->position().y : found->rest_height;
+            if (found == _hidden.end())
+                _hidden.push_back({*body, rest_height});
+            _set_height(*body, rest_height - depth);
             body->set_scale(SNAP_SCALE);
         }
 }

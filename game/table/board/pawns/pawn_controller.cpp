@@ -98,9 +98,9 @@ std::optional<float> PawnController::pawn_top_world_near(Vec3 world_position, fl
     for (const auto& figure : _figures) {
         if (!figure || !figure->mesh_root.is_shown())
             continue;
-        const Vec3 way = figure->global_position() - world_position;
+        const Vec3 offset = figure->global_position() - world_position;
         const Bounds bounds = figure->mesh_root.bounds().moved(figure->mesh_root.global_transform());
-        if (glm::length(Vec2(way.x, way.z)) <= radius && !bounds.is_empty())
+        if (glm::length(Vec2(offset.x, offset.z)) <= radius && !bounds.is_empty())
             highest = std::max(highest.value_or(bounds.to.y), bounds.to.y);
     }
     return highest;
@@ -251,10 +251,10 @@ void PawnController::_regroup(PawnFigure& figure, const Place& place, double del
 // ---------------------------------------------------------------------------------------------------------------------
 // Facing
 
-static std::optional<float> _heading_of(Vec3 way)
+static std::optional<float> _heading_of(Vec3 direction)
 {
-    way.y = 0;
-    return glm::length(way) > 0.0001f ? std::optional(PawnFigure::heading_of(way)) : std::nullopt;
+    direction.y = 0;
+    return glm::length(direction) > 0.0001f ? std::optional(PawnFigure::heading_of(direction)) : std::nullopt;
 }
 
 std::optional<float> PawnController::_rest_heading(const Pawn& pawn, bool is_snap) const
@@ -303,9 +303,9 @@ void PawnController::_turn_to(PawnFigure& figure, std::optional<float> heading, 
 
 void PawnController::_turn_towards(PawnFigure& figure, Vec3 target, double duration)
 {
-    const Vec3 way = target - figure.position();
-    if (glm::length(Vec2(way.x, way.z)) > 0.001f)
-        _turn_to(figure, _heading_of(way), duration);
+    const Vec3 to_target = target - figure.position();
+    if (glm::length(Vec2(to_target.x, to_target.z)) > 0.001f)
+        _turn_to(figure, _heading_of(to_target), duration);
 }
 
 void PawnController::_settle(PawnFigure& figure, const Pawn& pawn)

@@ -166,8 +166,9 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     auto growth = tween(*figure.mesh_node);
     if (path.size() > 1)
         growth.scale(1).over(hop).then().pause(hop * double(path.size() - 2));
-    _pace(growth.scale(scale).over(hop));
+    Tween growing = _pace(growth.scale(scale).over(hop));
     co_await _pace(walk);
+    growing.kill(); // the next move may begin in this frame, and change the size again
     if (mover)
         mover->set_size(scale);
 }

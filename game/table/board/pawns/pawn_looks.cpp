@@ -39,9 +39,9 @@ PawnLooks::PawnLooks()
 
 std::shared_ptr<Material> PawnLooks::tinted(const Material& skin, Color color)
 {
-    const auto known = std::ranges::find(_tinted, color, [](const auto& material) { return material->color(); });
-    if (known != _tinted.end())
-        return *known;
+    const auto found = std::ranges::find(_tinted, color, [](const auto& material) { return material->color(); });
+    if (found != _tinted.end())
+        return *found;
     const auto material = _tinted.emplace_back(skin.copy());
     material->set_color(color);
     if (const auto& outline = material->next_pass())
@@ -122,8 +122,8 @@ static void _build_sign(MeshBuilder& b, int seat, bool is_near)
     const std::uint32_t rings = is_near ? 6 : 1;
     for (std::uint32_t ring = 1; ring <= rings; ring++)
         for (const Vec2 point : sign) {
-            const Vec2 way = point * 0.031f * float(ring) / float(rings);
-            b.vertex({way.x, height_at(glm::length(way)), way.y}, UP);
+            const Vec2 place = point * 0.031f * float(ring) / float(rings);
+            b.vertex({place.x, height_at(glm::length(place)), place.y}, UP);
         }
     for (std::uint32_t i = 0; i < count; i++) {
         const std::uint32_t here = middle + 1 + i, next = middle + 1 + (i + 1) % count;

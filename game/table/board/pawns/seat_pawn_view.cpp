@@ -84,6 +84,6 @@ void SeatPawnView::_turn()
         return;
     const float radius = size().y / 8; // of the sign on its head
     const double span = std::min(next_picture_after(*world(), glm::radians(SPIN_DEGREES_PER_SECOND) * radius), LONGEST);
-    const double left = span - std::fmod(double(now) / 1e6, span);
-    _next_picture.start(left < span / 2 ? left + span : left); // rounding may make the timer fire a moment early
+    const double wait = span - std::fmod(double(now) / 1e6, span);
+    _next_picture.start(wait < span / 2 ? wait + span : wait); // rounding may make the timer fire a moment early
 }

@@ -58,14 +58,14 @@ void BoardStage::_follow_screen()
     if (_is_launching || !gpu::is_on())
         return;
     auto* screen = dynamic_cast<Control*>(tree().current_scene());
-    const StageScreen* known = _as_stage_screen(screen);
-    if (!known) {
+    const StageScreen* stage_screen = _as_stage_screen(screen);
+    if (!stage_screen) {
         _backdrops.clear();
         _detach();
         return;
     }
-    _view.pose = known->pose;
-    _is_still = known->is_still;
+    _view.pose = stage_screen->pose;
+    _is_still = stage_screen->is_still;
     _view.focus = {};
     if (!_world) {
         _build();
@@ -101,7 +101,7 @@ Task<> BoardStage::_build()
 
 void BoardStage::claim_backdrop(Control* item)
 {
-    if (!item || std::ranges::any_of(_backdrops, [item](const auto& known) { return known == item; }))
+    if (!item || std::ranges::any_of(_backdrops, [item](const auto& backdrop) { return backdrop == item; }))
         return;
     _backdrops.emplace_back(*item);
     if (_is_presented)

@@ -95,7 +95,8 @@ Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_pat
     constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1.05; // until the last pawn has gone
     const Task<bool> loading = service<SceneLoader>().prepare(scene_path);
     const Weak<Node> screen(tree().current_scene());
-    tween(static_cast<Control*>(screen.get())).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));
+    if (auto* menu = dynamic_cast<Control*>(screen.get()))
+        tween(menu).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));
     _view.focus = {};
     set_pose(StageView::LAUNCH);
     if (Motion::reduced()) {

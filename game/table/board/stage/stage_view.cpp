@@ -57,10 +57,10 @@ void StageView::advance(double seconds, Vec2 view)
     glide(_now.dim, wish.dim);
     glide(_orbit, is_calm ? 0 : glm::radians(POSES[pose].orbit_deg));
 
-    constexpr float HARDLY = 0.002f; // less than a pixel
-    _is_gliding = glm::length(wish.shift - _now.shift) > HARDLY || std::abs(wish.pitch - _now.pitch) > HARDLY
-        || std::abs(wish.distance - _now.distance) > HARDLY || std::abs(wish.dim - _now.dim) > HARDLY
-        || std::abs(wish.veil - _now.veil) > HARDLY;
+    constexpr float NEGLIGIBLE = 0.002f; // less than a pixel
+    _is_gliding = glm::length(wish.shift - _now.shift) > NEGLIGIBLE || std::abs(wish.pitch - _now.pitch) > NEGLIGIBLE
+        || std::abs(wish.distance - _now.distance) > NEGLIGIBLE || std::abs(wish.dim - _now.dim) > NEGLIGIBLE
+        || std::abs(wish.veil - _now.veil) > NEGLIGIBLE;
     _turn(seconds, share);
     if (!is_calm && pose != LAUNCH)
         _breath += seconds;

@@ -86,9 +86,9 @@ static std::shared_ptr<Material> _wood()
     auto shader = std::make_shared<SurfaceShader>("wood", R"(
 void surface(inout Surface s)
 {
-    vec2 out_of = s.position.xz - vec2(1.5);
-    vec2 way = abs(out_of.x) > abs(out_of.y) ? out_of.xy : out_of.yx;
-    float rings = way.x * 46.0 + s.position.y * 30.0 + 1.3 * sin(way.y * 2.1 + way.x) + 0.5 * sin(way.y * 7.0);
+    vec2 from_middle = s.position.xz - vec2(1.5);
+    vec2 place = abs(from_middle.x) > abs(from_middle.y) ? from_middle.xy : from_middle.yx; // across and along the side
+    float rings = place.x * 46.0 + s.position.y * 30.0 + 1.3 * sin(place.y * 2.1 + place.x) + 0.5 * sin(place.y * 7.0);
     float grain = 0.5 + 0.5 * sin(rings + 1.2 * sin(rings * 0.37));
     s.color *= mix(0.78, 1.08, grain * grain);
 }

@@ -78,9 +78,9 @@ void add_glow(MeshBuilder& b, float inner, float outer, Color from, Color to, in
     std::uint32_t before = 0;
     for (int i = 0; i <= corners; i++) {
         const float angle = glm::two_pi<float>() * float(i) / float(corners);
-        const Vec3 way(std::cos(angle), 0, -std::sin(angle));
-        const std::uint32_t near = b.color(from).vertex(way * inner, UP);
-        const std::uint32_t far = b.color(to).vertex(way * outer, UP);
+        const Vec3 direction(std::cos(angle), 0, -std::sin(angle));
+        const std::uint32_t near = b.color(from).vertex(direction * inner, UP);
+        const std::uint32_t far = b.color(to).vertex(direction * outer, UP);
         if (i > 0)
             b.triangle(before, before + 1, far);
         if (i > 0 && inner > 0)

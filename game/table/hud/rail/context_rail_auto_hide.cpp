@@ -52,7 +52,6 @@ void ContextRailAutoHide::retract()
     if (!_has_buttons() || std::exchange(_is_retracted, true))
         return _idle_timer.stop();
     _idle_timer.stop();
-    _retracted_at_ms = tree().clock().milliseconds();
     _handle.show();
     _slide_to(1, RETRACT_SECONDS);
 }
@@ -78,15 +77,20 @@ Rect ContextRailAutoHide::rest_rect(const Control& control) const
     return rect;
 }
 
-/// Returns true where the buttons were a moment ago, also between them, except on the handle.
+/// Returns true where a button or the handle was a moment ago, or will be in a moment, also between the buttons.
 bool ContextRailAutoHide::has_point(Vec2 point) const
 {
-    const Vec2 place = to_interface() * point;
-    if (!_is_retracted || tree().clock().milliseconds() - _retracted_at_ms >= LATE_TAP_MS
-        || _handle.interface_rect().contains(place))
+    if (tree().clock().milliseconds() - _slid_at_ms >= LATE_TAP_MS)
         return false;
-    return std::ranges::any_of(_columns,
-        [this, place](const Control* column) { return column->is_visible() && rest_rect(*column).contains(place); });
+    const Vec2 place = to_interface() * point;
+    const auto is_there = [place](const Button* button) { return button->is_shown() && button->covers(place); };
+    const auto has_come = [&](const Control* column) { return std::ranges::any_of(column->all<Button>(), is_there); };
+    if (is_there(&_handle) || (!_is_retracted && std::ranges::any_of(_columns, has_come)))
+        return false;
+    return _handle.interface_rect().contains(place)
+        || std::ranges::any_of(_columns, [this, place](const Control* column) {
+               return column->is_visible() && rest_rect(*column).contains(place);
+           });
 }
 
 /// Returns how far the buttons slide until the last column is out of sight.
@@ -100,6 +104,7 @@ float ContextRailAutoHide::_slide_distance() const
 
 void ContextRailAutoHide::_slide_to(double share, double length)
 {
+    _slid_at_ms = tree().clock().milliseconds();
     _sliding.kill();
     const auto slide = [this](double to) { _slide(to); };
     _sliding = tween(this).value(_share, share, slide).over(Motion::dur(length)).curve(CUBIC_OUT);

@@ -6,12 +6,12 @@
 class Button;
 
 /// Slides the buttons at the left edge out of the way when nobody has used them for a while, and leaves a handle that
-/// brings them back. For a moment, it covers the place that they have left: a tap that comes too late for a button must
-/// not roll the dice.
+/// brings them back. For a moment, it covers the places of buttons and handle that are empty: a tap that comes too late
+/// or too early for a button must not roll the dice.
 class ContextRailAutoHide : public Control {
 public:
     static constexpr double IDLE_SECONDS = 5, RETRACT_SECONDS = 0.22, REVEAL_SECONDS = 0.18;
-    static constexpr int LATE_TAP_MS = 500;
+    static constexpr int LATE_TAP_MS = 500; ///< how long the empty places are covered
     static constexpr float OFFSCREEN_GAP = 8;
 
     ContextRailAutoHide(std::vector<Control*> columns, Button& handle);
@@ -41,5 +41,5 @@ private:
     double _share = 0; ///< 0: visible, 1: out of sight
     Tween _sliding;
     bool _is_retracted = false;
-    std::int64_t _retracted_at_ms = 0;
+    std::int64_t _slid_at_ms = -LATE_TAP_MS; ///< when the buttons last began to slide
 };

@@ -57,10 +57,10 @@ void MissionsPanel::_refresh()
     std::erase_if(missions, std::mem_fn(&Mission::claimed));
     std::ranges::sort(missions, {},
         [](const Mission& mission) { return std::tuple(mission.period, -_share_done(mission), mission.id); });
-    std::erase_if(_lines, [&](const auto& known) {
-        const bool is_gone = std::ranges::find(missions, known.first, &Mission::id) == missions.end();
-        if (is_gone && known.second)
-            known.second->queue_free();
+    std::erase_if(_lines, [&](const auto& entry) {
+        const bool is_gone = std::ranges::find(missions, entry.first, &Mission::id) == missions.end();
+        if (is_gone && entry.second)
+            entry.second->queue_free();
         return is_gone;
     });
     for (int i = 0; i < int(missions.size()); i++) {

@@ -54,20 +54,30 @@ void PlayerChip::ready()
     if (VoiceBadge* voice = VoiceControls::add_badge(*this))
         voice->show_seat(_player_id);
     refresh();
-    _refresh_ai_badge();
 }
 
 void PlayerChip::_on_hand_off(int seat)
 {
-    if (seat != _player_id)
-        return;
-    refresh();
-    _refresh_ai_badge();
+    if (seat == _player_id)
+        refresh();
 }
 
 void PlayerChip::refresh()
 {
-    _plate.show_seat(_player_id);
+    const auto& setup = service<GameSetup>();
+    _is_handed_over = setup.is_seat_handed_to_ai(_player_id);
+    const bool can_return = _is_handed_over && setup.can_reclaim_handed_seats();
+    set_tooltip(can_return ? "Joué par l'IA : touche pour reprendre la main" : _is_handed_over ? "Joué par l'IA" : "");
+    _show_player();
+}
+
+/// On narrow plates there is no room for the badge of the computer, so its picture replaces the player's.
+void PlayerChip::_show_player()
+{
+    auto player = PlayerTagData::for_seat(_player_id);
+    player.is_computer |= _is_handed_over && _is_stacked();
+    _plate.set_tag(std::move(player));
+    _ai_badge.set_visible(_is_handed_over && !_is_stacked());
 }
 
 void PlayerChip::set_score(int finished, int total)
@@ -90,6 +100,8 @@ void PlayerChip::set_form(Form form)
     set_minimum_size({0, is_compact ? HEIGHT_COMPACT : HEIGHT_FULL});
     _dress();
     _place_hung();
+    if (_is_handed_over)
+        _show_player();
 }
 
 void PlayerChip::hang(std::unique_ptr<Control> control)
@@ -158,23 +170,7 @@ void PlayerChip::hit()
     _hit_shake.play();
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
-
-bool PlayerChip::has_ai_badge() const
-{
-    return _ai_badge.is_visible();
-}
-
 bool PlayerChip::is_away() const
 {
     return _away.is_visible();
-}
-
-void PlayerChip::_refresh_ai_badge()
-{
-    const auto& setup = service<GameSetup>();
-    const bool is_handed = setup.is_seat_handed_to_ai(_player_id);
-    const bool can_return = is_handed && setup.can_reclaim_handed_seats();
-    _ai_badge.set_visible(is_handed);
-    set_tooltip(can_return ? "Joué par l'IA : touche pour reprendre la main" : is_handed ? "Joué par l'IA" : "");
 }

@@ -35,14 +35,14 @@ public:
     /// Shakes the plate, because one of the seat's pawns was hit.
     void hit();
     /// True while the computer plays for a person who has handed over the seat.
-    bool has_ai_badge() const;
+    bool has_ai_badge() const { return _is_handed_over; }
     /// True while the player's connection is gone.
     bool is_away() const;
 
 private:
     void ready() override;
     void _on_hand_off(int seat);
-    void _refresh_ai_badge();
+    void _show_player();
     void _dress();
     bool _is_stacked() const { return _form == Form::STACKED || _form == Form::NARROW; }
     void _place_hung();
@@ -50,6 +50,7 @@ private:
     const int _player_id;
     Form _form = Form::WIDE;
     bool _is_active = false;
+    bool _is_handed_over = false; ///< to the computer
 
     Column& _column;
     Row& _row;

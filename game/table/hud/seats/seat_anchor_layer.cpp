@@ -57,7 +57,7 @@ void SeatAnchorLayer::avoid(Control& obstacle, bool changes_sides)
 
 void SeatAnchorLayer::follow_active(Control& element)
 {
-    if (std::ranges::any_of(_followers, [&](const Follower& known) { return known.element == &element; }))
+    if (std::ranges::any_of(_followers, [&](const Follower& follower) { return follower.element == &element; }))
         return;
     _followers.push_back({element, {}});
     element.hide();
@@ -247,8 +247,8 @@ void SeatAnchorLayer::_move(Follower& follower, const SeatAnchor* from, const Se
             .curve(CUBIC_IN);
     moving.call(arrive);
     if (to) {
-        moving.call([&element, way = to->outward()] {
-            element.set_visual_offset(way * SLIDE_DISTANCE);
+        moving.call([&element, outward = to->outward()] {
+            element.set_visual_offset(outward * SLIDE_DISTANCE);
             element.set_scale(TRANSITION_SCALE);
             element.set_opacity(0);
         });

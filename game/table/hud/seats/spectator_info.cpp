@@ -67,7 +67,7 @@ void SpectatorInfo::stand_below(float top)
     place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
-    _set_small(has_own_line);
+    _set_small(has_own_line || (fills_line && Responsive::is_narrow()));
     _hide_behind_chat();
 }
 
@@ -75,17 +75,14 @@ void SpectatorInfo::_set_small(bool is_small)
 {
     static_cast<Margin&>(*_row.parent()).set_margins(is_small ? Sides::both(5, 2) : Sides::both(14, 4));
     _label.override_theme("text_size", is_small ? 12.f : 13.f);
+    _quit.override_theme("text_size", is_small ? 16.f : 18.f);
 }
 
 void SpectatorInfo::watch()
 {
-    const std::string& friend_id = service<GameSetup>().spectate_target_user_id;
-    const auto* people = find_service<MatchPeople>();
-    _label.set_text(friend_id.empty() || !people ? "Tu regardes cette partie"
-                                                 : tr("Tu regardes la partie de %s", people->name_of_user(friend_id)));
-    _set_small(false);
     _label.set_wrap(true);
     _quit.show();
+    language_change();
     show();
 }
 
@@ -93,6 +90,19 @@ void SpectatorInfo::_show_count(int count)
 {
     if (service<GameSetup>().spectating)
         return;
+    _count = count;
+    language_change();
     set_visible(count > 0);
-    _label.set_text(tr(count == 1 ? "%d spectateur" : "%d spectateurs", count));
+}
+
+void SpectatorInfo::language_change()
+{
+    const auto& setup = service<GameSetup>();
+    const auto* people = find_service<MatchPeople>();
+    if (!setup.spectating)
+        _label.set_text(tr(_count == 1 ? "%d spectateur" : "%d spectateurs", _count));
+    else if (setup.spectate_target_user_id.empty() || !people)
+        _label.set_text("Tu regardes cette partie");
+    else
+        _label.set_text(tr("Tu regardes la partie de %s", people->name_of_user(setup.spectate_target_user_id)));
 }

@@ -20,6 +20,7 @@ public:
 
 private:
     void ready() override;
+    void language_change() override;
     void _show_count(int count);
     void _hide_behind_chat();
     bool _has_own_line() const;
@@ -28,4 +29,5 @@ private:
     Row& _row;
     Label& _label;
     Button& _quit;
+    int _count = 0; ///< of spectators
 };

@@ -8,6 +8,7 @@ WinFormatBadge::WinFormatBadge() : IconLabel("trophy", "", "HudTurnHelper")
     set_icon_side(14);
     label().override_theme("text_size", 14.f);
     label().override_theme("outline_size", 5.f);
+    label().set_wrap(true); // for a change that waits, which is a longer text
 }
 
 void WinFormatBadge::ready()

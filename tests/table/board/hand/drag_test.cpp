@@ -280,6 +280,46 @@ TEST(Drag, WorksWithAnotherSourceOfMoves)
     EXPECT_FALSE(player.drag().take_direct_handoff(0));
 }
 
+/// From now on, a server decides what happens.
+static void _go_online(Player& player)
+{
+    player.turns().online = true;
+    player.setup->mode = GameSetup::ONLINE;
+    player.setup->local_seat = 0;
+}
+
+TEST(Drag, ShowsNoTargetsWhileTheServerDecides)
+{
+    Player player;
+    player.open({on_ring(0, 10), on_ring(1, 30)});
+    player.roll(2, 3);
+    _go_online(player);
+    player.tap(player.screen_of(0));
+    EXPECT_EQ(player.drag().get_markers().get_marker_count(), 3);
+    player.tap(player.screen_of(player.cell(12)));
+    EXPECT_EQ(player.drag().get_markers().get_marker_count(), 0);
+    player.turns().apply_server_reject("illegal_move", MatchIntents::INTENT_SELECT);
+    player.tap(player.screen_of(0));
+    EXPECT_EQ(player.drag().get_markers().get_marker_count(), 3);
+}
+
+TEST(Drag, EndsWhenTheServerRefusesTheMove)
+{
+    Player player;
+    player.open({on_ring(0, 10), on_ring(1, 30)});
+    player.roll(2, 3);
+    _go_online(player);
+    player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
+    player.touch(Kind::RELEASE, player.grip_for(player.cell(12)));
+    player.tree.run_for(0.5);
+    ASSERT_TRUE(player.drag().get_carried_proxy()) << "the copy waits on its landing for the server's reply";
+
+    player.turns().apply_server_reject("illegal_move", MatchIntents::INTENT_SELECT);
+    player.tree.run_for(0.5);
+    EXPECT_FALSE(player.drag().get_carried_proxy());
+    EXPECT_FALSE(player.drag().is_origin_ghosted(0));
+}
+
 TEST(Selection, HoldingAPawnShowsItsDice)
 {
     Player player;

@@ -78,6 +78,26 @@ TEST(PawnController, APawnMovesAsideWithItsMarksWhenAnotherJoinsIt)
     EXPECT_GT(glm::distance(before, alone), 0.03f);
 }
 
+/// Shows two moves without a pause, as after a slow connection.
+static Task<> _show_moves(PawnController* pawns, PawnMotion first, PawnMotion second)
+{
+    co_await pawns->move_pawn_visual(first);
+    co_await pawns->move_pawn_visual(second);
+}
+
+TEST(PawnController, APawnGrowsAgainIfTheOneThatItJoinedLeavesAtOnce)
+{
+    Player player;
+    player.open({on_ring(0, 4), on_ring(1, 9)});
+    const auto move = [](int pawn_id, int from, int to) {
+        return PawnMotion{.pawn = ShownPawn({pawn_id, 0, RING, to}), .old_state = RING, .old_progress = from};
+    };
+    const Task<> moves = _show_moves(&player.pawns(), move(0, 4, 9), move(1, 9, 14));
+    player.tree.run_for(5);
+    EXPECT_TRUE(moves.is_done());
+    EXPECT_EQ(player.figure(0).size(), 1);
+}
+
 TEST(PawnController, KnowsTheHeightOfPawnsNearAPoint)
 {
     Player player;
