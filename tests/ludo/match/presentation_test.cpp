@@ -80,7 +80,7 @@ TEST(Presentation, ShowsTheEventsOfAVariantWithTheirPauses)
         {"type":"forced_move","pawn_id":4,"player":1,"from_progress":10,"to_progress":12},
         {"type":"forced_capture","victim_pawn_id":0,"victim_player":0,"captor_id":1},
         {"type":"mine_triggered","blocked":true,"victim_pawn_id":5},
-        {"type":"mine_triggered","victim_pawn_id":5,"victim_player":1,"new_state":99,"captor_id":-1},
+        {"type":"mine_triggered","victim_pawn_id":5,"victim_player":40,"new_state":99,"captor_id":-1},
         "nonsense"])")});
     EXPECT_EQ(board.asked, "move 4 direct\n");
     table.tree.run_for(2.3);

@@ -84,6 +84,7 @@ public:
     }
     Task<> capture_pawn_visual(CaptureInfo capture) override
     {
+        EXPECT_LT(unsigned(capture.captured_pawn.player), unsigned(BoardConfig::PLAYER_COUNT));
         asked += fmt::format("capture {}\n", capture.captured_pawn.id);
         co_await seconds(1);
     }

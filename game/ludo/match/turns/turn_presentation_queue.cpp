@@ -195,11 +195,17 @@ static double _pause_after(std::string_view type)
     return 0;
 }
 
-/// Returns an id, a seat or a progress, or -1 for a value that no board has.
+/// Returns a pawn's id or progress, or -1 for a value that no board has.
 static int _number_in(const Json& event, std::string_view key)
 {
     const int number = int32_in(event, key, -1);
     return number >= 0 && number <= B::FINISH_PROGRESS ? number : -1;
+}
+
+static int _seat_in(const Json& event, std::string_view key)
+{
+    const int seat = int32_in(event, key);
+    return seat >= 0 && seat < B::PLAYER_COUNT ? seat : 0;
 }
 
 static PawnState _state_in(const Json& event, std::string_view key)
@@ -226,8 +232,8 @@ Task<> TurnPresentationQueue::_play(FreestyleEvents freestyle)
             co_await _show_forced_capture(event);
         else if (type == "mine_triggered" && !bool_in(event, "blocked"))
             co_await _show_capture(
-                {{_number_in(event, "victim_pawn_id"), _number_in(event, "victim_player"),
-                     _state_in(event, "new_state"), _number_in(event, "new_progress"), _number_in(event, "captor_id")},
+                {{_number_in(event, "victim_pawn_id"), _seat_in(event, "victim_player"), _state_in(event, "new_state"),
+                     _number_in(event, "new_progress"), _number_in(event, "captor_id")},
                     PawnState::RING, _number_in(event, "old_progress"), {}});
         if (!match.is_current())
             co_return;
@@ -240,7 +246,7 @@ Task<> TurnPresentationQueue::_show_forced_move(Json event)
     const int to = _number_in(event, "to_progress");
     if (from == to || !_presenter)
         co_return;
-    const Pawn pawn{_number_in(event, "pawn_id"), _number_in(event, "player"), B::state_at(to), to};
+    const Pawn pawn{_number_in(event, "pawn_id"), _seat_in(event, "player"), B::state_at(to), to};
     _last_forced_cell = pawn.state == PawnState::RING ? B::ring_index_of(pawn.player, to) : -1;
     Task<> motion = _presenter->move_pawn_visual(
         {ShownPawn(pawn), PawnState::RING, from, std::abs(to - from), std::nullopt, true, true});
@@ -251,7 +257,7 @@ Task<> TurnPresentationQueue::_show_forced_capture(Json event)
 {
     if (_last_forced_cell < 0)
         co_return;
-    const int victim_seat = _number_in(event, "victim_player");
+    const int victim_seat = _seat_in(event, "victim_player");
     const int captor = _number_in(event, "captor_id");
     const Pawn victim{_number_in(event, "victim_pawn_id"), victim_seat,
         captor >= 0 ? PawnState::CAPTURED : PawnState::MAISON, -1, captor};
