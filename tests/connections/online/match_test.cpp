@@ -231,6 +231,7 @@ TEST_P(DisturbedMatches, EndWithTheSameResultForAllPlayers)
 {
     const auto [fate, people] = GetParam();
     const int messages = play_disturbed(people, fate, -1), count = std::min(messages, _matches_to_play(4));
+    ASSERT_GT(count, 0);
     for (int number = 0; number < count; number++) {
         const int moment = int(std::int64_t(messages) * number / count);
         SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
@@ -278,6 +279,7 @@ TEST_P(InterruptedMatches, ContinueUnchanged)
 {
     const auto [kind, people] = GetParam();
     const int messages = play_interrupted(kind, people, -1), count = std::min(messages, _matches_to_play(4));
+    ASSERT_GT(count, 0);
     for (int number = 0; number < count && !HasFailure(); number++) {
         const int moment = int(std::int64_t(messages) * number / count);
         SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));

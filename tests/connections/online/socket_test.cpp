@@ -57,7 +57,7 @@ TEST(Socket, ReconnectsSoonerWhileTheGameIsVisible)
     game.network.end_sockets();
     EXPECT_NEAR(tries_within(60), 24, 5);
     device.focus_lost.emit();
-    EXPECT_LE(tries_within(600), 11);
+    EXPECT_NEAR(tries_within(600), 10, 1);
     game.network.refused_sockets = 0;
     device.focus_gained.emit();
     game.tree.run_for(0.5);

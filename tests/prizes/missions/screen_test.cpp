@@ -131,8 +131,7 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
     EXPECT_EQ(shown, 2) << "the player has claimed one on another device";
 }
 
-// In a match
-// -----------------------------------------------------------------------------------------------------------
+// In a match ----------------------------------------------------------------------------------------------------------
 
 TEST(MissionFeedback, AppearsHalfwayAndShortlyBeforeTheEnd)
 {
@@ -197,8 +196,7 @@ TEST_F(Rewards, AreAnnouncedOneAtATimeMostImportantFirst)
     EXPECT_EQ(told(), Told()) << "the result screen shows this progress";
 }
 
-// After it
-// -------------------------------------------------------------------------------------------------------------
+// After a match -------------------------------------------------------------------------------------------------------
 
 namespace {
 

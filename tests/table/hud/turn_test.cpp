@@ -138,6 +138,7 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
             hud->pause_button().show();
             service<GameEvents>().turn_timer_started.emit(20);
             step(20);
+            EXPECT_EQ(part<Control>("TurnTimerLabel").is_shown(), mode == GameSetup::ONLINE);
             for (const char* name : {"TurnLabel", "TurnPenaltyView", "TurnTimerLabel", "HistoryToggleButton"})
                 if (const auto& part = this->part<Control>(name); part.is_shown())
                     EXPECT_LE(part.interface_rect().end().x, size.x - notch + 1) << name;
@@ -324,10 +325,10 @@ TEST_F(PlayerHUDTest, NeverSlowsComputerPlayersDownAtAnotherTap)
 {
     open();
     roll(1, 2);
-    while (turns().active_player() == 0 || turns().is_presenting())
-        step();
+    ASSERT_NE(turns().active_player(), 0);
     tap({195, 650});
     const double pace = tree.time_scale;
+    EXPECT_GT(pace, 1);
     ASSERT_FALSE(turns().is_presenting());
     tap({195, 650});
     ASSERT_FALSE(turns().is_presenting());

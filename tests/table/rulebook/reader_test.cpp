@@ -148,7 +148,7 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
         for (const RulebookCategory& category : RulebookCatalog::classic().categories) {
             book.open_page(category.id);
             step(3);
-            EXPECT_LE(scroll_of(book).interface_rect().end().x, 320) << language << " " << category.id;
+            EXPECT_LE(book.page().interface_rect().end().x, 320) << language << " " << category.id;
         }
     }
 }
@@ -158,7 +158,9 @@ TEST_F(Reader, AnExampleIsVisibleInBothOrientations)
     RulebookScreen& book = open_book();
     book.open_topic("sortie"); // shows whole boards and parts of one
     step(30);
-    for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
+    const auto examples = book.page().all<RuleExampleView>();
+    ASSERT_GE(examples.size(), 2u);
+    for (RuleExampleView* example : examples) {
         scroll_of(book).reveal(*example->all<Button>()[0]);
         example->play();
         for (const Vec2 window : {Vec2{844, 390}, {320, 640}, {640, 320}, {390, 844}}) {
@@ -234,9 +236,13 @@ TEST_F(Reader, WidePagesHaveTheListBesideThem)
 
     book.open_page("essentiels");
     step(3);
-    for (const Button* way : book.all<Button>())
-        if (way->is_on() && way->is_shown())
-            EXPECT_LE(way->interface_rect().end().y, 390) << "the selected entry must be scrolled into view";
+    int selected = 0;
+    for (const Button* entry : book.all<Button>())
+        if (entry->is_on() && entry->is_shown()) {
+            EXPECT_LE(entry->interface_rect().end().y, 390) << "the selected entry must be scrolled into view";
+            selected++;
+        }
+    EXPECT_EQ(selected, 1);
     turn_to({390, 844});
     EXPECT_NE(field->parent(), &book.bar().actions());
 }

@@ -164,6 +164,7 @@ TEST(OnlineRaces, ContinueWhileAPlayerIsDisconnected)
 {
     for (int people = 2; people < 5 && !HasFailure(); people++) {
         const int messages = _race(people, 0.05, 1), count = std::min(messages, _races_to_run(3));
+        ASSERT_GT(count, 0);
         for (int number = 0; number < count && !HasFailure(); number++) {
             const int moment = int(std::int64_t(messages) * number / count);
             SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));

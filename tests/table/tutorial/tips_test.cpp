@@ -177,6 +177,7 @@ TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
             if (active_seat >= 0)
                 seat(4);
             open({{0}}, std::max(active_seat, 0));
+            hud->pause_button().show();
             if (active_seat == 0)
                 roll(6, 2);
             tips->reset_for_tests();

@@ -331,14 +331,19 @@ TEST_F(OnlineEnd, ExplainsAWinByTheDepartureOfOthers)
 
 TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 {
+    turn_to({568, 320}); // the rewards are below the visible part of the page
     settings->reduce_motion_enabled = false;
     company->missions.insert("new");
     finish();
+    int counting_frames = 0;
     for (int frame = 0; frame < 1200 && screen->is_sequence_running(); frame++) {
-        if (coins() != "+0")
+        if (coins() != "+0") {
             EXPECT_LE(part("RewardCard").interface_rect().end().y, part("Actions").interface_rect().position.y);
+            counting_frames++;
+        }
         step();
     }
+    EXPECT_GT(counting_frames, 0);
     tree.run_for(1);
     EXPECT_EQ(coins(), "+40");
     EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "the page scrolls back to the winner";

@@ -68,6 +68,7 @@ TEST_F(BagTable, EverySheetFitsSmallScreens)
         give({item.id});
         items->open_sheet(0, 0);
         step(2);
+        ASSERT_TRUE(items->sheet().is_open()) << name_of(item.id);
         EXPECT_LE(items->sheet().interface_rect().end().y, 360) << name_of(item.id);
     }
 }

@@ -54,7 +54,9 @@ TEST(Shots, MoveSmoothlyThereAndBack)
                             .blend_in = 0.5});
                     };
                     show(10);
-                    EXPECT_LT(_hardest_step(stand, 0.2), 0.2f);
+                    const float first_step = _hardest_step(stand, 0.2);
+                    EXPECT_GT(first_step, 0) << "the camera moves";
+                    EXPECT_LT(first_step, 0.2f);
                     show(20); // replaces the first shot after half of its time
                     show(10);
                     EXPECT_LT(_hardest_step(stand, 4), 0.2f);
