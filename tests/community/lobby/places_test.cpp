@@ -98,19 +98,19 @@ struct LobbyFeatures : Gathering {
 
 TEST_F(LobbyFeatures, NoMatchIsSearchedWithoutEnergy)
 {
-    static constexpr char TOLD[] = "Plus d'énergie pour jouer en ligne. Prochaine recharge dans ~2 min.";
+    static constexpr char REFUSAL[] = "Plus d'énergie pour jouer en ligne. Prochaine recharge dans ~2 min.";
     Energy energy;
     Home& home = come([&](Tree& tree) { tree.provide_service<MatchEnergy>(energy); });
     for (const char* button : {"QuickMatchButton", "RankedButton", "CreateRoomButton"}) {
         home.part<Label>("StatusLabel").set_text("");
         press(home, button);
-        EXPECT_EQ(home.status(), TOLD) << button;
+        EXPECT_EQ(home.status(), REFUSAL) << button;
         EXPECT_FALSE(home.part<Button>(button).is_disabled());
     }
     home.tree.make_current();
     home.go(CreatePrivateGameScreen::SCENE);
     press(home, "CreateButton");
-    EXPECT_EQ(home.status(), TOLD);
+    EXPECT_EQ(home.status(), REFUSAL);
     EXPECT_TRUE(home.manager->match_id.empty());
     energy.points = 1;
     press(home, "CreateButton");

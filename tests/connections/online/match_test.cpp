@@ -65,8 +65,8 @@ TEST(Matches, ContinueWhilePlayersThrowTomatoes)
     std::vector<std::string> seen(2);
     for (std::size_t i = 0; i < 2; i++)
         table.players[i]->events->net_reaction_played.connect(
-            [&told = seen[i]](int seat, const std::string& id, const std::string&, int target) {
-                told += fmt::format("{} {}>{} ", id, seat, target);
+            [&flights = seen[i]](int seat, const std::string& id, const std::string&, int target) {
+                flights += fmt::format("{} {}>{} ", id, seat, target);
             });
     const Referee& referee = table.referee();
     for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {

@@ -83,15 +83,15 @@ TEST_F(PlayerHUDTest, TheTurnTextIsNotCovered)
             EXPECT_EQ(note.text(), "Bleu : il faut un 6");
             const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
             EXPECT_TRUE(people == 1 || note.interface_rect().intersection(dice).is_empty());
-            int told = 0;
+            int shown_texts = 0;
             for (const char* name : {"TurnLabel", "TurnHelperLabel", "DicePrompt"})
                 if (const auto& text = part<Label>(name); text.is_shown()) {
-                    told++;
+                    shown_texts++;
                     const Rect place = text.interface_rect();
                     EXPECT_TRUE(place.intersection(note.interface_rect()).is_empty()) << name;
                     EXPECT_TRUE((Rect{{}, window}).intersection(place) == place) << name;
                 }
-            EXPECT_EQ(told, 2) << "whose turn it is, and what to do";
+            EXPECT_EQ(shown_texts, 2) << "whose turn it is, and what to do";
         }
 }
 
@@ -380,14 +380,14 @@ TEST_F(OnlineTurn, ExplainsARollOnceItsDiceHaveLanded)
     step(10);
     turns().apply_server_turn_changed(0, 2, 20, 0);
     tell(&TurnManager::apply_server_roll, R"({"a":1,"b":2,"nextState":"TURN_ENDED","dicePool":[]})");
-    bool lie = false;
-    service<GameEvents>().dice_revealed.connect(hud, [&] { lie = true; });
+    bool are_readable = false;
+    service<GameEvents>().dice_revealed.connect(hud, [&] { are_readable = true; });
     const auto& note = part<TurnNote>("TurnNote");
     for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
-        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), lie) << note.text();
+        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), are_readable) << note.text();
         step();
     }
-    EXPECT_TRUE(lie);
+    EXPECT_TRUE(are_readable);
 }
 
 TEST_F(OnlineTurn, MentionsNoRollWhilePawnsAreMoving)

@@ -205,7 +205,7 @@ TEST_F(Reader, ShowsRulesThatDifferInThisMatch)
     auto& match = tree.root().add<HeadlessMatch>();
     scenes::add(NavStack::MATCH_SCENE, [] { return std::make_unique<Control>(); });
     open(std::string(NavStack::MATCH_SCENE));
-    const auto told = [&](const MatchRules& rules) {
+    const auto differences = [&](const MatchRules& rules) {
         match.open({AiDifficulty::RANDOM, {}, AiDifficulty::RANDOM}, rules, 1);
         auto& help = service<RulebookHelp>();
         help.open("");
@@ -218,12 +218,12 @@ TEST_F(Reader, ShowsRulesThatDifferInThisMatch)
     };
     MatchRules rules;
     rules.release_hostages_on_finish = false;
-    EXPECT_EQ(told(rules), "") << "the rule has no effect if the first winner ends the match";
+    EXPECT_EQ(differences(rules), "") << "the rule has no effect if the first winner ends the match";
     rules.win_format = WinFormat::FULL_RANKING;
-    EXPECT_EQ(told(rules), "Celui qui a fini garde ses prisonniers.");
+    EXPECT_EQ(differences(rules), "Celui qui a fini garde ses prisonniers.");
     rules = {.merge_wasted_dice = false};
-    EXPECT_EQ(told(rules), "Le jeu ne réunit jamais tes dés.");
-    EXPECT_TRUE(told(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
+    EXPECT_EQ(differences(rules), "Le jeu ne réunit jamais tes dés.");
+    EXPECT_TRUE(differences(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
 }
 
 TEST_F(Reader, WidePagesHaveTheListBesideThem)

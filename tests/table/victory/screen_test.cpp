@@ -81,32 +81,32 @@ TEST_F(MatchEnd, ATapDuringSlowMotionOnlyShowsTheResult)
 
 TEST_F(MatchEnd, WaitsUntilNothingCoversIt)
 {
-    struct Told : Notices {
+    struct ListedNotices : Notices {
         void notify_local(const std::string& title, const std::string&, const std::string&) override
         {
             titles += title;
         }
         void withdraw(const std::string& title) override { titles = replaced(titles, title, ""); }
         std::string titles;
-    } told;
-    tree.provide_service<Notices>(told);
+    } notices;
+    tree.provide_service<Notices>(notices);
     auto& page = tree.current_scene()->add<Sheet>();
     auto& question = tree.current_scene()->add<ModalBase>();
     for (const bool is_calm : {false, true}) {
         settings->reduce_motion_enabled = is_calm;
-        told.titles.clear();
+        notices.titles.clear();
         page.open();
         question.show();
         end();
         tree.run_for(5);
-        EXPECT_EQ(told.titles, "La partie est terminée");
+        EXPECT_EQ(notices.titles, "La partie est terminée");
         question.dismiss();
         tree.run_for(2);
         EXPECT_FALSE(screen->is_shown());
         page.close();
         tree.run_for(0.5);
         EXPECT_TRUE(screen->is_shown());
-        EXPECT_EQ(told.titles, "") << "the notice would cover the winner";
+        EXPECT_EQ(notices.titles, "") << "the notice would cover the winner";
         EXPECT_NE(screen->is_sequence_running(), is_calm);
         tree.run_for(20);
         expect_finished("after the page was closed");

@@ -6,9 +6,9 @@ static std::array<Vec2, 5> _picture(const Stand& stand)
 {
     std::array<Vec2, 5> points;
     const Vec3 middle = stand.board.arena_anchor.global_position();
-    const Vec3 ways[] = {{}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
+    const Vec3 offsets[] = {{}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
     for (int i = 0; i < 5; i++)
-        points[std::size_t(i)] = stand.rig->camera().project(middle + ways[i]);
+        points[std::size_t(i)] = stand.rig->camera().project(middle + offsets[i]);
     return points;
 }
 
