@@ -90,7 +90,7 @@ TEST_F(Purse, EquippedItemsAreTheSameOnAllDevices)
         table.step(0.05, 20);
         return started;
     };
-    const auto known = [&] { return books().state(zoe)["economy"]["worn"]; };
+    const auto stored = [&] { return books().state(zoe)["economy"]["worn"]; };
     PlayerCustomizationManager& worn = start();
     EXPECT_FALSE(worn.equip("identity_0", "id_frame_cuivres")) << "the player doesn't own it";
     EXPECT_FALSE(worn.equip("identity_1", "id_frame_craie")) << "it is a frame, not a badge";
@@ -99,19 +99,19 @@ TEST_F(Purse, EquippedItemsAreTheSameOnAllDevices)
     EXPECT_TRUE(worn.equip("identity_1", ""));
     EXPECT_EQ(worn.my_items(), (PlateItems{"id_frame_craie"}));
     table.step(0.05, 20);
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
+    EXPECT_EQ(stored(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
 
     user_folder().remove("player_customization.json"); // as on another device
     PlayerCustomizationManager& elsewhere = start();
     EXPECT_EQ(elsewhere.get_equipped_id("identity_0"), "id_frame_craie");
     table.back_end().database.run("UPDATE worn_looks SET item = 'id_frame_noyer' WHERE place = 'identity_0'");
     EXPECT_EQ(start().get_equipped_id("identity_0"), "id_frame_craie") << "the choice made on this device wins";
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
+    EXPECT_EQ(stored(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}));
 
     phone.manager->logout_async();
     table.step(0.05, 20);
     EXPECT_FALSE(user_folder().exists("player_customization.json"));
-    EXPECT_EQ(known(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}))
+    EXPECT_EQ(stored(), (Json{{"identity_0", "id_frame_craie"}, {"identity_1", ""}}))
         << "the choice is kept for the next sign-in";
 }
 
@@ -175,11 +175,11 @@ TEST_F(Purse, ALocalProfileIsMovedToTheBackEndOnce)
     std::vector<std::string> asked;
     phone.network.requested.connect(phone.economy, [&](const HttpRequest& request) { asked.push_back(request.body); });
     const std::int64_t now = int_in(phone.economy->get_server_view(), "revision");
-    const auto told = [&](int coins) {
+    const auto reply_with = [&](int coins) {
         const Json economy{{"revision", now + coins}, {"wallet", {{"coins", coins}}}};
         return HttpReply{200, to_text(Json{{"economy", economy}, {"ok", true}})};
     };
-    phone.network.answers = {told(7), {503}, told(7), told(37)};
+    phone.network.answers = {reply_with(7), {503}, reply_with(7), reply_with(37)};
     table.done(phone, phone.economy->refresh_async());
     EXPECT_TRUE(user_folder().exists("economy.json")) << "the back end didn't reply";
     table.done(phone, phone.economy->refresh_async());

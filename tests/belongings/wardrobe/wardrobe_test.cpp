@@ -119,15 +119,15 @@ TEST_F(Wardrobes, LooksCanBeEquippedInTheInventory)
 TEST_F(Wardrobes, APreviewEndsWithOneAnswer)
 {
     auto& modal = tree.root().add<CosmeticPreviewModal>();
-    std::string told;
-    modal.closed.connect([&] { told += "closed "; });
-    modal.confirmed.connect([&] { told += "confirmed "; });
+    std::string signals;
+    modal.closed.connect([&] { signals += "closed "; });
+    modal.confirmed.connect([&] { signals += "confirmed "; });
     const auto phare = *CosmeticPreviewPayload::for_item("skin_phare");
     modal.open_item(phare, "Acheter · 120", "gem");
     step(30);
     modal.primary_button()->press();
     step(60);
-    EXPECT_EQ(told, "closed confirmed ");
+    EXPECT_EQ(signals, "closed confirmed ");
     EXPECT_FALSE(modal.is_visible());
     modal.open_item(phare, "Acheter · 120", "gem");
     step(30);
@@ -137,7 +137,7 @@ TEST_F(Wardrobes, APreviewEndsWithOneAnswer)
     step(30);
     modal.primary_button()->press();
     step(60);
-    EXPECT_EQ(told, "closed confirmed closed closed ");
+    EXPECT_EQ(signals, "closed confirmed closed closed ");
 }
 
 namespace {

@@ -44,8 +44,8 @@ struct PicturesTest : testing::Test {
     }
     void give_face(const std::string& user_id, int face)
     {
-        static std::map<int, AvatarCatalog::UploadPair> made;
-        auto& pair = made[face];
+        static std::map<int, AvatarCatalog::UploadPair> pairs; ///< by the face's index
+        auto& pair = pairs[face];
         if (!pair.ok)
             pair = AvatarCatalog::upload_pair(face);
         game.network.back_end().part<Pictures>().set(user_id, pair.full, pair.thumb);

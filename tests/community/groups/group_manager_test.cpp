@@ -14,10 +14,10 @@ struct Friends : Company {
     GroupManager& of(Person& person) { return *groups[&person.act()]; }
     std::string create(const std::string& name, const std::vector<std::string>& user_ids = {})
     {
-        const GroupInvites made = done(zoe, of(zoe).create_group_async(name, "🎲", user_ids));
-        EXPECT_TRUE(made.ok) << made.error;
+        const GroupInvites created = done(zoe, of(zoe).create_group_async(name, "🎲", user_ids));
+        EXPECT_TRUE(created.ok) << created.error;
         step(1);
-        return made.group_id;
+        return created.group_id;
     }
     std::string names()
     {

@@ -111,6 +111,7 @@ TEST(GroupScreens, AnInvitationLeadsToTheGroup)
     EXPECT_TRUE(f.sees("Aucun groupe"));
     f.max.call("rpc_create_group", {{"name", "Les Dés"}, {"user_ids", {f.me}}});
     f.step(60);
+    EXPECT_TRUE(f.sees("INVITATIONS (1)"));
     f.tap("Les Dés");
     EXPECT_TRUE(f.sees("Vous êtes invité à rejoindre « Les Dés »."));
     f.answer();

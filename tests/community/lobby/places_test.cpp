@@ -98,18 +98,19 @@ struct LobbyFeatures : Gathering {
 
 TEST_F(LobbyFeatures, NoMatchIsSearchedWithoutEnergy)
 {
-    static constexpr char TOLD[] = "Plus d'énergie pour jouer en ligne. Prochaine recharge dans ~2 min.";
+    static constexpr char REFUSAL[] = "Plus d'énergie pour jouer en ligne. Prochaine recharge dans ~2 min.";
     Energy energy;
     Home& home = come([&](Tree& tree) { tree.provide_service<MatchEnergy>(energy); });
     for (const char* button : {"QuickMatchButton", "RankedButton", "CreateRoomButton"}) {
+        home.part<Label>("StatusLabel").set_text("");
         press(home, button);
-        EXPECT_EQ(home.status(), TOLD) << button;
+        EXPECT_EQ(home.status(), REFUSAL) << button;
         EXPECT_FALSE(home.part<Button>(button).is_disabled());
     }
     home.tree.make_current();
     home.go(CreatePrivateGameScreen::SCENE);
     press(home, "CreateButton");
-    EXPECT_EQ(home.status(), TOLD);
+    EXPECT_EQ(home.status(), REFUSAL);
     EXPECT_TRUE(home.manager->match_id.empty());
     energy.points = 1;
     press(home, "CreateButton");
@@ -179,10 +180,10 @@ TEST_F(LobbyFeatures, DisabledFeaturesShowTheReason)
     Home& home = come([](Tree&) { });
     for (const auto& [feature, button] : {std::pair("quick_match", "QuickMatchButton"), {"ranked", "RankedButton"},
              {"private_match", "CreateRoomButton"}}) {
-        home.network->back_end().part<Configuration>().switch_off(feature, "Le jeu fait une petite pause.");
+        home.network->back_end().part<Configuration>().switch_off(feature, std::string("Pause : ") + feature);
         press(home, button);
         run(1);
-        EXPECT_EQ(home.status(), "Le jeu fait une petite pause.") << feature;
+        EXPECT_EQ(home.status(), std::string("Pause : ") + feature);
     }
 }
 

@@ -1,4 +1,3 @@
-#include "engine/base/text.h"
 #include "game/community/profile/account_card.h"
 #include "game/community/profile/open.h"
 #include "game/community/profile/own_profile.h"
@@ -100,7 +99,7 @@ TEST_F(Pages, ShowThePlayersOwnStatisticsMatchesAndFriends)
     run(1);
     naim.tree.make_current();
     EXPECT_TRUE(leaving.is_done());
-    for (const char* text : {"Naïm", "Zoé", "75.0 %"})
+    for (const char* text : {"Naïm", "Zoé", "80.0 %"})
         EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account that signed out";
 }
 
@@ -143,7 +142,7 @@ TEST_F(Pages, AFriendRequestCanBeSentFromAProfile)
     const std::string zoes = zoe.manager->get_user_id(), naims = naim.manager->get_user_id();
     const auto friend_button = [](Home& home) { return home.part<Button>("FriendButton").text(); };
     visit(zoe, naims);
-    EXPECT_TRUE(reads(zoe, "Joueur " + upper(naims.substr(0, 4))) || reads(zoe, "Naïm"));
+    EXPECT_TRUE(reads(zoe, "Naïm"));
     EXPECT_TRUE(reads(zoe, "Vous n'avez pas encore joué ensemble."));
     EXPECT_EQ(friend_button(zoe), "Ajouter");
     press(zoe, "FriendButton");

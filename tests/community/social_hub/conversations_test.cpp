@@ -532,10 +532,10 @@ TEST(LastSeen, IsUpdatedWhileTheScreenIsOpen)
     Pair f;
     f.open();
     f.all[1].act().manager->disconnect_all();
-    const auto told_after = [&](double seconds) {
+    const auto subtitle_after = [&](double seconds) {
         f.all.step(seconds);
         return f.zoe.screen().at<Label>("TopBar/Margin/Row/TitleColumn/SubtitleLabel")->text();
     };
-    EXPECT_EQ(told_after(1), "Vu à l'instant");
-    EXPECT_EQ(told_after(180), "Vu il y a 2 min");
+    EXPECT_EQ(subtitle_after(1), "Vu à l'instant");
+    EXPECT_EQ(subtitle_after(180), "Vu il y a 2 min");
 }

@@ -116,7 +116,7 @@ struct Hub : Desk {
                 return step(40);
             }
         }
-        ADD_FAILURE() << "nothing says " << text << "no button with the text " << seen();
+        ADD_FAILURE() << "there is no button " << text << " on this screen:\n" << seen();
     }
 
     NetworkManager& manager = service<NetworkManager>();

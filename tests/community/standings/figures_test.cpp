@@ -46,8 +46,8 @@ TEST_F(Records, OfThePlayerExpire)
     EXPECT_EQ(updates, 2) << "the figures were loaded, then dropped";
 
     // A player who signed in while the request was running gets their own figures.
-    back_end.answers["rpc_player_stats"] = [this](const Json&) {
-        return Json{{"ok", true}, {"stats", {{"gamesPlayed", back_end.me == "max" ? 7 : 5}}}};
+    back_end.answers["rpc_player_stats"] = [games = 5](const Json&) mutable {
+        return Json{{"ok", true}, {"stats", {{"gamesPlayed", std::exchange(games, 7)}}}};
     };
     const auto of_max = stats.fetch_my_stats_async();
     step(20);
@@ -55,6 +55,7 @@ TEST_F(Records, OfThePlayerExpire)
     back_end.player_changed.emit();
     step(45);
     ASSERT_TRUE(of_max.is_done() && of_max.result());
+    EXPECT_EQ(of_max.result()->games_played, 7);
     EXPECT_EQ(back_end.times("rpc_player_stats"), 3);
 
     back_end.has_only_device = true;

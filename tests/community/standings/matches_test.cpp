@@ -66,12 +66,17 @@ TEST_F(Records, AreForgottenWhenThePlayerSignsOut)
         return Json{{"ok", true}, {"stats", {{"gamesPlayed", 5}, {"wins", 2}}}};
     };
     auto& stats = service<PlayerStatsManager>();
-    stats.refresh_async();
-    step(1);
-    back_end.me.clear();
-    back_end.player_changed.emit();
-    step(60);
-    EXPECT_FALSE(stats.get_my_stats()) << "the reply is for the player who has left";
+    const std::string player = back_end.me;
+    for (const bool has_reply : {true, false}) {
+        back_end.me = player;
+        stats.refresh_async();
+        step(has_reply ? 60 : 1);
+        EXPECT_EQ(stats.get_my_stats().has_value(), has_reply);
+        back_end.me.clear();
+        back_end.player_changed.emit();
+        step(60);
+        EXPECT_FALSE(stats.get_my_stats()) << (has_reply ? "" : "the reply is for the player who has left");
+    }
 }
 
 TEST_F(Records, OfOneMatchAreFoundOnALaterPage)

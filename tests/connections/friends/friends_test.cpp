@@ -36,9 +36,6 @@ TEST(Friends, AreClearedWhenAnotherPlayerSignsIn)
     Company all{"Zoe", "Max"};
     Person &zoe = all[0], &max = all[1];
     all.befriend(zoe, max);
-    const auto sign_in = [&](const char* email) {
-        EXPECT_TRUE(all.done(max, max.act().manager->signup_email_async(email, "12345678")).ok);
-    };
     max.changes.clear();
     all.done(max, max.act().manager->logout_async());
     EXPECT_TRUE(max.social->get_relations().empty());
@@ -54,7 +51,8 @@ TEST(Friends, AreClearedWhenAnotherPlayerSignsIn)
     all.step(0.5);
     EXPECT_EQ(_names(max.social->get_friends()), Names{"Zoe"});
     max.start();
-    sign_in("tom@example.com");
+    EXPECT_FALSE(max.social->get_relations().empty());
+    EXPECT_TRUE(all.done(max, max.manager->signup_email_async("tom@example.com", "12345678")).ok);
     EXPECT_TRUE(max.social->get_relations().empty());
 }
 

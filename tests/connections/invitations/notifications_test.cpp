@@ -10,13 +10,13 @@ TEST(Notifications, AreTranslated)
     EXPECT_TRUE(all.done(tom, tom.act().social->send_friend_request_async(max.id)).ok);
     EXPECT_NE(all.done(zoe, zoe.act().manager->create_private_match_async(2)), "");
     EXPECT_TRUE(all.done(zoe, zoe.manager->create_game_invitation_async(max.id, zoe.manager->match_id)).ok);
-    std::string told;
+    std::string texts;
     for (Person* person : {&zoe, &max}) {
         const auto page = all.done(*person, person->act().manager->list_notifications_async());
         Localization::apply("en");
         for (const NotificationRecord& one : page.notifications)
-            told += Localization::server_text(one.subject, {GameInvitationManager::content_actor_name(one)}) + ". ";
+            texts += Localization::server_text(one.subject, {GameInvitationManager::content_actor_name(one)}) + ". ";
         Localization::apply("fr");
     }
-    EXPECT_EQ(told, "Max is your friend now. Zoe invites you to play. Tom would like to be your friend. ");
+    EXPECT_EQ(texts, "Max is your friend now. Zoe invites you to play. Tom would like to be your friend. ");
 }

@@ -43,14 +43,14 @@ struct InboxDevice : Desk {
     /// Returns the visible notices: "title: body".
     std::vector<std::string> notices() const
     {
-        std::vector<std::string> told;
+        std::vector<std::string> texts;
         for (const auto* toast : inbox.all<NotificationToast>())
             if (!toast->is_dismissed()) {
                 const auto* body = toast->find<Label>("BodyLabel");
-                told.push_back(
+                texts.push_back(
                     toast->find<Label>("TitleLabel")->text() + (body->is_visible() ? ": " + body->text() : ""));
             }
-        return told;
+        return texts;
     }
     Notifications& told() const { return network->back_end().part<Notifications>(); }
 

@@ -227,7 +227,7 @@ public:
     {
         if (_id == 0) {
             work();
-            ::_exit(0);
+            ::_exit(testing::Test::HasFailure());
         }
     }
     ~Process()
@@ -264,19 +264,20 @@ TEST(Evening, NoPlayerLosesTheirSeatWithoutLeaving)
     });
     while (FolderLock::read(place).port == 0)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    int codes[2], ports[2], starts[2];
-    for (int* pipe : {codes, ports, starts})
+    int codes[2], ports[2], stages[2];
+    for (int* pipe : {codes, ports, stages})
         ASSERT_EQ(::pipe(pipe), 0);
     const auto port = [&] {
         int port = 0;
         return ::read(ports[0], &port, sizeof port) == sizeof port ? port : 0;
     };
     constexpr std::size_t CODE = 16;
-    const auto say_where_we_are = [&] { EXPECT_EQ(::write(starts[1], "!", 1), 1); };
-    const auto wait_for_word = [&] {
-        pollfd ready{starts[0], POLLIN};
-        char word = 0;
-        return ::poll(&ready, 1, 240'000) == 1 && ::read(starts[0], &word, 1) == 1;
+    // The host announces when both players are in the room, and when the match begins.
+    const auto announce_stage = [&] { EXPECT_EQ(::write(stages[1], "!", 1), 1); };
+    const auto wait_for_stage = [&] {
+        pollfd ready{stages[0], POLLIN};
+        char stage = 0;
+        return ::poll(&ready, 1, 240'000) == 1 && ::read(stages[0], &stage, 1) == 1;
     };
     Process host([&] {
         Guest guest(port(), 1);
@@ -288,10 +289,10 @@ TEST(Evening, NoPlayerLosesTheirSeatWithoutLeaving)
                 Guest::fail("no pipe");
             guest.wait_for("the other comes", 60, [&] { return guest.sees_both(); });
             if (match == 0)
-                say_where_we_are();
+                announce_stage();
             guest.sit(match == 0 ? length : 1);
             guest.begin();
-            guest.play(60, say_where_we_are);
+            guest.play(60, announce_stage);
             guest.get_up();
         }
     });
@@ -310,10 +311,10 @@ TEST(Evening, NoPlayerLosesTheirSeatWithoutLeaving)
     Road road(FolderLock::read(place).port);
     for (int i = 0; i < 2; i++)
         ASSERT_EQ(::write(ports[1], &road.port, sizeof road.port), sizeof road.port);
-    ASSERT_TRUE(wait_for_word());
+    ASSERT_TRUE(wait_for_stage());
     std::this_thread::sleep_for(std::chrono::duration<double>(length / 3));
     road.change();
-    ASSERT_TRUE(wait_for_word());
+    ASSERT_TRUE(wait_for_stage());
     road.is_held_up = true; // the player is in a tunnel
     std::this_thread::sleep_for(std::chrono::seconds(1));
     road.is_held_up = false;

@@ -53,7 +53,7 @@ TEST(Names, GeneratedNamesAreTheSameForEverybody)
     set_locale("fr");
 }
 
-TEST(Names, AreDifferentWithinAMatch)
+TEST(Names, GuestsAndComputersHaveGenericNamesInAMatch)
 {
     MatchTable table(2);
     TablePlayer& player = *table.players[0];

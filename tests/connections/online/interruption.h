@@ -22,11 +22,11 @@ private:
     void _cut(InsideNetwork& network)
     {
         constexpr double SECONDS[] = {0.1, 0.5, 2, 4, 7, 12, 20, 30, 40};
-        constexpr int LENGTHS = std::size(SECONDS), WAYS = 3;
+        constexpr int LENGTHS = std::size(SECONDS), KINDS = 3;
         network.set_cut(true);
-        if (_moment / LENGTHS % WAYS == 1)
+        if (_moment / LENGTHS % KINDS == 1)
             network.break_sockets();
-        else if (_moment / LENGTHS % WAYS == 2)
+        else if (_moment / LENGTHS % KINDS == 2)
             network.silence_sockets();
         _mending.timeout.connect([&network] { network.set_cut(false); });
         _mending.start(SECONDS[_moment % LENGTHS]);

@@ -49,7 +49,7 @@ struct FarServer {
     Endpoint endpoint() const { return {"127.0.0.1", proxy->port, "http", ""}; }
 
     const FreshUserFolder folder;
-    const ServerSettings settings;
+    ServerSettings settings;
     std::unique_ptr<Host> host;
     std::unique_ptr<LossyProxy> proxy;
 };
@@ -201,7 +201,7 @@ TEST(LastingLine, ReplacesASilentConnection)
 
 TEST(LastingLine, CanOnlyBeResumedByItsOwnSessionAndInTime)
 {
-    FarServer server(1);
+    FarServer server(1000); // much longer than the test waits for a line to end
     Visitor visitor(server);
     const std::string token = visitor.sign_in("of somebody in a lift"),
                       other = visitor.sign_in("of somebody at a door");
@@ -225,11 +225,12 @@ TEST(LastingLine, CanOnlyBeResumedByItsOwnSessionAndInTime)
     EXPECT_EQ(visitor.ask_for(token, line + " 7"), "410") << "the server has not sent that many messages";
     EXPECT_EQ(visitor.ask_for(other, line + " 0"), "410");
     EXPECT_EQ(visitor.ask_for("", line + " 0"), "401");
-    EXPECT_TRUE(is_over()) << "the server drops the line after a while";
-    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410");
-    line = lose_line();
+    server.settings.seconds_to_come_back = 1;
     server.start();
     EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410") << "a new server doesn't know the line";
+    line = lose_line();
+    EXPECT_TRUE(is_over()) << "the server drops the line after a while";
+    EXPECT_EQ(visitor.ask_for(token, line + " 0"), "410");
     line = lose_line();
     visitor.done(call_back_end(visitor.network, server.endpoint(), "sign_out", {{"device", "none"}}, token));
     EXPECT_EQ(visitor.ask_for(token, line + " 0"), "401");

@@ -67,8 +67,8 @@ TEST(Matches, ContinueWhilePlayersThrowTomatoes)
     std::vector<std::string> seen(2);
     for (std::size_t i = 0; i < 2; i++)
         table.players[i]->events->net_reaction_played.connect(
-            [&told = seen[i]](int seat, const std::string& id, const std::string&, int target) {
-                told += fmt::format("{} {}>{} ", id, seat, target);
+            [&flights = seen[i]](int seat, const std::string& id, const std::string&, int target) {
+                flights += fmt::format("{} {}>{} ", id, seat, target);
             });
     const Referee& referee = table.referee();
     for (int i = 0; i < 20'000 && referee.phase() != Referee::Phase::MATCH_OVER; i++) {
@@ -233,6 +233,7 @@ TEST_P(DisturbedMatches, EndWithTheSameResultForAllPlayers)
 {
     const auto [fate, people] = GetParam();
     const int messages = play_disturbed(people, fate, -1), count = std::min(messages, _matches_to_play(4));
+    ASSERT_GT(count, 0);
     for (int number = 0; number < count; number++) {
         const int moment = int(std::int64_t(messages) * number / count);
         SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));
@@ -280,6 +281,7 @@ TEST_P(InterruptedMatches, ContinueUnchanged)
 {
     const auto [kind, people] = GetParam();
     const int messages = play_interrupted(kind, people, -1), count = std::min(messages, _matches_to_play(4));
+    ASSERT_GT(count, 0);
     for (int number = 0; number < count && !HasFailure(); number++) {
         const int moment = int(std::int64_t(messages) * number / count);
         SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));

@@ -12,8 +12,11 @@ struct OnlineDevice {
         : network(other ? tree.start_service<InsideNetwork>(other->network.shared_back_end())
                         : tree.start_service<InsideNetwork>(settings))
     {
-        if (other) // all players have the same time of day
-            tree.clock().set_unix_milliseconds(other->tree.clock().unix_milliseconds());
+        // All players have the same time of day. It begins at noon, far from the end of a day or week.
+        constexpr std::int64_t DAY = 24 * 3600'000;
+        Clock& clock = tree.clock();
+        clock.set_unix_milliseconds(
+            other ? other->tree.clock().unix_milliseconds() : clock.unix_milliseconds() / DAY * DAY + DAY / 2);
         tree.provide_service<Device>(device);
         tree.provide_service<Network>(network);
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());

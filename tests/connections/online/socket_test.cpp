@@ -57,7 +57,7 @@ TEST(Socket, ReconnectsSoonerWhileTheGameIsVisible)
     game.network.end_sockets();
     EXPECT_NEAR(tries_within(60), 24, 5);
     device.focus_lost.emit();
-    EXPECT_LE(tries_within(600), 11);
+    EXPECT_NEAR(tries_within(600), 10, 1);
     game.network.refused_sockets = 0;
     device.focus_gained.emit();
     game.tree.run_for(0.5);
@@ -88,15 +88,15 @@ TEST(Socket, SurvivesALostConnection)
     line.away_changed.connect([&] { away.push_back(line.is_away()); });
     std::vector<bool> waiting;
     game.events.net_line_waiting.connect([&](bool is_waiting) { waiting.push_back(is_waiting); });
-    const auto expect_return = [&](bool is_worth_a_word, double seconds) {
+    const auto expect_return = [&](bool is_reported, double seconds) {
         game.tree.run_for(seconds);
         EXPECT_EQ(std::exchange(away, {}), (std::vector{true, false}));
-        EXPECT_EQ(std::exchange(waiting, {}), is_worth_a_word ? std::vector({true, false}) : std::vector<bool>());
-        int told = 0;
-        Connection listening = game.manager->friends_changed.connect([&] { told++; });
+        EXPECT_EQ(std::exchange(waiting, {}), is_reported ? std::vector({true, false}) : std::vector<bool>());
+        int events = 0;
+        Connection listening = game.manager->friends_changed.connect([&] { events++; });
         game.network.back_end().lines.tell(game.manager->get_user_id(), "friends_changed", Json::object());
         game.tree.run_for(0.1);
-        EXPECT_EQ(told, 1);
+        EXPECT_EQ(events, 1);
         listening.disconnect();
     };
     game.network.break_sockets();

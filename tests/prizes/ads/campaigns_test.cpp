@@ -5,15 +5,16 @@ static constexpr std::int64_t DAY_MS = 86'400'000;
 
 TEST_F(Cinema, ChoosesByWeightAndNeverRepeatsTheLast)
 {
-    publish({poster("a", {{"weight", 3}}), poster("b"), poster("never", {{"weight", 0}})});
+    publish({poster("a", {{"weight", 8}}), poster("b"), poster("c"), poster("never", {{"weight", 0}})});
     std::string last;
     std::map<std::string, int> chosen;
-    for (int i = 0; i < 200; i++) {
+    for (int i = 0; i < 1000; i++) {
         const std::string next = ads->select_campaign()->campaign_id;
         EXPECT_NE(next, last);
         chosen[last = next]++;
     }
     EXPECT_EQ(chosen["never"], 0);
+    EXPECT_GT(chosen["a"], 400) << "nearly every second time";
     publish({poster("a")});
     EXPECT_EQ(ads->select_campaign()->campaign_id, "a");
     EXPECT_EQ(ads->select_campaign()->campaign_id, "a");

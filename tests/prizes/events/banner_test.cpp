@@ -18,16 +18,16 @@ struct Banner : Stage {
         });
         step(2);
     }
-    void drag(Vec2 way)
+    void drag(Vec2 distance)
     {
         press({250, 100});
         tree.input().push({.kind = InputEvent::Kind::MOVE,
-            .position = Vec2(250, 100) + way,
+            .position = Vec2(250, 100) + distance,
             .finger = 0,
             .button = PointerButton::LEFT,
             .is_held = true});
         step();
-        release(Vec2(250, 100) + way);
+        release(Vec2(250, 100) + distance);
     }
     /// Returns the texture of the middle picture, and its offset.
     std::pair<const Texture*, float> shown() const

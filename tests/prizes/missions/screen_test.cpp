@@ -131,8 +131,7 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
     EXPECT_EQ(shown, 2) << "the player has claimed one on another device";
 }
 
-// In a match
-// -----------------------------------------------------------------------------------------------------------
+// In a match ----------------------------------------------------------------------------------------------------------
 
 TEST(MissionFeedback, AppearsHalfwayAndShortlyBeforeTheEnd)
 {
@@ -158,47 +157,46 @@ TEST_F(Rewards, AreAnnouncedOneAtATimeMostImportantFirst)
     open("a");
     auto& toasts = tree.current_scene()->add<GameToastLayer>();
     toasts.add<MissionFeedbackLayer>(toasts);
-    const auto told = [&] {
+    const auto shown_titles = [&] {
         std::vector<std::string> titles;
         for (const MissionNotice* notice : toasts.all<MissionNotice>())
             titles.push_back(notice->all<Label>()[0]->text());
         return titles;
     };
-    using Told = std::vector<std::string>;
+    using Titles = std::vector<std::string>;
     count("distance_moved", 130);
     tree.run_for(0.4);
-    EXPECT_EQ(told(), Told()) << "more progress may follow shortly";
+    EXPECT_EQ(shown_titles(), Titles()) << "more progress may follow shortly";
     tree.run_for(0.5);
-    EXPECT_EQ(told(), Told{"MOITIÉ FAITE — ENCORE 120"});
+    EXPECT_EQ(shown_titles(), Titles{"MOITIÉ FAITE — ENCORE 120"});
 
     count("barriers_created", 2);
     count("captures", 3);
     tree.run_for(0.5);
-    EXPECT_EQ(told(), Told{"DOUBLE MISSION"}) << "it replaces the message before";
+    EXPECT_EQ(shown_titles(), Titles{"DOUBLE MISSION"}) << "it replaces the message before";
     count("pawns_finished", 3);
     tree.run_for(1);
-    EXPECT_EQ(told(), Told{"DOUBLE MISSION"});
+    EXPECT_EQ(shown_titles(), Titles{"DOUBLE MISSION"});
     tree.run_for(2.5);
-    EXPECT_EQ(told(), Told{"MISSION ACCOMPLIE"});
+    EXPECT_EQ(shown_titles(), Titles{"MISSION ACCOMPLIE"});
     tree.run_for(4);
 
     setup->local_seat = active;
     count("pawns_spawned", 4);
     tree.run_for(5);
-    EXPECT_EQ(told(), Told()) << "no messages during the player's own turn";
+    EXPECT_EQ(shown_titles(), Titles()) << "no messages during the player's own turn";
     setup->local_seat = active + 1;
     service<GameEvents>().turn_ended.emit(active, active + 1);
-    EXPECT_EQ(told(), Told{"MISSION ACCOMPLIE"});
+    EXPECT_EQ(shown_titles(), Titles{"MISSION ACCOMPLIE"});
     tree.run_for(4);
 
     count("six_count", 20);
     service<GameEvents>().match_context_ended.emit(Seats{0, 2}, 1, 0, 0, 30);
     tree.run_for(1);
-    EXPECT_EQ(told(), Told()) << "the result screen shows this progress";
+    EXPECT_EQ(shown_titles(), Titles()) << "the result screen shows this progress";
 }
 
-// After it
-// -------------------------------------------------------------------------------------------------------------
+// After a match -------------------------------------------------------------------------------------------------------
 
 namespace {
 

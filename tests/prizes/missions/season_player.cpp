@@ -191,10 +191,10 @@ bool SeasonPlayer::_move()
     if (!turns->can_local_player_select())
         return false;
     const int seat = turns->active_player();
-    const bool lets_him_win = _habits.has_second_phone && seat != service<GameSetup>().local_seat;
-    const auto choice = AiStrategy::choose_die_and_pawn(lets_him_win ? AiDifficulty::RANDOM : AiDifficulty::HEURISTIC,
-        seat, match->board.all_pawns, turns->dice_pool(), turns->locked_pawn_ids(),
-        turns->double_six_active_this_turn(), turns->rules(), _random);
+    const bool loses_on_purpose = _habits.has_second_phone && seat != service<GameSetup>().local_seat;
+    const auto choice = AiStrategy::choose_die_and_pawn(
+        loses_on_purpose ? AiDifficulty::RANDOM : AiDifficulty::HEURISTIC, seat, match->board.all_pawns,
+        turns->dice_pool(), turns->locked_pawn_ids(), turns->double_six_active_this_turn(), turns->rules(), _random);
     return choice && turns->set_active_pawn(choice->pawn.id) && turns->apply_die_to_active_pawn(choice->die_id);
 }
 

@@ -150,8 +150,8 @@ private:
             EXPECT_EQ(_tournaments().why_not(match, id), "");
             match.players.push_back({.user_id = id, .place = int(match.players.size()) + 1, .turns = 20});
         }
-        Json told;
-        _tournaments().describe_lobby(match, told);
+        Json description;
+        _tournaments().describe_lobby(match, description);
         if (people.size() < 2)
             return;
         _tournaments().begins(match);
@@ -161,7 +161,7 @@ private:
             std::swap(match.players[0].user_id, match.players[1].user_id);
         for (auto* part : _back_end().all<MatchRewardPart>())
             for (const std::string& id : people)
-                part->add(match, id, told);
+                part->add(match, id, description);
         _tournaments().ended(match);
     }
 

@@ -104,7 +104,8 @@ TEST(SponsorBanners, AreCroppedFromAnyPicture)
         EXPECT_EQ(banner.error, c.error) << c.width;
         EXPECT_EQ(banner.width, c.banner_width);
         EXPECT_EQ(banner.height, c.banner_height);
-        EXPECT_EQ(banner.ok, measure_image(banner.webp).width == c.banner_width && banner.ok);
+        EXPECT_EQ(banner.ok, banner.error.empty());
+        EXPECT_EQ(measure_image(banner.webp).width, c.banner_width);
     }
     EXPECT_EQ(Tournaments::prepare_sponsor_banner("no picture at all").error, "unsupported_format");
 }

@@ -209,6 +209,7 @@ TEST_F(OrganisingTournaments, RunningTournamentsComeFirstWithOnePrimaryButton)
                 {{"event_id", "cup"}, {"display_name", "Coupe"}, {"status", "ACTIVE"}}}},
         {"partner_application", {{"visible", true}, {"can_apply", true}}}};
     go<CommunityMyTournamentsScreen>(MyTournamentsDoor::SCENE);
+    ASSERT_TRUE(sees("Chez Mamie"));
     EXPECT_LT(seen().find("ABC234"), seen().find("Chez Mamie"));
     press("ShareLinkButton");
     EXPECT_EQ(device.clipboard_text, "Rejoins mon tournoi « Coupe » sur Tamo Ludo !\ntamoludo://ABC234\nCode : ABC234");

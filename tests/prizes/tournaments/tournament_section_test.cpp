@@ -152,9 +152,9 @@ TEST_F(TournamentOnItsPage, MembersCanLeaveEvenIfTheFirstReplyIsLost)
     EXPECT_EQ(notices, "Impossible: Aucun tournoi ne correspond à ce code.\n")
         << "the player is still in the tournament";
     notices.clear();
-    Json without_him = back_end.replies["rpc_events_list"];
-    without_him["events"][0]["community"]["is_member"] = false;
-    back_end.replies["rpc_events_list"] = without_him;
+    Json without_player = back_end.replies["rpc_events_list"];
+    without_player["events"][0]["community"]["is_member"] = false;
+    back_end.replies["rpc_events_list"] = without_player;
     press("LeaveButton");
     EXPECT_EQ(notices, "");
     EXPECT_FALSE(part("LeaveButton"));

@@ -176,7 +176,7 @@ TEST_F(WheelScreenTest, ExplainsWhyTheWheelCannotBeSpun)
     network->set_cut(false);
     for (int i = 0; i < 600 && !button("BONNE CHANCE !") && !button("TOURNER"); i++)
         step(1);
-    EXPECT_TRUE(says("1 tour disponible") || says("2 tours disponibles"));
+    EXPECT_TRUE(says("1 tour disponible"));
 }
 
 TEST_F(WheelScreenTest, ShowsWhyTheWheelIsDisabled)

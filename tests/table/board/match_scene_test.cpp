@@ -165,9 +165,11 @@ TEST(MatchScene, ContinuesASavedMatch)
     table.open();
     EXPECT_EQ(table.board().all_pawns.size(), 16);
     ASSERT_TRUE(saves.queue_load(saves.list_saves()[0].filename));
+    int seats_at_entry = 0;
     const Connection entering =
-        service<MatchOpening>().entered.connect([&] { EXPECT_EQ(table.setup->player_count, 2); });
+        service<MatchOpening>().entered.connect([&] { seats_at_entry = table.setup->player_count; });
     table.open();
+    EXPECT_EQ(seats_at_entry, 2);
     EXPECT_EQ(table.board().all_pawns.size(), 8);
     EXPECT_TRUE(table.turns().rules().is_tamo());
     EXPECT_EQ(table.pawns().get_pawn_body(9)->position(), table.board().capture_position(0, 0, 1));

@@ -117,23 +117,23 @@ TEST_F(Commentary, WarnsOnlyOfPawnsOnTheBoard)
     setup->player_count = 2;
     voice->deterministic = true;
     auto& events = service<GameEvents>();
-    const std::pair<const char*, std::function<void()>> WAYS[] = {
+    const std::pair<const char*, std::function<void()>> REASONS[] = {
         {"a mine", [&] { events.freestyle_event.emit({{"type", "mine_exploded"}}); }},
         {"a lost line", [&] { events.player_left.emit(2, "disconnected"); }},
     };
-    for (const auto& [way, tell] : WAYS)
+    for (const auto& [reason, announce] : REASONS)
         for (const bool is_gone : {false, true}) {
             open({{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 2}, {8, -1, PawnState::RING, 35}});
             listen(3);
             heard.clear();
             if (is_gone) {
                 *match->board_manager().all_pawns.find(8) = {8, 2};
-                tell();
+                announce();
             }
             roll(3, 1);
             play(0, 3);
             listen(3);
-            EXPECT_EQ(has_heard("danger"), !is_gone) << way;
+            EXPECT_EQ(has_heard("danger"), !is_gone) << reason;
         }
 }
 

@@ -83,8 +83,8 @@ TEST_F(Feedback, ComicWordsDoNotCoverTheCapture)
             const ComicPop& pop = *layer->all<ComicPop>().at(0);
             const Vec2 place = WorldView::camera_on(match.pawns())
                                    ->project(match.pawns().get_pawn_body(captor)->global_position() + UP * 0.1f);
-            const Vec2 way = glm::abs(pop.visual_offset() - place) - pop.reach();
-            EXPECT_GT(std::max(way.x, way.y), 0) << window.x << " " << captor;
+            const Vec2 distance = glm::abs(pop.visual_offset() - place) - pop.reach();
+            EXPECT_GT(std::max(distance.x, distance.y), 0) << window.x << " " << captor;
             EXPECT_GE(pop.visual_offset().x, 2.6f * float(pop.font_size()));
             EXPECT_GE(pop.visual_offset().y, 1.8f * float(pop.font_size()));
             tree.run_for(1);

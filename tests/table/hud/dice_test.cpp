@@ -105,6 +105,7 @@ TEST_F(DiceControls, DoNotGrowUnderARestingMouse)
     step(60);
     point_at({195, 300});
     step(60);
+    ASSERT_EQ(dice().size(), 2u);
     for (const DieButton* die : dice()) {
         EXPECT_EQ(die->scale(), Vec2(1));
         EXPECT_EQ(die->find<Control>("DieFace")->scale(), Vec2(1));
@@ -233,8 +234,7 @@ TEST_F(DiceControls, MoveToTheirSlotsOnceReadable)
             last = flying()[0]->center();
     }
     show();
-    const Vec2 way = last - dice()[0]->center();
-    EXPECT_LT(std::hypot(way.x, way.y), 15);
+    EXPECT_LT(glm::distance(last, dice()[0]->center()), 15);
 
     settings->reduce_motion_enabled = true;
     show();

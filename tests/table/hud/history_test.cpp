@@ -45,10 +45,10 @@ TEST_F(History, ContainsAllTurnsEvenIfTheServerIsAhead)
         turns().apply_server_turn_changed(seat, 2 - seat, 20, 0);
     }
     show();
-    std::string told;
+    std::string headers;
     for (const TurnRecord& record : entries())
-        told += record.header() + "\n";
-    EXPECT_EQ(told, "Rouge — 1 et 2\nBleu — 1 et 2\nRouge — 1 et 2\nBleu — 1 et 2\n");
+        headers += record.header() + "\n";
+    EXPECT_EQ(headers, "Rouge — 1 et 2\nBleu — 1 et 2\nRouge — 1 et 2\nBleu — 1 et 2\n");
 }
 
 TEST_F(History, ShowsTheLastTwentyTurnsIncludingTheLatest)

@@ -36,9 +36,14 @@ TEST_F(Rail, ShowsOnlyButtonsOfThisMatch)
 
 TEST_F(Rail, IsBelowTheSeatsOnTheSmallestPhone)
 {
+    FakeChat chat;
+    FakeMissions missions;
+    tree.provide_service<MatchChat>(chat);
+    tree.provide_service<MatchMissions>(missions);
     hold({568, 320});
     open();
     const Rect rail = part<Control>("ContextColumn").interface_rect();
+    EXPECT_FALSE(rail.is_empty());
     for (int seat = 0; seat < 4; seat++)
         EXPECT_TRUE(rail.intersection(hud->chip_global_rect(seat)).is_empty()) << seat;
     EXPECT_LE(rail.end().y, 320);

@@ -128,15 +128,15 @@ TEST_F(PlayerHUDTest, TheTurnTextIsNotCovered)
             EXPECT_EQ(note.text(), "Bleu : il faut un 6");
             const Rect dice = BoardDice3D::find_active(tree)->resting_rect();
             EXPECT_TRUE(people == 1 || note.interface_rect().intersection(dice).is_empty());
-            int told = 0;
+            int shown_texts = 0;
             for (const char* name : {"TurnLabel", "TurnHelperLabel", "DicePrompt"})
                 if (const auto& text = part<Label>(name); text.is_shown()) {
-                    told++;
+                    shown_texts++;
                     const Rect place = text.interface_rect();
                     EXPECT_TRUE(place.intersection(note.interface_rect()).is_empty()) << name;
                     EXPECT_TRUE((Rect{{}, window}).intersection(place) == place) << name;
                 }
-            EXPECT_EQ(told, 2) << "whose turn it is, and what to do";
+            EXPECT_EQ(shown_texts, 2) << "whose turn it is, and what to do";
         }
 }
 
@@ -196,6 +196,7 @@ TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
             hud->pause_button().show();
             service<GameEvents>().turn_timer_started.emit(20);
             step(20);
+            EXPECT_EQ(part<Control>("TurnTimerLabel").is_shown(), mode == GameSetup::ONLINE);
             for (const char* name : {"TurnLabel", "TurnPenaltyView", "TurnTimerLabel", "HistoryToggleButton"})
                 if (const auto& part = this->part<Control>(name); part.is_shown())
                     EXPECT_LE(part.interface_rect().end().x, size.x - notch + 1) << name;
@@ -397,10 +398,10 @@ TEST_F(PlayerHUDTest, NeverSlowsComputerPlayersDownAtAnotherTap)
 {
     open();
     roll(1, 2);
-    while (turns().active_player() == 0 || turns().is_presenting())
-        step();
+    ASSERT_NE(turns().active_player(), 0);
     tap({195, 650});
     const double pace = tree.time_scale;
+    EXPECT_GT(pace, 1);
     ASSERT_FALSE(turns().is_presenting());
     tap({195, 650});
     ASSERT_FALSE(turns().is_presenting());
@@ -452,14 +453,14 @@ TEST_F(OnlineTurn, ExplainsARollOnceItsDiceHaveLanded)
     step(10);
     turns().apply_server_turn_changed(0, 2, 20, 0);
     tell(&TurnManager::apply_server_roll, R"({"a":1,"b":2,"nextState":"TURN_ENDED","dicePool":[]})");
-    bool lie = false;
-    service<GameEvents>().dice_revealed.connect(hud, [&] { lie = true; });
+    bool are_readable = false;
+    service<GameEvents>().dice_revealed.connect(hud, [&] { are_readable = true; });
     const auto& note = part<TurnNote>("TurnNote");
     for (int frame = 0; frame < 3000 && turns().is_presenting(); frame++) {
-        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), lie) << note.text();
+        EXPECT_EQ(note.is_visible() && note.text().starts_with("Rouge : "), are_readable) << note.text();
         step();
     }
-    EXPECT_TRUE(lie);
+    EXPECT_TRUE(are_readable);
 }
 
 TEST_F(OnlineTurn, MentionsNoRollWhilePawnsAreMoving)

@@ -148,7 +148,7 @@ TEST_F(Reader, NoPageIsWiderThanTheSmallestPhone)
         for (const RulebookCategory& category : RulebookCatalog::classic().categories) {
             book.open_page(category.id);
             step(3);
-            EXPECT_LE(scroll_of(book).interface_rect().end().x, 320) << language << " " << category.id;
+            EXPECT_LE(book.page().interface_rect().end().x, 320) << language << " " << category.id;
         }
     }
 }
@@ -158,7 +158,9 @@ TEST_F(Reader, AnExampleIsVisibleInBothOrientations)
     RulebookScreen& book = open_book();
     book.open_topic("sortie"); // shows whole boards and parts of one
     step(30);
-    for (RuleExampleView* example : book.page().all<RuleExampleView>()) {
+    const auto examples = book.page().all<RuleExampleView>();
+    ASSERT_GE(examples.size(), 2u);
+    for (RuleExampleView* example : examples) {
         scroll_of(book).reveal(*example->all<Button>()[0]);
         example->play();
         for (const Vec2 window : {Vec2{844, 390}, {320, 640}, {640, 320}, {390, 844}}) {
@@ -203,7 +205,7 @@ TEST_F(Reader, ShowsRulesThatDifferInThisMatch)
     auto& match = tree.root().add<HeadlessMatch>();
     scenes::add(NavStack::MATCH_SCENE, [] { return std::make_unique<Control>(); });
     open(std::string(NavStack::MATCH_SCENE));
-    const auto told = [&](const MatchRules& rules) {
+    const auto differences = [&](const MatchRules& rules) {
         match.open({AiDifficulty::RANDOM, {}, AiDifficulty::RANDOM}, rules, 1);
         auto& help = service<RulebookHelp>();
         help.open("");
@@ -216,12 +218,12 @@ TEST_F(Reader, ShowsRulesThatDifferInThisMatch)
     };
     MatchRules rules;
     rules.release_hostages_on_finish = false;
-    EXPECT_EQ(told(rules), "") << "the rule has no effect if the first winner ends the match";
+    EXPECT_EQ(differences(rules), "") << "the rule has no effect if the first winner ends the match";
     rules.win_format = WinFormat::FULL_RANKING;
-    EXPECT_EQ(told(rules), "Celui qui a fini garde ses prisonniers.");
+    EXPECT_EQ(differences(rules), "Celui qui a fini garde ses prisonniers.");
     rules = {.merge_wasted_dice = false};
-    EXPECT_EQ(told(rules), "Le jeu ne réunit jamais tes dés.");
-    EXPECT_TRUE(told(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
+    EXPECT_EQ(differences(rules), "Le jeu ne réunit jamais tes dés.");
+    EXPECT_TRUE(differences(MatchRules::classic()).starts_with("1 dé, on rejoue après un 6 · cases sûres"));
 }
 
 TEST_F(Reader, WidePagesHaveTheListBesideThem)
@@ -234,9 +236,13 @@ TEST_F(Reader, WidePagesHaveTheListBesideThem)
 
     book.open_page("essentiels");
     step(3);
-    for (const Button* way : book.all<Button>())
-        if (way->is_on() && way->is_shown())
-            EXPECT_LE(way->interface_rect().end().y, 390) << "the selected entry must be scrolled into view";
+    int selected = 0;
+    for (const Button* entry : book.all<Button>())
+        if (entry->is_on() && entry->is_shown()) {
+            EXPECT_LE(entry->interface_rect().end().y, 390) << "the selected entry must be scrolled into view";
+            selected++;
+        }
+    EXPECT_EQ(selected, 1);
     turn_to({390, 844});
     EXPECT_NE(field->parent(), &book.bar().actions());
 }

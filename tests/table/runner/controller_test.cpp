@@ -83,12 +83,12 @@ TEST(RunnerController, RunsTheCyclesOffline)
 TEST(RunnerController, TheRestCanBeSkippedIfOnlyComputersPlay)
 {
     for (const bool has_computer : {false, true}) {
-        Raceway way(false, has_computer ? Seats{2} : Seats());
-        way.tree.run_for(2);
-        way.race.session.finish_order = {0};
-        EXPECT_EQ(way.race.can_skip_to_end(), has_computer);
-        way.race.skip_to_end();
-        EXPECT_EQ(way.race.is_over(), has_computer);
+        Raceway raceway(false, has_computer ? Seats{2} : Seats());
+        raceway.tree.run_for(2);
+        raceway.race.session.finish_order = {0};
+        EXPECT_EQ(raceway.race.can_skip_to_end(), has_computer);
+        raceway.race.skip_to_end();
+        EXPECT_EQ(raceway.race.is_over(), has_computer);
     }
 }
 

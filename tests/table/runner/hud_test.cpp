@@ -247,19 +247,19 @@ TEST_F(RaceByHand, ABonusPromisesTheRightNumberOfDice)
 TEST_F(RaceByHand, TheWaveIsExplainedWhenItFirstThreatensAPawn)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}});
-    const std::string told = "Une vague te suit · quitte ses cases rouges !";
+    const std::string explanation = "Une vague te suit · quitte ses cases rouges !";
     const auto advance = [&](int wave) {
         race->session.waves[0] = wave;
         race->state_changed.emit();
         step(2);
         return console->hint_text();
     };
-    EXPECT_NE(advance(0), told) << "the wave is far away";
-    EXPECT_EQ(advance(5), told);
+    EXPECT_NE(advance(0), explanation) << "the wave is far away";
+    EXPECT_EQ(advance(5), explanation);
     tap(die(0));
-    EXPECT_EQ(console->hint_text(), told) << "the message stays long enough to be read";
+    EXPECT_EQ(console->hint_text(), explanation) << "the message stays long enough to be read";
     step(240);
-    EXPECT_NE(advance(6), told) << "the player knows it already";
+    EXPECT_NE(advance(6), explanation) << "the player knows it already";
 }
 
 TEST_F(RaceByHand, TheClockStopsWhileTheDiceAreCovered)

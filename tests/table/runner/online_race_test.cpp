@@ -82,12 +82,12 @@ private:
     }
     void _compare(const Json& message)
     {
-        const Json& told = dictionary_in(message, "state");
+        const Json& theirs = dictionary_in(message, "state");
         const Json mine = race->session.public_view(0);
-        if (race->session.cycle == 0 || list_in(told, "dice").empty())
+        if (race->session.cycle == 0 || list_in(theirs, "dice").empty())
             return; // the race has not begun for this player, or is already over for the others
         for (const char* key : {"cycle", "dice", "used", "finishOrder", "mines", "waves", "bonuses", "shields"})
-            EXPECT_EQ(mine[key], told[key]) << key;
+            EXPECT_EQ(mine[key], theirs[key]) << key;
         EXPECT_EQ(as_json(race->board_manager->all_pawns), message["allPawns"]);
     }
 
@@ -164,6 +164,7 @@ TEST(OnlineRaces, ContinueWhileAPlayerIsDisconnected)
 {
     for (int people = 2; people < 5 && !HasFailure(); people++) {
         const int messages = _race(people, 0.05, 1), count = std::min(messages, _races_to_run(3));
+        ASSERT_GT(count, 0);
         for (int number = 0; number < count && !HasFailure(); number++) {
             const int moment = int(std::int64_t(messages) * number / count);
             SCOPED_TRACE(fmt::format("message {} of {}", moment, messages));

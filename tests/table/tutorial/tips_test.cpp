@@ -47,16 +47,16 @@ TEST_F(Lesson, TheCardFitsEveryScreen)
 {
     for (const Vec2 window : {Vec2(390, 844), Vec2(844, 390), Vec2(1280, 720), Vec2(300, 600), Vec2(640, 340)}) {
         hold(window);
-        for (const Concept& known : Concept::all()) {
-            tips->show_concept(known.id);
+        for (const Concept& tip : Concept::all()) {
+            tips->show_concept(tip.id);
             popup->expand();
             step();
             const Rect card = popup->find<Control>("Card")->rect();
-            EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << known.id << window.x;
+            EXPECT_TRUE((Rect{{}, metrics->viewport_size}).contains(card.end() - 1.f)) << tip.id << window.x;
             EXPECT_EQ(card.size.x, std::min(320.f, metrics->viewport_size.x - 88));
             const auto* confirm = popup->find<Button>("ConfirmButton");
             EXPECT_GE(confirm->size().x, confirm->natural_width()) << "otherwise, the text is cut off at " << window.x;
-            EXPECT_EQ(popup->has_rule_link(), !known.rule_topic.empty());
+            EXPECT_EQ(popup->has_rule_link(), !tip.rule_topic.empty());
             tips->confirm_current();
         }
     }
@@ -177,6 +177,7 @@ TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
             if (active_seat >= 0)
                 seat(4);
             open({{0}}, std::max(active_seat, 0));
+            hud->pause_button().show();
             if (active_seat == 0)
                 roll(6, 2);
             tips->reset_for_tests();

@@ -38,27 +38,27 @@ TEST_F(VictoryResultTest, TheMostImportantMomentsAreListed)
     capture(0, 2, 3);
     break_gate(0, {9, 10});
     events().barrier_set_changed.emit(0, {3, 20}, {});
-    const auto told = [&](int seat, bool won) {
+    const auto moments = [&](int seat, bool won) {
         std::string all;
         for (const auto& card : highlights.moments_for(seat, won))
             all += card.title + ": " + card.value + ", " + card.caption + (card.rare ? "!\n" : "\n");
         return all;
     };
-    EXPECT_EQ(told(0, true),
+    EXPECT_EQ(moments(0, true),
         "TES CAPTURES: Ça chauffe, 2 captures\n"
         "SITUATION RARE: Porte détruite, 3 pions capturés d'un coup!\n"
         "REMONTADA: 3 pions perdus, …et la victoire quand même!\n");
-    EXPECT_EQ(told(1, false), "COUPS ENCAISSÉS: 2, et tu étais encore là\n");
-    EXPECT_EQ(told(1, true), "COUPS ENCAISSÉS: 2, et toujours debout\n");
-    EXPECT_EQ(told(3, true) + told(-1, false), "");
+    EXPECT_EQ(moments(1, false), "COUPS ENCAISSÉS: 2, et tu étais encore là\n");
+    EXPECT_EQ(moments(1, true), "COUPS ENCAISSÉS: 2, et toujours debout\n");
+    EXPECT_EQ(moments(3, true) + moments(-1, false), "");
 
     break_gate(3, {4});
     break_gate(3, {4, 5}, false); // several pawns on an ordinary cell
     break_gate(3, {4});
-    EXPECT_EQ(told(3, false), "SITUATION RARE: 2 portes détruites, 2 pions capturés d'un coup!\n");
+    EXPECT_EQ(moments(3, false), "SITUATION RARE: 2 portes détruites, 2 pions capturés d'un coup!\n");
 
     events().match_context_started.emit(GameSetup::LOCAL, GameSetup::FIRST_WINNER, 4, {}, {});
-    EXPECT_EQ(told(0, true), "") << "another match has begun";
+    EXPECT_EQ(moments(0, true), "") << "another match has begun";
 }
 
 TEST_F(VictoryResultTest, ACaptureByAMineCountsForItsOwner)

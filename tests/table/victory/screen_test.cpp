@@ -81,32 +81,32 @@ TEST_F(MatchEnd, ATapDuringSlowMotionOnlyShowsTheResult)
 
 TEST_F(MatchEnd, WaitsUntilNothingCoversIt)
 {
-    struct Told : Notices {
+    struct ListedNotices : Notices {
         void notify_local(const std::string& title, const std::string&, const std::string&) override
         {
             titles += title;
         }
         void withdraw(const std::string& title) override { titles = replaced(titles, title, ""); }
         std::string titles;
-    } told;
-    tree.provide_service<Notices>(told);
+    } notices;
+    tree.provide_service<Notices>(notices);
     auto& page = tree.current_scene()->add<Sheet>();
     auto& question = tree.current_scene()->add<ModalBase>();
     for (const bool is_calm : {false, true}) {
         settings->reduce_motion_enabled = is_calm;
-        told.titles.clear();
+        notices.titles.clear();
         page.open();
         question.show();
         end();
         tree.run_for(5);
-        EXPECT_EQ(told.titles, "La partie est terminée");
+        EXPECT_EQ(notices.titles, "La partie est terminée");
         question.dismiss();
         tree.run_for(2);
         EXPECT_FALSE(screen->is_shown());
         page.close();
         tree.run_for(0.5);
         EXPECT_TRUE(screen->is_shown());
-        EXPECT_EQ(told.titles, "") << "the notice would cover the winner";
+        EXPECT_EQ(notices.titles, "") << "the notice would cover the winner";
         EXPECT_NE(screen->is_sequence_running(), is_calm);
         tree.run_for(20);
         expect_finished("after the page was closed");
@@ -355,14 +355,19 @@ TEST_F(OnlineEnd, CoinsCanBeDoubledWhileTheyAreCounted)
 
 TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 {
+    turn_to({568, 320}); // the rewards are below the visible part of the page
     settings->reduce_motion_enabled = false;
     company->missions.insert("new");
     finish();
+    int counting_frames = 0;
     for (int frame = 0; frame < 1200 && screen->is_sequence_running(); frame++) {
-        if (coins() != "+0")
+        if (coins() != "+0") {
             EXPECT_LE(part("RewardCard").interface_rect().end().y, part("Actions").interface_rect().position.y);
+            counting_frames++;
+        }
         step();
     }
+    EXPECT_GT(counting_frames, 0);
     tree.run_for(1);
     EXPECT_EQ(coins(), "+40");
     EXPECT_EQ(part<ScrollView>("Scroll").offset().y, 0) << "the page scrolls back to the winner";

@@ -17,23 +17,23 @@ struct Chat : OnlineGame {
         tree.start_service<SocialManager>();
         open_chat(tree);
         chat = &service<GameChatManager>();
-        chat->message_received.connect([this](const GameChatMessage& message) { told += "+" + message.message_id; });
-        chat->history_reset.connect([this] { told += " reset"; });
-        chat->unread_changed.connect([this](int count) { told += " unread " + std::to_string(count); });
-        chat->read_only_changed.connect([this](bool is_closed) { told += is_closed ? " closed" : " open"; });
+        chat->message_received.connect([this](const GameChatMessage& message) { signals += "+" + message.message_id; });
+        chat->history_reset.connect([this] { signals += " reset"; });
+        chat->unread_changed.connect([this](int count) { signals += " unread " + std::to_string(count); });
+        chat->read_only_changed.connect([this](bool is_closed) { signals += is_closed ? " closed" : " open"; });
         chat->emote_received.connect(
-            [this](int seat, const std::string& emote) { told += std::to_string(seat) + emote; });
-        chat->panel_visibility_changed.connect([this](bool is_shown) { told += is_shown ? " shown" : " hidden"; });
+            [this](int seat, const std::string& emote) { signals += std::to_string(seat) + emote; });
+        chat->panel_visibility_changed.connect([this](bool is_shown) { signals += is_shown ? " shown" : " hidden"; });
     }
     static Json message(const std::string& id, const std::string& sender = "naim")
     {
         return {{"messageId", id}, {"senderId", sender}, {"kind", "text"}, {"text", "Coucou"}};
     }
     void hear(const Json& message) { events.net_game_chat_message.emit(message); }
-    std::string heard() { return std::exchange(told, ""); }
+    std::string heard() { return std::exchange(signals, ""); }
 
     GameChatManager* chat;
-    std::string told;
+    std::string signals;
 };
 
 }

@@ -132,12 +132,12 @@ TEST_F(ChatPanel, FocusesItsFieldUnlessAnOnScreenKeyboardWouldOpen)
 
 TEST_F(ChatPanel, ClosesWhenPulledDown)
 {
-    for (const auto& [way, stays_open] : {std::pair(-50.f, true), {64.f, true}, {65.f, false}}) {
+    for (const auto& [distance, stays_open] : {std::pair(-50.f, true), {64.f, true}, {65.f, false}}) {
         show();
-        drag(way);
-        EXPECT_EQ(panel->is_open(), stays_open) << way;
-        EXPECT_EQ(panel->is_visible(), stays_open) << way;
-        EXPECT_EQ(piece("Sheet").visual_offset(), Vec2(0)) << way;
+        drag(distance);
+        EXPECT_EQ(panel->is_open(), stays_open) << distance;
+        EXPECT_EQ(panel->is_visible(), stays_open) << distance;
+        EXPECT_EQ(piece("Sheet").visual_offset(), Vec2(0)) << distance;
     }
     show();
     drag(200, true);

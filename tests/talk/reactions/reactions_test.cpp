@@ -44,11 +44,11 @@ struct Reactions : Desk {
         open_reactions(tree);
         reactions = &service<ReactionManager>();
         reactions->throw_started.connect([this](int from, int to, const std::string& id) {
-            told += fmt::format("{} {}>{} ", id.substr(6), from, to);
+            record += fmt::format("{} {}>{} ", id.substr(6), from, to);
         });
-        reactions->throw_landed.connect([this](int, int to, const std::string&) { told += fmt::format("!{} ", to); });
+        reactions->throw_landed.connect([this](int, int to, const std::string&) { record += fmt::format("!{} ", to); });
         reactions->bubble_requested.connect(
-            [this](int seat, const Reaction& reaction) { told += fmt::format("{}:{} ", seat, reaction.id); });
+            [this](int seat, const Reaction& reaction) { record += fmt::format("{}:{} ", seat, reaction.id); });
         hold({390, 844});
     }
     void play(GameSetup::Mode mode = GameSetup::VS_COMPUTER)
@@ -65,7 +65,7 @@ struct Reactions : Desk {
         view = hud->find<MatchReactions>("MatchReactions");
     }
     void wait(double seconds) { step(int(seconds * 60)); }
-    std::string heard() { return std::exchange(told, ""); }
+    std::string heard() { return std::exchange(record, ""); }
     /// Gives the item to the player on the back end, which the game trusts.
     void own(const std::string& item)
     {
@@ -86,7 +86,7 @@ struct Reactions : Desk {
     ReactionManager* reactions;
     PlayerHUD* hud = nullptr;
     MatchReactions* view = nullptr;
-    std::string told;
+    std::string record;
 };
 
 ReactionDeck::Deck loaded(const Json& saved)

@@ -13,7 +13,7 @@ struct VoiceLinks : testing::Test, RealTime {
     void carry(PeerConnection& from, PeerConnection& to)
     {
         from.described.connect([&](const std::string& type, const std::string& sdp) {
-            told += type + " ";
+            descriptions += type + " ";
             last = sdp;
             EXPECT_TRUE(to.set_remote_description(type, sdp)) << sdp;
         });
@@ -24,11 +24,11 @@ struct VoiceLinks : testing::Test, RealTime {
         carry(*first, *second);
         carry(*second, *first);
         first->make_offer();
-        ASSERT_TRUE(wait_for([this] { return first->has_channels() && second->has_channels(); })) << told;
+        ASSERT_TRUE(wait_for([this] { return first->has_channels() && second->has_channels(); })) << descriptions;
     }
     DirectConnections connections;
     std::unique_ptr<PeerConnection> first = connections.make(Json::array()), second = connections.make(Json::array());
-    std::string told, last;
+    std::string descriptions, last; ///< the types of all session descriptions, and the last one
 };
 
 }
@@ -36,7 +36,7 @@ struct VoiceLinks : testing::Test, RealTime {
 TEST_F(VoiceLinks, ConnectTwoDevices)
 {
     connect();
-    EXPECT_EQ(told, "offer answer ");
+    EXPECT_EQ(descriptions, "offer answer ");
     const auto next = connections.make(Json::array());
     next->make_offer();
     EXPECT_FALSE(next->set_remote_description("answer", last)) << "this answer belongs to another offer";
@@ -69,18 +69,18 @@ TEST_F(VoiceLinks, EndWithTheirGameWhileAnotherInThisProcessContinues)
 
 /// Does what a player in a browser would do.
 static constexpr char PAGE[] = R"(
-    const told = [], heard = [0, 0];
+    const signals = [], heard = [0, 0];
     const connection = new RTCPeerConnection();
     const voice = connection.createDataChannel('voice', {negotiated: true, id: 1, ordered: false, maxRetransmits: 0});
     const control = connection.createDataChannel('voicectl', {negotiated: true, id: 2});
-    connection.onicecandidate = event => event.candidate && told.push(
+    connection.onicecandidate = event => event.candidate && signals.push(
         {kind: 'ice', c: [event.candidate.sdpMid, event.candidate.sdpMLineIndex, event.candidate.candidate]});
     voice.binaryType = control.binaryType = 'arraybuffer';
     voice.onmessage = event => { heard[0] += event.data.byteLength; voice.send(event.data); };
     control.onmessage = event => { heard[1]++; control.send('{"t":"info"}'); };
     const describe = async () => {
         await connection.setLocalDescription();
-        told.push({kind: connection.localDescription.type, sdp: connection.localDescription.sdp});
+        signals.push({kind: connection.localDescription.type, sdp: connection.localDescription.sdp});
     };
     const take = async (type, sdp) => {
         await connection.setRemoteDescription({type, sdp});
@@ -117,11 +117,11 @@ TEST_F(VoiceLinks, ConnectToABrowser)
         else
             first->make_offer();
         const auto is_open = [&] {
-            for (const Json& told : browser.run("told.splice(0)"))
-                if (const Json& c = list_in(told, "c"); !c.empty())
+            for (const Json& signal : browser.run("signals.splice(0)"))
+                if (const Json& c = list_in(signal, "c"); !c.empty())
                     first->add_candidate({c[0], c[1], c[2]});
                 else
-                    EXPECT_TRUE(first->set_remote_description(text_in(told, "kind"), text_in(told, "sdp")));
+                    EXPECT_TRUE(first->set_remote_description(text_in(signal, "kind"), text_in(signal, "sdp")));
             return first->has_channels() && browser.run("voice.readyState") == "open";
         };
         ASSERT_TRUE(wait_for(is_open)) << browser.run("connection.connectionState");

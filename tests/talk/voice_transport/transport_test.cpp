@@ -216,7 +216,8 @@ TEST_F(Transport, ReportsSpeakingPlayersUnlessMuted)
     EXPECT_EQ(say(0.1f, 20), "b speaks ");
 
     VoiceTransport::PeerInfo info;
-    transport->peer_info_changed.connect([&](const std::string&, VoiceTransport::PeerInfo told) { info = told; });
+    transport->peer_info_changed.connect(
+        [&](const std::string&, VoiceTransport::PeerInfo reported) { info = reported; });
     for (const char* text : {"", "{", "[]", R"({"t":"x","mic":true})", R"({"t":"info","mic":true,"deaf":7})"})
         wire.arriving.emplace_back(PeerConnection::CONTROL, text);
     tree.step(0.02);

@@ -112,6 +112,7 @@ struct BagByTouch : BagTable {
 
 TEST_F(BagByTouch, AWholeMatchCanBePlayed)
 {
+    int used_in_all = 0;
     for (const Vec2 window : {Vec2{390, 844}, {360, 640}, {844, 390}, {1024, 768}})
         for (const int people : {1, 4}) {
             seat(people);
@@ -128,7 +129,9 @@ TEST_F(BagByTouch, AWholeMatchCanBePlayed)
             begin(pawns);
             EXPECT_TRUE(play()) << people << " people, " << window.x << " wide, state " << name_of(turns().state());
             EXPECT_GE(used, 3 * tries / 4) << "of " << tries;
+            used_in_all += used;
         }
+    EXPECT_GT(used_in_all, 0);
 }
 
 /// Plays against computer players of the back end, which doesn't reveal their mines.
@@ -159,4 +162,5 @@ TEST_F(BagByTouch, AWholeOnlineMatchCanBePlayed)
     ASSERT_TRUE(items);
     EXPECT_TRUE(play()) << name_of(turns().state()) << " seat " << turns().active_player();
     EXPECT_GE(2 * used, tries);
+    EXPECT_GT(used, 0);
 }

@@ -68,6 +68,7 @@ TEST_F(BagTable, EverySheetFitsSmallScreens)
         give({item.id});
         items->open_sheet(0, 0);
         step(2);
+        ASSERT_TRUE(items->sheet().is_open()) << name_of(item.id);
         EXPECT_LE(items->sheet().interface_rect().end().y, 360) << name_of(item.id);
     }
 }
@@ -363,22 +364,23 @@ TEST_F(BagTable, ARefusalOfTheServerIsExplained)
 
 TEST_F(BagTable, TheFeedDescribesWhatItemsDo)
 {
-    const auto told = [](std::string_view event, bool is_own = false) {
+    const auto line_for = [](std::string_view event, bool is_own = false) {
         const auto line = feed_line_of(*parse_json(event), [&](int) { return is_own; });
         return line ? line->text : "";
     };
-    EXPECT_EQ(told(R"({"type": "forced_move", "player": 1, "kind": "ressort", "steps": 2, "shortened": true})"),
+    EXPECT_EQ(line_for(R"({"type": "forced_move", "player": 1, "kind": "ressort", "steps": 2, "shortened": true})"),
         "Ressort ! Vert recule de 2 · barrière");
-    EXPECT_EQ(told(R"({"type": "portal_traversed", "player": 0, "from_progress": 20, "to_progress": 30})"),
+    EXPECT_EQ(line_for(R"({"type": "portal_traversed", "player": 0, "from_progress": 20, "to_progress": 30})"),
         "Portail ! Bleu avance de 10");
-    EXPECT_EQ(told(R"({"type": "mine_placed", "seat": 2})"), "Rouge a posé une mine… quelque part");
-    EXPECT_EQ(told(R"({"type": "mine_placed", "seat": 2, "ring_index": 5})", true), "Mine posée · toi seul la vois");
-    EXPECT_EQ(told(R"({"type": "dice_boosted", "seat": 0, "before": [3, 5], "after": [6, 10]})"),
+    EXPECT_EQ(line_for(R"({"type": "mine_placed", "seat": 2})"), "Rouge a posé une mine… quelque part");
+    EXPECT_EQ(
+        line_for(R"({"type": "mine_placed", "seat": 2, "ring_index": 5})", true), "Mine posée · toi seul la vois");
+    EXPECT_EQ(line_for(R"({"type": "dice_boosted", "seat": 0, "before": [3, 5], "after": [6, 10]})"),
         "Turbo ×2 : 3 + 5  →  6 + 10");
-    EXPECT_EQ(told(R"({"type": "forced_capture", "pawn_id": 5, "victim_pawn_id": 9, "victim_player": 2})"),
+    EXPECT_EQ(line_for(R"({"type": "forced_capture", "pawn_id": 5, "victim_pawn_id": 9, "victim_player": 2})"),
         "Capture ! Vert prend un pion de Rouge");
-    EXPECT_EQ(told(R"({"type": "portal_offered", "player": 0})", true), "") << "the player is asked instead";
-    EXPECT_EQ(told(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "")
+    EXPECT_EQ(line_for(R"({"type": "portal_offered", "player": 0})", true), "") << "the player is asked instead";
+    EXPECT_EQ(line_for(R"({"type": "shield_absorbed", "player": 0, "source": "mine"})"), "")
         << "the message about the mine mentions the shield";
 }
 

@@ -33,9 +33,9 @@ TEST(Framing, TheBoardFillsTheSpaceBetweenTheBarsFromEverySeat)
                 const Vec2 share = all.size / room.size;
                 EXPECT_GT(std::max(share.x, share.y), 0.78f);
 
-                const Rect told = stand.rig->board_rect_at_rest();
-                EXPECT_LT(glm::distance(told.position, _shown(stand, HALF, 0).position), 0.1f);
-                EXPECT_LT(glm::distance(told.size, _shown(stand, HALF, 0).size), 0.1f);
+                const Rect reported = stand.rig->board_rect_at_rest();
+                EXPECT_LT(glm::distance(reported.position, _shown(stand, HALF, 0).position), 0.1f);
+                EXPECT_LT(glm::distance(reported.size, _shown(stand, HALF, 0).size), 0.1f);
             }
 }
 

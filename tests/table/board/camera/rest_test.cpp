@@ -66,9 +66,9 @@ TEST(CameraRest, TurnsSmoothlyToTheNextSeat)
         hardest = std::max(hardest, std::abs(now - std::exchange(speed, now)));
     }
     EXPECT_LT(hardest, 0.03f) << "the maximum speed is a third of a unit per frame";
-    const Vec3 way = stand.eye() - stand.board.arena_anchor.global_position();
-    EXPECT_NEAR(way.x, 0, 1e-3f);
-    EXPECT_LT(way.z, -1) << "seat 2 is on the opposite side";
+    const Vec3 from_board = stand.eye() - stand.board.arena_anchor.global_position();
+    EXPECT_NEAR(from_board.x, 0, 1e-3f);
+    EXPECT_LT(from_board.z, -1) << "seat 2 is on the opposite side";
     stand.settings.camera_auto_focus_enabled = false;
     stand.events.turn_ended.emit(2, 3);
     stand.tree.run_for(3);

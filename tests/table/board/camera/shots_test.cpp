@@ -6,9 +6,9 @@ static std::array<Vec2, 5> _picture(const Stand& stand)
 {
     std::array<Vec2, 5> points;
     const Vec3 middle = stand.board.arena_anchor.global_position();
-    const Vec3 ways[] = {{}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
+    const Vec3 offsets[] = {{}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
     for (int i = 0; i < 5; i++)
-        points[std::size_t(i)] = stand.rig->camera().project(middle + ways[i]);
+        points[std::size_t(i)] = stand.rig->camera().project(middle + offsets[i]);
     return points;
 }
 
@@ -54,7 +54,9 @@ TEST(Shots, MoveSmoothlyThereAndBack)
                             .blend_in = 0.5});
                     };
                     show(10);
-                    EXPECT_LT(_hardest_step(stand, 0.2), 0.2f);
+                    const float first_step = _hardest_step(stand, 0.2);
+                    EXPECT_GT(first_step, 0) << "the camera moves";
+                    EXPECT_LT(first_step, 0.2f);
                     show(20); // replaces the first shot after half of its time
                     show(10);
                     EXPECT_LT(_hardest_step(stand, 4), 0.2f);

@@ -58,22 +58,22 @@ TEST(Aim, PullsAPawnTowardsItsTarget)
 
 TEST(Aim, ATapOnTheWaySelectsItsCell)
 {
-    // Cells 0, 1 and 2 on the way of seat 0, and a place in a yard.
+    // Cells 0, 1 and 2 on the cell_at of seat 0, and a place in a yard.
     DragDestinations landings(1);
     landings[0].cell = LudoBoardLayout::cell_of(0, 1);
     landings[0].world = LudoBoardLayout::center_of(*landings[0].cell);
     const auto tapped = [&](Vec3 place, std::optional<Cell> hit = {}) {
         return LandingTap::pick(landings, hit, [&](float) { return std::optional(place); });
     };
-    const auto way = [](int progress) { return LudoBoardLayout::center_of(LudoBoardLayout::cell_of(0, progress)); };
-    EXPECT_EQ(tapped(way(1) + Vec3(0.09f, 0, 0.09f)), 0);
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), -1) << "the tap hits the next cell, although it is close";
-    EXPECT_EQ(tapped(way(20), landings[0].cell), 0) << "the tap hits the pawn on the landing";
+    const auto cell_at = [](int progress) { return LudoBoardLayout::center_of(LudoBoardLayout::cell_of(0, progress)); };
+    EXPECT_EQ(tapped(cell_at(1) + Vec3(0.09f, 0, 0.09f)), 0);
+    EXPECT_EQ(tapped(glm::mix(cell_at(1), cell_at(2), 0.6f)), -1) << "the tap hits the next cell, although it is close";
+    EXPECT_EQ(tapped(cell_at(20), landings[0].cell), 0) << "the tap hits the pawn on the landing";
     landings[0].forms_barrier = true;
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f)), 0) << "the ring around a barrier's cell belongs to it";
-    EXPECT_EQ(tapped(glm::mix(way(1), way(2), 0.6f), LudoBoardLayout::cell_of(0, 2)), -1)
+    EXPECT_EQ(tapped(glm::mix(cell_at(1), cell_at(2), 0.6f)), 0) << "the ring around a barrier's cell belongs to it";
+    EXPECT_EQ(tapped(glm::mix(cell_at(1), cell_at(2), 0.6f), LudoBoardLayout::cell_of(0, 2)), -1)
         << "the tap hits another pawn";
-    EXPECT_EQ(tapped(way(2)), -1);
+    EXPECT_EQ(tapped(cell_at(2)), -1);
     landings[0].forms_barrier = false;
 
     landings[0].cell = {};

@@ -60,6 +60,7 @@ TEST(Choreography, PawnsNeverPassThroughEachOtherOrJump)
         if (manner == EMOTES)
             table.pawns().capture_emote_hook = _show_off;
         std::array<Seen, 16> before;
+        int moving_frames = 0;
         for (int frame = 0; frame < 60 * 400; frame++) {
             table.tree.step(1.0 / 60);
             for (int id = 0; id < 16; id++) {
@@ -69,10 +70,12 @@ TEST(Choreography, PawnsNeverPassThroughEachOtherOrJump)
                 const bool is_hostage = table.pawns().shown_pawns().find(id)->state == PawnState::CAPTURED;
                 if (seen.is_there && last.is_there && !(manner == REDUCED && is_hostage))
                     ASSERT_LT(glm::distance(seen.foot, last.foot), 0.3f) << manner << ": " << id << " at " << frame;
+                moving_frames += seen.foot != last.foot;
                 for (int other = 0; other < id; other++)
                     ASSERT_LT(_overlap(seen, before[std::size_t(other)]), 0.05f)
                         << manner << ": " << id << " in " << other << " at " << frame;
             }
         }
+        EXPECT_GT(moving_frames, 1000) << manner;
     }
 }

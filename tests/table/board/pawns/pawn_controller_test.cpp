@@ -50,6 +50,7 @@ TEST(PawnController, UndoesACapture)
     const Vec3 victim_place = player.figure(9).position();
     const Vec3 place = player.figure(0).position();
     player.roll(2, 3);
+    ASSERT_EQ(player.pawn(9).state, CAPTURED);
     while (player.turns().undo_last_move())
         player.wait();
     EXPECT_EQ(player.figure(0).position(), place);

@@ -66,8 +66,8 @@ struct MenuBoard : Stage {
 
 TEST_F(MenuBoard, AppearsOnlyBehindMenus)
 {
-    std::vector<bool> told;
-    board->presented_changed.connect(&device, [&](bool presented) { told.push_back(presented); });
+    std::vector<bool> changes;
+    board->presented_changed.connect(&device, [&](bool presented) { changes.push_back(presented); });
     open(HOME);
     EXPECT_TRUE(board->is_presented());
     EXPECT_TRUE(background().is_visible()) << "the background fades out the first time";
@@ -79,7 +79,7 @@ TEST_F(MenuBoard, AppearsOnlyBehindMenus)
     EXPECT_FALSE(board->is_presented() || tree.root().find("BoardStage"));
     open(HOME);
     EXPECT_FALSE(background().is_visible());
-    EXPECT_EQ(told, (std::vector{true, false, true}));
+    EXPECT_EQ(changes, (std::vector{true, false, true}));
 
     device.memory_low.emit();
     EXPECT_TRUE(tree.root().find("BoardStage")) << "the stage is in use";
