@@ -166,8 +166,9 @@ TEST_F(Bars, NewFriendRequestsPlayOneSoundAndUpdateTheBadge)
         EXPECT_LT(badge->interface_rect().end().x, width) << "the badge stays at its icon";
     }
 
+    scenes::add<Control>(BottomNavBar::TARGET_SCENE[BottomNavBar::SOCIAL]);
     bar.find<Button>("SocialButton")->press();
     tree.run_for(0.2);
-    EXPECT_EQ(screen(), "a");
+    EXPECT_EQ(screen(), "a") << "the button of the current tab does nothing";
     EXPECT_EQ(bar.size().y, 64);
 }
