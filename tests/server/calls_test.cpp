@@ -241,7 +241,7 @@ TEST(Notifications, ReachOnlinePlayersAndWaitForOthers)
     const Json all = direct.call("list_notifications", {}, token)["notifications"];
     EXPECT_EQ(direct.call("rpc_notifications_mark_read", {{"ids", {all[1]["id"]}}}, token)["readIds"],
         Json::array({all[1]["id"]}));
-    EXPECT_TRUE(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"].empty());
+    EXPECT_EQ(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"], Json::array());
     direct.call("delete_notifications", {{"ids", {all[0]["id"]}}}, token);
     const auto newest = page("");
     EXPECT_EQ(newest.first, "32");

@@ -135,10 +135,10 @@ TEST(Friends, BlockedPlayersCannotSendRequests)
     EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), refusal);
     EXPECT_EQ(c.found(c.max, "zoe"), Names());
     EXPECT_EQ(c.found(c.ines, "zoe"), Names{"Zoé"});
+    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
     c.max.event = nullptr;
     c.back_end.lines.close(*c.zoe.line);
     EXPECT_TRUE(c.max.event.is_null());
-    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
 }
 
 TEST(Friends, CanBeWatchedOnlyIfAllPlayersAllowIt)

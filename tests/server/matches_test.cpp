@@ -222,8 +222,9 @@ TEST(Matches, TheLatestDeviceOfAPlayerGetsTheSeat)
     EXPECT_EQ(elsewhere.join(room.host.match_id), "");
     EXPECT_EQ(text_in(room.guest.heard(MatchOp::REJECT), "reason"), "lobby_joined_elsewhere")
         << "otherwise, the other device would wait there for ever";
-    EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
-    EXPECT_EQ(list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"), Json::array());
+    const Json lobby = room.host.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(lobby["playerCount"], 2);
+    EXPECT_EQ(lobby["away"], Json::array());
     room.guest.call("leave_match", {{"match_id", room.host.match_id}});
     room.host.wish(MatchOp::INTENT_START_NOW);
     EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());
@@ -232,7 +233,7 @@ TEST(Matches, TheLatestDeviceOfAPlayerGetsTheSeat)
 TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
 {
     Room room;
-    const auto away_in_lobby = [&] { return list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"); };
+    const auto away_in_lobby = [&] { return room.host.heard(MatchOp::LOBBY_STATE)["away"]; };
     room.guest.line->set_away(true);
     room.back_end.step(3);
     EXPECT_EQ(away_in_lobby(), Json({room.guest.user_id}));

@@ -639,7 +639,8 @@ TEST(Tournaments, SponsorsAreShownOnceApproved)
     EXPECT_EQ(propose(t.zoe, banner(200, 100)), "banner_too_small");
     EXPECT_EQ(propose(t.zoe, banner(600, 101)), "invalid_banner_size");
     EXPECT_EQ(propose(t.zoe, banner(600, 200)), "");
-    EXPECT_FALSE(t.event(t.max)["community"].contains("partner_sponsor"));
+    const Json community = t.event(t.max)["community"];
+    EXPECT_TRUE(community.is_object() && !community.contains("partner_sponsor"));
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_sponsor_banner")), "not_found");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "sponsor " + t.code + " accept"));
     t.back_end.step(5); // the list is cached until then
