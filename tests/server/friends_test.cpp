@@ -96,12 +96,12 @@ TEST(Friends, RequestsAreLimitedButAcceptingIsNot)
 TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
 {
     Circle c;
-    int told = 0;
+    int announcements = 0;
     const auto requests = [&] { return list_in(c.max.call("list_notifications"), "notifications").size(); };
     const auto ask = [&] {
         c.max.event = nullptr;
         EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
-        told += text_in(c.max.event, "event") == "notification";
+        announcements += text_in(c.max.event, "event") == "notification";
         EXPECT_EQ(requests(), 1u) << "Max still finds the request in his list";
     };
     for (int i = 0; i < 5; i++) {
@@ -109,10 +109,10 @@ TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
         EXPECT_EQ(c.ask(i % 2 ? c.zoe : c.max, "delete_friends", (i % 2 ? c.max : c.zoe).user_id), "");
         EXPECT_EQ(requests(), 0u);
     }
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(announcements, 1);
     c.back_end.step(24 * 3600);
     ask();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(announcements, 2);
     EXPECT_EQ(c.ask(c.max, "block_friends", c.zoe.user_id), "");
     EXPECT_EQ(requests(), 0u);
 }

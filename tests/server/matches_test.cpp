@@ -244,17 +244,17 @@ TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
     EXPECT_EQ(away_in_lobby(), Json::array());
 
     room.host.wish(MatchOp::INTENT_START_NOW);
-    const auto told = [&] { return room.host.heard(MatchOp::PLAYER_AWAY); };
+    const auto away = [&] { return room.host.heard(MatchOp::PLAYER_AWAY); };
     room.guest.line->set_away(true);
     room.back_end.step(1);
     room.guest.line->set_away(false);
     room.back_end.step(3);
-    EXPECT_TRUE(told().is_null()) << "short interruptions are not reported";
+    EXPECT_TRUE(away().is_null()) << "short interruptions are not reported";
     room.guest.line->set_away(true);
     room.back_end.step(10);
-    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", true}}));
+    EXPECT_EQ(away(), Json({{"seat", 2}, {"away", true}}));
     room.guest.line->set_away(false);
-    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", false}}));
+    EXPECT_EQ(away(), Json({{"seat", 2}, {"away", false}}));
     EXPECT_TRUE(room.guest.heard(MatchOp::PLAYER_AWAY).is_null()) << "the player's own game knows it already";
     EXPECT_EQ(room.guest.order.back(), std::to_string(int(MatchOp::CAUGHT_UP)));
     const int seconds_left = int32_in(room.guest.heard(MatchOp::CAUGHT_UP), "turnTimerSec");

@@ -362,8 +362,9 @@ public:
     }
     void wait_until_it_has_a_copy() const
     {
-        std::error_code error;
-        for (int tries = 0; std::filesystem::file_size(folder / "ludo.db", error) + 1 < 2 && tries < 1000; tries++)
+        struct stat file{};
+        const std::string path = folder / "ludo.db";
+        for (int tries = 0; (::stat(path.c_str(), &file) != 0 || file.st_size == 0) && tries < 1000; tries++)
             ::usleep(10'000);
     }
 

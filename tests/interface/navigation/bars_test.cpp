@@ -118,8 +118,8 @@ TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
     tree.run_for(0.2);
     auto& bar = tree.current_scene()->add<TopBar>("Profil");
     bar.set_auto_back(false);
-    int told = 0;
-    bar.back_pressed.connect([&] { told++; });
+    int presses = 0;
+    bar.back_pressed.connect([&] { presses++; });
     auto* button = bar.at<Button>("Margin/Row/BackButton");
     button->press();
     tree.run_for(0.2);
@@ -128,7 +128,7 @@ TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
     button->press();
     tree.run_for(0.2);
     EXPECT_EQ(screen(), "a");
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(presses, 2);
 }
 
 TEST_F(Bars, NewFriendRequestsPlayOneSoundAndUpdateTheBadge)
