@@ -249,8 +249,8 @@ TEST(Accounts, NewKeysAreFetchedOnlyFromTheirProvider)
     ASSERT_TRUE(host) << fault;
     Publisher::list = next.record("", "", "k2").dump();
     Json record = former.record("https://google", "ludo", "k1");
-    const auto write = [&](const std::string& way, const char* machine) {
-        record["keys_address"] = fmt::format("{}://{}:{}/keys", way, machine, host->port());
+    const auto write = [&](const std::string& scheme, const char* machine) {
+        record["keys_address"] = fmt::format("{}://{}:{}/keys", scheme, machine, host->port());
         user_folder().write_json("mine/issuers/google.json", record);
     };
     const auto may_enter = [](Direct& direct, const Provider& provider, const char* key) {
@@ -263,10 +263,10 @@ TEST(Accounts, NewKeysAreFetchedOnlyFromTheirProvider)
         return direct.status == 200;
     };
 
-    for (const auto& [way, machine, authority] : {std::tuple{"https", "localhost", "nobody.pem"},
+    for (const auto& [scheme, machine, authority] : {std::tuple{"https", "localhost", "nobody.pem"},
              {"https", "127.0.0.1", "chain.pem"}, {"http", "localhost", "chain.pem"}}) {
         setenv("SSL_CERT_FILE", user_folder().path_of(authority).c_str(), true);
-        write(way, machine);
+        write(scheme, machine);
         Direct direct({.folder = mine});
         direct.back_end.step(2);
         EXPECT_FALSE(may_enter(direct, next, "k2")) << "keys from an unverified server are not used";

@@ -67,11 +67,11 @@ TEST(Ads, LeaveOutCampaignsThatGamesCannotShow)
         {"letter.png", "Dear Zoe,"}, {"letter.ogv", "Dear Max,"}};
     for (const auto& [name, content] : FILES)
         town.ads.write(name, content);
-    std::vector<std::string> told;
-    const LogCapture capture([&](LogLevel, const std::string& line) { told.push_back(line); });
+    std::vector<std::string> warnings;
+    const LogCapture capture([&](LogLevel, const std::string& line) { warnings.push_back(line); });
     town.direct->back_end.step(21);
     EXPECT_EQ(town.campaigns().size(), 1u);
-    EXPECT_EQ(told.size(), 11u);
+    EXPECT_EQ(warnings.size(), 11u);
 }
 
 TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
@@ -102,9 +102,9 @@ TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
     EXPECT_EQ(int_in(seen(), "devices"), 2);
     for (const char* const nonsense : {"nonsense", "[]", "{}", R"({"device_id": 3})"})
         EXPECT_EQ(town.ask("/ads/telemetry", nonsense).status, 400) << nonsense;
-    int status = 200, told = 0;
-    for (; status == 200 && told < 3000; told++)
-        status = report(std::to_string(told).c_str(), {{today, {{"bakery", {{"impressions", 1}}}}}});
+    int status = 200, reports = 0;
+    for (; status == 200 && reports < 3000; reports++)
+        status = report(std::to_string(reports).c_str(), {{today, {{"bakery", {{"impressions", 1}}}}}});
     EXPECT_EQ(status, 429) << "otherwise, the disk could be filled";
 }
 

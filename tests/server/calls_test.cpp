@@ -110,8 +110,8 @@ TEST_F(Shop, ACallCanContinueAfterAFailedPart)
 
 TEST_F(Shop, ErrorsAreLoggedAndTheBackEndContinues)
 {
-    std::vector<std::string> told;
-    const LogCapture ear([&](LogLevel, const std::string& line) { told.push_back(line); });
+    std::vector<std::string> logged;
+    const LogCapture ear([&](LogLevel, const std::string& line) { logged.push_back(line); });
     // After a failed statement, the call must not continue as if the result were empty.
     static bool has_gone_on = false;
     constexpr Reply (*ASK)(Call&) = [](Call& call) {
@@ -124,23 +124,23 @@ TEST_F(Shop, ErrorsAreLoggedAndTheBackEndContinues)
     direct.call("ask", {}, token);
     EXPECT_EQ(direct.status, 500);
     EXPECT_FALSE(has_gone_on);
-    EXPECT_EQ(told.size(), 1u);
+    EXPECT_EQ(logged.size(), 1u);
 
     int rings = 0;
     Alarm wrong(direct.back_end, [] { throw std::runtime_error("a mistake"); });
     Alarm right(direct.back_end, [&] { rings++; });
     wrong.set(1);
     right.set(2);
-    told.clear();
+    logged.clear();
     direct.back_end.step(3);
     EXPECT_EQ(rings, 1);
-    EXPECT_EQ(told.size(), 1u);
+    EXPECT_EQ(logged.size(), 1u);
 
-    told.clear();
+    logged.clear();
     direct.back_end.database.lay_out("corner_shop", {"CREATE TABLE goods (item TEXT)"});
-    EXPECT_EQ(told.size(), 1u) << "two modules use the same name";
+    EXPECT_EQ(logged.size(), 1u) << "two modules use the same name";
     direct.back_end.calls.add("rare", ASK);
-    EXPECT_EQ(told.size(), 2u) << "two modules add the same call";
+    EXPECT_EQ(logged.size(), 2u) << "two modules add the same call";
     direct.call("rare", {}, token);
     EXPECT_EQ(direct.status, 400) << "the first one is used, which needs a connection";
 }
@@ -241,7 +241,7 @@ TEST(Notifications, ReachOnlinePlayersAndWaitForOthers)
     const Json all = direct.call("list_notifications", {}, token)["notifications"];
     EXPECT_EQ(direct.call("rpc_notifications_mark_read", {{"ids", {all[1]["id"]}}}, token)["readIds"],
         Json::array({all[1]["id"]}));
-    EXPECT_TRUE(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"].empty());
+    EXPECT_EQ(direct.call("rpc_notifications_mark_all_read", {}, token)["readIds"], Json::array());
     direct.call("delete_notifications", {{"ids", {all[0]["id"]}}}, token);
     const auto newest = page("");
     EXPECT_EQ(newest.first, "32");

@@ -332,11 +332,11 @@ TEST(Recruits, RewardBothPlayersOnceTheRecruitHasPlayed)
         play_with_each(c.max);
         play_with_each(c.tom);
     }
-    const Json told = c.zoe.call("rpc_club_recruits");
-    EXPECT_EQ(told["validated"], 1);
-    EXPECT_EQ(told["week_paid"], 1);
+    const Json answer = c.zoe.call("rpc_club_recruits");
+    EXPECT_EQ(answer["validated"], 1);
+    EXPECT_EQ(answer["week_paid"], 1);
     std::map<std::string, std::string> states;
-    for (const Json& recruit : told["recruits"])
+    for (const Json& recruit : answer["recruits"])
         states[text_in(recruit, "status")] = text_in(recruit, "reason");
     EXPECT_EQ(states, (std::map<std::string, std::string>{{"rejected", "shared_device"}, {"validated", ""}}));
     EXPECT_EQ(grants(c.zoe)[0]["reward"]["coins"], 225) << "the recruit has won four times";

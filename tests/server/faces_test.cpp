@@ -76,7 +76,7 @@ TEST(Faces, GetANewReferenceAfterEachChange)
     EXPECT_EQ(read(":thumb"), (Json{{{"user_id", zoe.user_id}, {"key", "thumb"}, {"ref", second}, {"data", thumb}}}));
     EXPECT_EQ(text_in(read(":full")[0], "data"), to_base64(_square(320, 2)));
     zoe.call("rpc_profile_picture_remove");
-    EXPECT_TRUE(read(":thumb").empty());
+    EXPECT_EQ(read(":thumb"), Json::array());
     EXPECT_EQ(text_in(dictionary_in(zoe.call("read_account"), "user"), "avatar_url"), "");
 }
 

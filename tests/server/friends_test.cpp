@@ -96,12 +96,12 @@ TEST(Friends, RequestsAreLimitedButAcceptingIsNot)
 TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
 {
     Circle c;
-    int told = 0;
+    int announcements = 0;
     const auto requests = [&] { return list_in(c.max.call("list_notifications"), "notifications").size(); };
     const auto ask = [&] {
         c.max.event = nullptr;
         EXPECT_EQ(c.ask(c.zoe, "add_friends", c.max.user_id), "");
-        told += text_in(c.max.event, "event") == "notification";
+        announcements += text_in(c.max.event, "event") == "notification";
         EXPECT_EQ(requests(), 1u) << "Max still finds the request in his list";
     };
     for (int i = 0; i < 5; i++) {
@@ -109,11 +109,11 @@ TEST(Friends, ARepeatedRequestIsAnnouncedOnceADay)
         EXPECT_EQ(c.ask(i % 2 ? c.zoe : c.max, "delete_friends", (i % 2 ? c.max : c.zoe).user_id), "");
         EXPECT_EQ(requests(), 0u);
     }
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(announcements, 1);
     c.back_end.clock.set_unix_milliseconds(0); // the machine's clock is set back
     c.back_end.step(24 * 3600);
     ask();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(announcements, 2);
     EXPECT_EQ(c.ask(c.max, "block_friends", c.zoe.user_id), "");
     EXPECT_EQ(requests(), 0u);
 }
@@ -136,10 +136,10 @@ TEST(Friends, BlockedPlayersCannotSendRequests)
     EXPECT_EQ(c.ask(c.max, "add_friends", c.zoe.user_id), refusal);
     EXPECT_EQ(c.found(c.max, "zoe"), Names());
     EXPECT_EQ(c.found(c.ines, "zoe"), Names{"Zoé"});
+    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
     c.max.event = nullptr;
     c.back_end.lines.close(*c.zoe.line);
     EXPECT_TRUE(c.max.event.is_null());
-    EXPECT_EQ(c.max.call("follow_users", {{"ids", {c.zoe.user_id}}}), Json({{"online", Json::array()}}));
 }
 
 TEST(Friends, CanBeWatchedOnlyIfAllPlayersAllowIt)

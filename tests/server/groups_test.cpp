@@ -203,13 +203,13 @@ TEST(Groups, HaveTheirOwnNotifications)
         b.owner.call("rpc_group_send_message", {{"group_id", group}, {"text", "Alors ?"}});
     for (const char* role : {"ADMIN", "MEMBER", "ADMIN"})
         EXPECT_EQ(b.ask(b.owner, "rpc_set_group_member_role", {{"user_id", b.max.user_id}, {"role", role}}), "");
-    std::multiset<std::string> told;
+    std::multiset<std::string> subjects;
     const Json inbox = b.max.call("list_notifications");
     for (const Json& one : list_in(inbox, "notifications"))
         if (const auto code = NotificationCode(int_in(one, "code"));
             code == NotificationCode::GROUP_MESSAGE || code == NotificationCode::GROUP_ROLE_CHANGED)
-            told.insert(text_in(one, "subject"));
-    EXPECT_EQ(told,
+            subjects.insert(text_in(one, "subject"));
+    EXPECT_EQ(subjects,
         (std::multiset<std::string>{
             "Tu aides maintenant à gérer « Les Dés »", "Zoé écrit dans « Les Dés »", "Zoé écrit dans « Les Pions »"}));
 }

@@ -65,8 +65,7 @@ static std::string frame(char kind, std::string_view text)
 }
 
 /// Opens a WebSocket and returns the HTTP status, which is "101" after success. Each of the additional `headers` must
-/// end with "\r
-/// ".
+/// end with a line break.
 static std::string open_line(Caller& caller, const std::string& token, const std::string& headers = "")
 {
     caller.send("GET /socket HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n"

@@ -239,8 +239,9 @@ TEST(Matches, TheLatestDeviceOfAPlayerGetsTheSeat)
     EXPECT_EQ(elsewhere.join(room.host.match_id), "");
     EXPECT_EQ(text_in(room.guest.heard(MatchOp::REJECT), "reason"), "lobby_joined_elsewhere")
         << "otherwise, the other device would wait there for ever";
-    EXPECT_EQ(int32_in(room.host.heard(MatchOp::LOBBY_STATE), "playerCount"), 2);
-    EXPECT_EQ(list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"), Json::array());
+    const Json lobby = room.host.heard(MatchOp::LOBBY_STATE);
+    EXPECT_EQ(lobby["playerCount"], 2);
+    EXPECT_EQ(lobby["away"], Json::array());
     room.guest.call("leave_match", {{"match_id", room.host.match_id}});
     room.host.wish(MatchOp::INTENT_START_NOW);
     EXPECT_TRUE(elsewhere.heard(MatchOp::MATCH_START).is_object());
@@ -249,7 +250,7 @@ TEST(Matches, TheLatestDeviceOfAPlayerGetsTheSeat)
 TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
 {
     Room room;
-    const auto away_in_lobby = [&] { return list_in(room.host.heard(MatchOp::LOBBY_STATE), "away"); };
+    const auto away_in_lobby = [&] { return room.host.heard(MatchOp::LOBBY_STATE)["away"]; };
     room.guest.line->set_away(true);
     room.back_end.step(3);
     EXPECT_EQ(away_in_lobby(), Json({room.guest.user_id}));
@@ -260,17 +261,17 @@ TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
     EXPECT_EQ(away_in_lobby(), Json::array());
 
     room.host.wish(MatchOp::INTENT_START_NOW);
-    const auto told = [&] { return room.host.heard(MatchOp::PLAYER_AWAY); };
+    const auto away = [&] { return room.host.heard(MatchOp::PLAYER_AWAY); };
     room.guest.line->set_away(true);
     room.back_end.step(1);
     room.guest.line->set_away(false);
     room.back_end.step(3);
-    EXPECT_TRUE(told().is_null()) << "short interruptions are not reported";
+    EXPECT_TRUE(away().is_null()) << "short interruptions are not reported";
     room.guest.line->set_away(true);
     room.back_end.step(10);
-    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", true}}));
+    EXPECT_EQ(away(), Json({{"seat", 2}, {"away", true}}));
     room.guest.line->set_away(false);
-    EXPECT_EQ(told(), Json({{"seat", 2}, {"away", false}}));
+    EXPECT_EQ(away(), Json({{"seat", 2}, {"away", false}}));
     EXPECT_TRUE(room.guest.heard(MatchOp::PLAYER_AWAY).is_null()) << "the player's own game knows it already";
     EXPECT_EQ(room.guest.order.back(), std::to_string(int(MatchOp::CAUGHT_UP)));
     const int seconds_left = int32_in(room.guest.heard(MatchOp::CAUGHT_UP), "turnTimerSec");

@@ -138,9 +138,9 @@ TEST(Messages, OfAGroupReachItsMembers)
         {
             for (const std::string& id : all)
                 if (!messages->is_reading("club", id))
-                    told.push_back(id + message.text);
+                    announced.push_back(id + message.text);
         }
-        std::vector<std::string> all, told;
+        std::vector<std::string> all, announced;
         const Messages* messages = nullptr;
     } club;
     Letters f;
@@ -154,7 +154,7 @@ TEST(Messages, OfAGroupReachItsMembers)
     f.max.event = nullptr;
     messages.write("club", f.zoe.user_id, "Salut", "1");
     EXPECT_EQ(text_in(dictionary_in(f.max.event, "body"), "group_id"), "club");
-    EXPECT_EQ(club.told, Texts{f.tom.user_id + "Salut"});
+    EXPECT_EQ(club.announced, Texts{f.tom.user_id + "Salut"});
 
     // A removed member receives no more messages, although the conversation is still open.
     club.all = {f.zoe.user_id, f.tom.user_id};

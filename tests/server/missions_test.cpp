@@ -11,7 +11,7 @@ constexpr std::int64_t HOUR = 3600;
 struct Goals : Direct {
     Goals() { set_time("a Wednesday", 12); }
 
-    /// Sets the clock to Wednesday, 6 January 2027, plus these hours in UTC.
+    /// Sets the clock to Wednesday, 6 January 2027, plus these hours in UTC. The text only tells readers when that is.
     void set_time(const char*, double hours)
     {
         constexpr std::int64_t WEDNESDAY = 20'824;

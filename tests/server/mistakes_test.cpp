@@ -6,7 +6,7 @@ TEST(Mistakes, AreLoggedWithTheirPlaceAndACorrection)
 {
     const struct {
         const char* written;
-        const char* told; ///< the beginning of the message; nullptr if there is none
+        const char* message; ///< the beginning of the message; nullptr if there is none
     } CASES[] = {
         {R"({"revision": 3, "features": {"shop": {"enabled": false, "message": "À midi"}}, "motd": {"enabled": true,
              "starts_at_ms": 0, "ends_at_ms": 1802563200000}, "events": {"weekend_cup": {"sponsors": []},
@@ -40,11 +40,11 @@ TEST(Mistakes, AreLoggedWithTheirPlaceAndACorrection)
         {R"({"events": {"fete": {"rank_rewards": [{"rank_from": 1, "reward": {"gems": "30"}}]}}})",
             R"(events.fete.rank_rewards.reward.gems is "30"; write a number)"},
     };
-    for (const auto& [written, told] : CASES) {
+    for (const auto& [written, message] : CASES) {
         const auto mistakes = mistakes_in(*parse_json(written));
-        ASSERT_EQ(mistakes.size(), told ? 1u : 0u) << written;
-        if (told)
-            EXPECT_TRUE(mistakes[0].starts_with(told)) << mistakes[0];
+        ASSERT_EQ(mistakes.size(), message ? 1u : 0u) << written;
+        if (message)
+            EXPECT_TRUE(mistakes[0].starts_with(message)) << mistakes[0];
     }
     EXPECT_TRUE(why_no_json("{\n\"shop\": no\n}").starts_with("parse error at line 2"));
     EXPECT_NE(why_no_json("[]"), "");

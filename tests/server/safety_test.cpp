@@ -81,9 +81,10 @@ TEST(Safety, SanctionsEndAfterTheirTime)
     EXPECT_FALSE(carry_out(n.back_end, {Ruling::SILENCE, "nobody"}));
     n.decide({Ruling::SILENCE, n.name_of(n.max), 3, "Insultes"});
     EXPECT_EQ(refusal(), "chat_muted");
-    const Json& told = dictionary_in(n.max.event, "body");
-    EXPECT_TRUE(text_in(told, "subject").starts_with("Tu ne peux plus écrire aux autres jusqu'au ")) << told;
-    EXPECT_EQ(text_in(dictionary_in(told, "content"), "body"), "Insultes");
+    const Json& notification = dictionary_in(n.max.event, "body");
+    EXPECT_TRUE(text_in(notification, "subject").starts_with("Tu ne peux plus écrire aux autres jusqu'au "))
+        << notification;
+    EXPECT_EQ(text_in(dictionary_in(notification, "content"), "body"), "Insultes");
     const auto rename = [&](const char* name) {
         return text_in(n.max.call("update_account", {{"display_name", name}}), "message");
     };
@@ -121,19 +122,19 @@ TEST(Safety, ReportedNamesCanBeReset)
     for (const std::string& named : {std::string("club GRED: Les Gredins"), "group " + group + ": Vilain mot"})
         EXPECT_NE(reports.find(named), reports.npos) << reports;
 
-    const auto told = [&] { return text_in(dictionary_in(n.max.event, "body"), "subject"); };
+    const auto subject = [&] { return text_in(dictionary_in(n.max.event, "body"), "subject"); };
     n.back_end.part<Pictures>().set(n.max.user_id, "x", "x");
     n.decide({Ruling::PLAIN, n.name_of(n.max), 7, "Insulte"});
-    EXPECT_EQ(told(), "Ton nom et ta photo ont été retirés");
+    EXPECT_EQ(subject(), "Ton nom et ta photo ont été retirés");
     EXPECT_EQ(text_in(dictionary_in(dictionary_in(n.max.event, "body"), "content"), "body"), "Insulte");
     const auto max = n.back_end.part<Accounts>().find(n.max.user_id);
     EXPECT_TRUE(max->display_name.starts_with("Joueur ")) << max->display_name;
     EXPECT_EQ(max->avatar_url, "");
     n.decide({Ruling::PLAIN, "gred"});
-    EXPECT_EQ(told(), "Le nom de ton club a été retiré");
+    EXPECT_EQ(subject(), "Le nom de ton club a été retiré");
     EXPECT_EQ(n.back_end.part<Clubs>().find(club)->name, "Club GRED");
     n.decide({Ruling::PLAIN, group});
-    EXPECT_EQ(told(), "Le nom de ton groupe a été retiré");
+    EXPECT_EQ(subject(), "Le nom de ton groupe a été retiré");
     EXPECT_EQ(n.back_end.part<Groups>().find(group)->name, "Groupe");
     EXPECT_FALSE(carry_out(n.back_end, {Ruling::PLAIN, "nobody"}));
 }

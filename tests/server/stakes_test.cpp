@@ -45,9 +45,9 @@ TEST(Stakes, TheWinnerGetsThePot)
     s.max.call("leave_match", {{"match_id", s.max.match_id}});
     EXPECT_EQ(s.coins(s.zoe), 125);
     EXPECT_EQ(s.coins(s.max), 75);
-    const Json told = dictionary_in(dictionary_in(s.zoe.event, "body"), "content");
+    const Json result = dictionary_in(dictionary_in(s.zoe.event, "body"), "content");
     for (const auto& [name, value] : {std::pair("coins", 50), {"stake", 25}, {"pot", 50}})
-        EXPECT_EQ(told[name], value) << name;
+        EXPECT_EQ(result[name], value) << name;
 }
 
 TEST(Stakes, RequireExperienceAndCoins)

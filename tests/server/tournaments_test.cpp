@@ -215,15 +215,15 @@ TEST(Tournaments, AnArenaIsWonByPoints)
     play(t.max, t.tom);
     EXPECT_EQ(t.listed(t.max, "joined")["my_rank"], 1);
     EXPECT_EQ(t.ben.call("rpc_live_stats").dump().find(t.id), std::string::npos)
-        << "private tournaments must not appear in public figures";
+        << "tournaments of players must not appear in public figures";
     EXPECT_TRUE(bool_in(t.listed(t.zoe, "organized"), "qualified_live"));
     const std::int64_t before = t.coins(t.max);
     t.back_end.step(3 * HOUR);
     EXPECT_EQ(t.coins(t.max), before + 90) << "half of 200, minus the game's tenth";
-    const Json told = t.event(t.max);
-    EXPECT_EQ(told["community"]["podium"][0],
+    const Json cup = t.event(t.max);
+    EXPECT_EQ(cup["community"]["podium"][0],
         (Json{{"rank", 1}, {"item_id", "id_title_tournament_champion"}, {"user_id", t.max.user_id}}));
-    EXPECT_EQ(told["community"]["stake"]["my_prize"], 90);
+    EXPECT_EQ(cup["community"]["stake"]["my_prize"], 90);
     EXPECT_EQ(t.max.call("rpc_economy_state")["grants"][0]["reward"]["itemId"], "id_title_tournament_champion");
     const Json organized = t.listed(t.zoe, "organized");
     EXPECT_EQ(organized["qualified"], 3);
@@ -669,15 +669,16 @@ TEST(Tournaments, SponsorsAreShownOnceApproved)
     EXPECT_EQ(propose(t.zoe, banner(200, 100)), "banner_too_small");
     EXPECT_EQ(propose(t.zoe, banner(600, 101)), "invalid_banner_size");
     EXPECT_EQ(propose(t.zoe, banner(600, 200)), "");
-    EXPECT_FALSE(t.event(t.max)["community"].contains("partner_sponsor"));
+    const Json community = t.event(t.max)["community"];
+    EXPECT_TRUE(community.is_object() && !community.contains("partner_sponsor"));
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_sponsor_banner")), "not_found");
     EXPECT_TRUE(decide_on_tournaments(t.back_end, "sponsor " + t.code + " accept"));
     t.back_end.step(5); // the list is cached until then
     const Json shown = t.event(t.max)["community"]["partner_sponsor"];
     EXPECT_EQ(shown["name"], "Chez Awa");
-    const Json told = t.ask(t.max, "rpc_community_sponsor_banner");
-    EXPECT_EQ(told["ref"], shown["banner_ref"]);
-    EXPECT_EQ(told["banner"], banner(600, 200));
+    const Json reply = t.ask(t.max, "rpc_community_sponsor_banner");
+    EXPECT_EQ(reply["ref"], shown["banner_ref"]);
+    EXPECT_EQ(reply["banner"], banner(600, 200));
 }
 
 TEST(Tournaments, PaymentAndDeviceDataStayPrivate)
@@ -697,16 +698,16 @@ TEST(Tournaments, PaymentAndDeviceDataStayPrivate)
     EXPECT_EQ(set_account("90 12 34"), "invalid_phone");
     EXPECT_EQ(set_account("90 12 34 56", "Zo"), "invalid_payment_name");
     EXPECT_EQ(set_account("+228 90-12-34-56"), "");
-    std::string told = t.found(t.zoe, {{"visibility", "PUBLIC"}}).dump();
+    std::string replies = t.found(t.zoe, {{"visibility", "PUBLIC"}}).dump();
     t.join(t.max, {{"device", "the device of Max"}});
     for (Client* player : {&t.zoe, &t.max})
         for (const char* call : {"rpc_community_tournament_mine", "rpc_events_list", "rpc_community_tournament_profile",
                  "rpc_community_bracket", "rpc_event_leaderboard"})
-            told += t.ask(*player, call).dump();
-    EXPECT_NE(told.find("•• •• •• 56"), std::string::npos);
+            replies += t.ask(*player, call).dump();
+    EXPECT_NE(replies.find("•• •• •• 56"), std::string::npos);
     for (const std::string& secret : {std::string("90123456"), std::string("the device of"),
              secrets::fingerprint("the device of the organizer"), secrets::fingerprint("the device of Max")})
-        EXPECT_EQ((told + log).find(secret), std::string::npos) << secret;
+        EXPECT_EQ((replies + log).find(secret), std::string::npos) << secret;
     EXPECT_EQ(t.max.call("rpc_community_tournament_mine").dump().find("Dupont"), std::string::npos);
 }
 

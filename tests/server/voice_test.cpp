@@ -38,7 +38,7 @@ TEST(VoiceSignals, ReachOnlyTheirReceiver)
     int heard = 0;
     for (int i = 0; i < 500; i++)
         heard += !talk.hears(talk.max, talk.zoe, talk.max.user_id, "ice", {}).is_null();
-    EXPECT_LE(heard, 100);
+    EXPECT_TRUE(heard > 0 && heard <= 100) << heard;
 }
 
 TEST(VoiceSignals, ContainTheOperatorsRelayServers)

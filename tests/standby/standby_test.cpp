@@ -362,8 +362,9 @@ public:
     }
     void wait_until_it_has_a_copy() const
     {
-        std::error_code error;
-        for (int tries = 0; std::filesystem::file_size(folder / "ludo.db", error) + 1 < 2 && tries < 1000; tries++)
+        struct stat file{};
+        const std::string path = folder / "ludo.db";
+        for (int tries = 0; (::stat(path.c_str(), &file) != 0 || file.st_size == 0) && tries < 1000; tries++)
             ::usleep(10'000);
     }
 
@@ -416,17 +417,20 @@ struct Earner {
 
 }
 
+/// Returns a port that is not in use. The system itself only assigns ports from 32768 on, so that no other program gets
+/// this one before the server opens it.
 static int _free_port()
 {
+    static int port = 10'000 + ::getpid() % 10'000;
     const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    ::bind(socket, reinterpret_cast<sockaddr*>(&address), size);
-    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    do
+        address.sin_port = htons(std::uint16_t(++port));
+    while (::bind(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 && port < 32'767);
     ::close(socket);
-    return ntohs(address.sin_port);
+    return port;
 }
 
 /// LUDO_KILLS sets how many times servers are killed.

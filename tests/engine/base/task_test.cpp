@@ -236,16 +236,16 @@ static Task<std::string> _hears_why(Task<int> work)
 
 TEST(Task, AnExceptionReachesTheAwaitingTaskOrTheLog)
 {
-    std::vector<std::string> told;
-    const LogCapture log([&](LogLevel, const std::string& line) { told.push_back(line); });
+    std::vector<std::string> logged;
+    const LogCapture log([&](LogLevel, const std::string& line) { logged.push_back(line); });
     Signal<> signal;
     {
         const auto one = _hears_why(_fails_after(signal)), other = _hears_why(_fails_after(signal));
         signal.emit();
         EXPECT_EQ(one.result() + other.result(), "a mistakea mistake");
     }
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(logged.empty());
     _fails_after(signal);
     signal.emit();
-    EXPECT_EQ(told, std::vector<std::string>{"Task: unhandled exception: a mistake"});
+    EXPECT_EQ(logged, std::vector<std::string>{"Task: unhandled exception: a mistake"});
 }

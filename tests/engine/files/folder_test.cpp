@@ -89,7 +89,7 @@ TEST_F(FolderTest, ATemporarilyUnreadableFileIsKept)
 
 TEST_F(FolderTest, SetsADamagedFileAside)
 {
-    for (const char* content : {"{\"coins\": 12", "", "\0\0\0"}) {
+    for (const std::string& content : {std::string("{\"coins\": 12"), std::string(), std::string(3, '\0')}) {
         user_folder().write("economy.json", content);
         EXPECT_FALSE(user_folder().read_json("economy.json"));
         EXPECT_FALSE(user_folder().exists("economy.json"));

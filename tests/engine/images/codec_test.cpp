@@ -72,6 +72,8 @@ TEST(ImageCodec, RefusesOversizedPicturesBeforeDecodingThem)
     for (const auto& [width, height] : {std::pair(60'000u, 60'000u), {12'001u, 1u}, {12'000u, 4'167u},
              {0xFFFFFFFFu, 0xFFFFFFFFu}, {0u, 5u}, {300u, 300u}})
         EXPECT_TRUE(decode_image(png_claiming(width, height)).is_empty()) << width << " × " << height;
+    EXPECT_TRUE(decode_image(encode_png(Image(12'001, 1))).is_empty());
+    EXPECT_FALSE(decode_image(encode_png(Image(12'000, 1))).is_empty());
     const std::string file = encode_png(Image(20, 10));
     EXPECT_TRUE(decode_image(file, {.side = 19}).is_empty());
     EXPECT_TRUE(decode_image(file, {.pixels = 199}).is_empty());

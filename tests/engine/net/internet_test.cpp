@@ -54,10 +54,6 @@ private:
     int _sockets[4];
 };
 
-}
-
-namespace {
-
 /// A server, and a tree that runs in real time.
 struct InternetTest : testing::Test {
     InternetTest()

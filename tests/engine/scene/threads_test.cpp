@@ -102,12 +102,12 @@ TEST_F(Threads, PostedFunctionsRunWhileNoFramesAreDrawn)
 TEST(Worker, DropsJobsOfDestroyedNodesAndFinishesTheRest)
 {
     std::atomic<int> wanted = 0, needed = 0;
+    std::mutex gate; // the worker may still wait for it when the tree is being destroyed
+    std::unique_lock closed(gate);
     {
         Tree tree;
         tree.start_service<Mailbox>();
         auto& worker = tree.start_service<Worker>(1);
-        std::mutex gate;
-        std::unique_lock closed(gate);
         worker.finish([&] { const std::lock_guard open(gate); });
         auto& customer = tree.root().add<Customer>();
         for (int i = 0; i < 50; i++) {

@@ -120,7 +120,7 @@ TEST(SoundBus, AppliesTheLatestEffectsHoweverFastTheyChange)
     std::atomic<bool> is_over = false;
     std::thread mixing([&] {
         float sound[2]{}, mix[2]{};
-        while (!is_over)
+        for (; !is_over; std::this_thread::yield()) // both threads may share a processor
             bus.play(sound, mix, true);
     });
     for (int number = 1; number <= 20'000 && !is_over; number++) {
@@ -128,7 +128,7 @@ TEST(SoundBus, AppliesTheLatestEffectsHoweverFastTheyChange)
         effects.push_back(std::make_unique<NumberedEffect>(number, applied));
         bus.set_effects(std::move(effects));
         const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-        while (number % 4 == 0 && applied != number && !is_over)
+        for (; number % 4 == 0 && applied != number && !is_over; std::this_thread::yield())
             is_over = std::chrono::steady_clock::now() > deadline;
     }
     EXPECT_FALSE(is_over) << "the last effects to be applied were " << applied;

@@ -149,7 +149,7 @@ TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)
     other.set_position({200, 0});
     other.set_tooltip("Retour");
     const auto point = [&](Vec2 at) { tree.input().dispatch({.kind = Kind::MOVE, .position = at}); };
-    const auto told = [&] {
+    const auto tooltip = [&] {
         const auto labels = interface.all<Label>();
         return labels.empty() ? "" : labels[0]->text();
     };
@@ -158,21 +158,21 @@ TEST_F(Screen, ATooltipAppearsWhileTheMouseRests)
     EXPECT_TRUE(button.is_hovered());
     EXPECT_EQ(device.pointer_shape, PointerShape::HAND);
     tree.run_for(1);
-    EXPECT_EQ(told(), button.text());
+    EXPECT_EQ(tooltip(), button.text());
     point(other.center());
     EXPECT_FALSE(button.is_hovered());
-    EXPECT_EQ(told(), "");
+    EXPECT_EQ(tooltip(), "");
     tree.run_for(1);
-    EXPECT_EQ(told(), "Retour");
+    EXPECT_EQ(tooltip(), "Retour");
     other.set_tooltip("Accueil");
-    EXPECT_EQ(told(), "Accueil") << "an open tooltip is updated";
+    EXPECT_EQ(tooltip(), "Accueil") << "an open tooltip is updated";
     tree.input().dispatch({.kind = Kind::LEAVE});
     EXPECT_FALSE(other.is_hovered());
-    EXPECT_EQ(told(), "");
+    EXPECT_EQ(tooltip(), "");
     point(other.center());
     point({700, 500});
     EXPECT_EQ(device.pointer_shape, PointerShape::ARROW);
-    EXPECT_EQ(told(), "");
+    EXPECT_EQ(tooltip(), "");
 }
 
 namespace {

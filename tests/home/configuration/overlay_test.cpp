@@ -47,6 +47,8 @@ TEST_F(OverlayTest, AnOutdatedGameAsksForAnUpdate)
     config->apply_config({{"platforms", {{"pc", {{"recommended_version", "1.5"}}}}}});
     EXPECT_TRUE(overlay->is_update_screen_visible()) << "this version was not postponed";
 
+    config->apply_config({{"platforms", {{"pc", {{"min_version", "1.4"}, {"download_url", "https://example.org/"}}}}}});
+    EXPECT_TRUE(offers("Mettre à jour"));
     config->apply_config({{"platforms", {{"pc", {{"min_version", "1.4"}}}}}});
     EXPECT_TRUE(overlay->is_update_screen_visible());
     EXPECT_FALSE(offers("Plus tard"));

@@ -87,7 +87,9 @@ TEST_F(Editor, StartsAMatchFromTheEditedBoard)
 
 TEST(Scenarios, PresetsAreValid)
 {
-    for (const std::string& name : assets::list(ScenarioSetup::PRESETS_DIR, ".json")) {
+    const auto names = assets::list(ScenarioSetup::PRESETS_DIR, ".json");
+    EXPECT_FALSE(names.empty());
+    for (const std::string& name : names) {
         const auto position = BoardPosition::from_json(
             *parse_json(*assets::read(fmt::format("{}/{}", ScenarioSetup::PRESETS_DIR, name))));
         ASSERT_TRUE(position) << name;

@@ -127,8 +127,8 @@ TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
     tree.run_for(0.2);
     auto& bar = tree.current_scene()->add<TopBar>("Profil");
     bar.set_auto_back(false);
-    int told = 0;
-    bar.back_pressed.connect([&] { told++; });
+    int presses = 0;
+    bar.back_pressed.connect([&] { presses++; });
     auto* button = bar.at<Button>("Margin/Row/BackButton");
     button->press();
     tree.run_for(0.2);
@@ -137,7 +137,7 @@ TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
     button->press();
     tree.run_for(0.2);
     EXPECT_EQ(screen(), "a");
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(presses, 2);
 }
 
 TEST_F(Bars, NewFriendRequestsPlayOneSoundAndUpdateTheBadge)
@@ -175,8 +175,9 @@ TEST_F(Bars, NewFriendRequestsPlayOneSoundAndUpdateTheBadge)
         EXPECT_LT(badge->interface_rect().end().x, width) << "the badge stays at its icon";
     }
 
+    scenes::add<Control>(BottomNavBar::TARGET_SCENE[BottomNavBar::SOCIAL]);
     bar.find<Button>("SocialButton")->press();
     tree.run_for(0.2);
-    EXPECT_EQ(screen(), "a");
+    EXPECT_EQ(screen(), "a") << "the button of the current tab does nothing";
     EXPECT_EQ(bar.size().y, 64);
 }

@@ -29,7 +29,8 @@ TEST_F(MatchStart, TheTransitionEndsOnceTheMatchIsLoaded)
     EXPECT_EQ(screen(), "a");
     tree.run_for(0.8);
     EXPECT_EQ(screen(), "scenes/main");
-    EXPECT_EQ(covered + finished, 2);
+    EXPECT_EQ(covered, 1);
+    EXPECT_EQ(finished, 1);
     EXPECT_EQ(nav->depth(), 1);
 }
 

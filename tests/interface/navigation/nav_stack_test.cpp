@@ -167,7 +167,7 @@ TEST_F(Nav, ResolvesBackInOrder)
 
 namespace {
 
-/// A match in which everything that the back button can close is open.
+/// A screen that asks the player before it is left.
 struct Asking : Control, ConfirmsLeaving {
     Asking() { join_group(NavStack::CONFIRM_GROUP); }
     void confirm_leave() override { asked++; }

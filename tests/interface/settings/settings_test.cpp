@@ -79,8 +79,8 @@ TEST_F(Settings, ASecondStartChangesNothingAndADamagedFileIsSetAside)
 TEST_F(Settings, FailedWritesAreReportedOnceAndRetried)
 {
     struct : Notices {
-        void notify_local(const std::string&, const std::string&, const std::string&) override { told++; }
-        int told = 0;
+        void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
+        int count = 0;
     } notices;
     const LogCapture quiet([](LogLevel, const std::string&) { });
     auto& settings = start();
@@ -94,12 +94,12 @@ TEST_F(Settings, FailedWritesAreReportedOnceAndRetried)
     };
     change_on_full_disk(0.1);
     change_on_full_disk(0.2);
-    EXPECT_EQ(notices.told, 1);
+    EXPECT_EQ(notices.count, 1);
     tree->run_for(30);
     EXPECT_EQ(volume(), 0.2) << "there is space on the disk again";
 
     change_on_full_disk(0.3);
-    EXPECT_EQ(notices.told, 2);
+    EXPECT_EQ(notices.count, 2);
     device.paused.emit();
     EXPECT_EQ(volume(), 0.3) << "a phone may end a paused game";
 

@@ -25,7 +25,8 @@ public:
     {
         _anew();
         ItemResult result = ArsenalSession::activate(turn, slot, target, second, pool);
-        used.insert(result.ok ? text_in(result.events[0], "item_id") : "refused");
+        EXPECT_TRUE(result.ok) << result.reason;
+        used.insert(text_in(result.events[0], "item_id"));
         return result;
     }
 
@@ -77,7 +78,7 @@ TEST(ArsenalMatches, EndAndContinueIdenticallyFromEverySnapshot)
         EXPECT_EQ(again.signature, outcome.signature);
         used.merge(restless.used);
     }
-    EXPECT_EQ(used.size(), ItemCatalog::shared().all().size()) << "every item is used, and no use is refused";
+    EXPECT_EQ(used.size(), ItemCatalog::shared().all().size()) << "every item is used";
 }
 
 TEST(ArsenalMatches, AreWonByPlayersWhoUseItems)

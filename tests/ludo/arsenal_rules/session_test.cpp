@@ -36,7 +36,7 @@ TEST(Arsenal, DevicesActOnceOnTheirTargets)
         ItemId kind;
         int owner;
         Pawn pawn;
-        const char* told;
+        const char* events;
         int progress;
         std::vector<Pawn> others = {};
     };
@@ -51,14 +51,14 @@ TEST(Arsenal, DevicesActOnceOnTheirTargets)
         {ItemId::GLACE, 1, on_ring(0, 10), "device_triggered pawn_frozen", 10},
     };
     for (const Case& tried : cases) {
-        SCOPED_TRACE(tried.told);
+        SCOPED_TRACE(tried.events);
         ArsenalMatch match({tried.pawn});
         for (const Pawn& other : tried.others)
             *match.pawns.find(other.id) = other;
         match.session.objects.add_device(tried.kind, tried.owner, {tried.pawn.progress}, 8);
-        EXPECT_EQ(match.land(0), tried.told);
+        EXPECT_EQ(match.land(0), tried.events);
         EXPECT_EQ(match.pawns.find(0)->progress, tried.progress);
-        EXPECT_EQ(match.session.objects.devices.empty(), *tried.told != '\0');
+        EXPECT_EQ(match.session.objects.devices.empty(), *tried.events != '\0');
     }
     // A pawn that lands on ice in its own turn is frozen in the next one, too.
     ArsenalMatch match({on_ring(0, 10)});

@@ -160,7 +160,7 @@ TEST(Online, FollowsTheServer)
 {
     for (int seed = 0; seed < 10; seed++) {
         Table server;
-        Narrator told(server);
+        Narrator recorded(server);
         server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), std::uint64_t(seed));
         const Seats ranking = server.match.run().ranking;
 
@@ -169,10 +169,10 @@ TEST(Online, FollowsTheServer)
         std::vector<int> stuck;
         table.events.no_legal_move.connect(&table.match, [&](int seat) { stuck.push_back(seat); });
         table.events.turn_ended.connect(&table.match, [&] { boards.push_back(table.match.board.all_pawns); });
-        _tell(table, told.messages);
+        _tell(table, recorded.messages);
         table.turns.apply_server_game_over(ranking);
-        ASSERT_EQ(boards, told.boards) << seed;
-        EXPECT_EQ(stuck, told.stuck);
+        ASSERT_EQ(boards, recorded.boards) << seed;
+        EXPECT_EQ(stuck, recorded.stuck);
         EXPECT_EQ(table.match.board.all_pawns, server.match.board.all_pawns);
         EXPECT_TRUE(table.heard().ends_with("victory\nmatch_context_ended\ngame_over\n"));
     }
@@ -183,7 +183,7 @@ TEST(Online, ShowsMissedMovesImmediately)
     for (int seed = 0; seed < 10; seed++) {
         SCOPED_TRACE(seed);
         Table server;
-        Narrator told(server);
+        Narrator recorded(server);
         server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), std::uint64_t(seed));
         server.match.run();
 
@@ -192,19 +192,19 @@ TEST(Online, ShowsMissedMovesImmediately)
         std::string happened;
         {
             OnlineTable table(4, 0);
-            _tell(table, told.messages, missed_turns);
+            _tell(table, recorded.messages, missed_turns);
             happened = table.heard_of(SEEN);
         }
         OnlineTable table(4, 0);
         auto& board = table.match.add<SlowBoard>();
         table.open(MatchRules::classic(), 4, {}, &board);
-        _tell(table, told.messages, missed_turns);
+        _tell(table, recorded.messages, missed_turns);
         EXPECT_TRUE(table.turns.is_presenting());
         table.turns.apply_server_caught_up(12, 1);
         table.tree.run_for(1 + 2 * table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.1); // the first and the last dice
         EXPECT_FALSE(table.turns.is_presenting());
         EXPECT_EQ(board.asked, "catch up 16\n") << "after the first dice, whose roll had already begun";
-        EXPECT_EQ(table.match.board.all_pawns, told.boards[std::size_t(missed_turns - 1)]);
+        EXPECT_EQ(table.match.board.all_pawns, recorded.boards[std::size_t(missed_turns - 1)]);
         EXPECT_EQ(table.heard_of(SEEN), happened) << "all signals are emitted nevertheless";
     }
 }
@@ -212,14 +212,14 @@ TEST(Online, ShowsMissedMovesImmediately)
 TEST(Online, CatchesUpAfterASecondInterruption)
 {
     Table server;
-    Narrator told(server);
+    Narrator recorded(server);
     server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), 1);
     server.match.run();
     OnlineTable table(4, 0);
     auto& board = table.match.add<SlowBoard>();
     table.open(MatchRules::classic(), 4, {}, &board);
-    const auto half = told.messages.begin() + std::ptrdiff_t(told.messages.size() / 2);
-    _tell(table, {told.messages.begin(), half});
+    const auto half = recorded.messages.begin() + std::ptrdiff_t(recorded.messages.size() / 2);
+    _tell(table, {recorded.messages.begin(), half});
     table.turns.apply_server_caught_up(0, 0);
     table.tree.run_for(table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.5); // the pawns are moving
     EXPECT_EQ(board.asked, "catch up 16\n");
@@ -232,13 +232,13 @@ TEST(Online, CatchesUpAfterASecondInterruption)
 TEST(Online, IgnoresSnapshotsOfOtherMatches)
 {
     Table server;
-    Narrator told(server);
+    Narrator recorded(server);
     server.match.open({RANDOM, GREEDY, HEURISTIC, RANDOM}, MatchRules::tamo(), 1);
     server.match.run();
     OnlineTable table(4, 0);
     auto& board = table.match.add<SlowBoard>();
     table.open(MatchRules::classic(), 4, {}, &board);
-    _tell(table, told.messages, 20);
+    _tell(table, recorded.messages, 20);
     bool begins = true;
     table.events.pawn_moved.connect(&table.match, [&] {
         if (std::exchange(begins, false))
@@ -248,7 +248,7 @@ TEST(Online, IgnoresSnapshotsOfOtherMatches)
     table.tree.run_for(5);
     EXPECT_FALSE(begins);
     board.asked.clear();
-    _tell(table, told.messages, 20);
+    _tell(table, recorded.messages, 20);
     table.tree.run_for(100);
     EXPECT_EQ(board.asked.find("catch up"), std::string::npos);
     EXPECT_FALSE(table.turns.is_presenting());

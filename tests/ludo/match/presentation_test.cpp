@@ -60,7 +60,7 @@ TEST(Presentation, DoesNotContinueInTheNextMatch)
     EXPECT_EQ(table.turns.state(), TurnState::GAME_OVER);
     table.heard();
     table.match.queue_free();
-    EXPECT_EQ(table.heard_of(""), "");
+    EXPECT_EQ(table.heard("presentation_busy_changed"), "presentation_busy_changed [false]\n");
     auto& next = table.tree.root().add<HeadlessMatch>();
     next.open({AiDifficulty::RANDOM, std::nullopt, AiDifficulty::RANDOM, std::nullopt}, MatchRules::tamo(), 1);
     table.heard();

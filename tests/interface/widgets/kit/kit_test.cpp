@@ -175,8 +175,11 @@ TEST_F(Kit, AFlagAppearsOnceTheCountryIsKnown)
 TEST_F(Kit, APanelRaisedWhileItsScreenIsBuiltKeepsItsMargins)
 {
     auto built = std::make_unique<PanelBox>("Surface1");
+    StyleBox padded;
+    padded.margin = Sides::all(12);
+    built->override_theme("panel", padded);
     Elevation::apply(*built, "Surface1", 2);
-    EXPECT_EQ(built->theme_box("panel").margin, Sides());
+    EXPECT_EQ(built->theme_box("panel").margin, padded.margin);
 }
 
 TEST_F(Kit, LockedCardsCannotBePressed)

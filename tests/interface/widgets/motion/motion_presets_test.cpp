@@ -38,8 +38,7 @@ TEST(MotionPresets, EntrancesPassThroughTheirPoses)
         EXPECT_NEAR(sample.offset.x, expected.offset.x, 0.01) << where;
         EXPECT_NEAR(sample.offset.y, expected.offset.y, 0.01) << where;
         EXPECT_NEAR(sample.scale.x, expected.scale.x, 0.001) << where;
-        if (expected.kind != Presets::DROP)
-            EXPECT_NEAR(sample.scale.y, expected.scale.y, 0.001) << where;
+        EXPECT_NEAR(sample.scale.y, expected.scale.y, 0.001) << where;
         EXPECT_NEAR(sample.alpha, expected.alpha, 0.001) << where;
     }
     EXPECT_EQ(Presets::sample_exit(Presets::DROP, 0.5).scale, Vec2(1));
