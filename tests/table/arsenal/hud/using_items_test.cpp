@@ -201,6 +201,17 @@ TEST_F(BagTable, OnASharedPhoneTheDiceCoverNoText)
     }
 }
 
+TEST_F(BagTable, OnASmallSharedPhoneTheBoardStaysLarge)
+{
+    seat(4);
+    for (const Vec2 phone : {Vec2{640, 360}, {667, 375}, {736, 414}}) {
+        hold(phone);
+        begin({});
+        step(60);
+        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.65f * phone.y) << phone.x;
+    }
+}
+
 TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
 {
     seat(4);
