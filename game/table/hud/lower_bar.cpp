@@ -379,7 +379,8 @@ void LowerBar::_arrange_corner(const Line& lowest)
     constexpr float LINE = 22; // for longer texts about items
     const float text_height = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
     const float shown_height = _stand(&turn_info, {from, to, text_y}, text_height);
-    _stand(&validation_bar, {left, right, text_y - std::max(shown_height, text_height + GAP)});
+    const float buttons_y = text_y - std::max(shown_height, text_height + GAP);
+    const float buttons_height = _stand(&validation_bar, {left, right, buttons_y});
     // As if the dice were elsewhere: whether they can be there must not depend on where they are now. If the bag takes
     // one side of the board, they can't.
     if (side().is_empty())
@@ -390,7 +391,7 @@ void LowerBar::_arrange_corner(const Line& lowest)
     const float prompt_left = _bag ? to - _bag_size().x : from; // beside the dice in the bar
     const float prompt_height = _stand(&_prompt, {prompt_left, to, text_y});
     if (tray.holds_row()) {
-        _stand(&_note, {from, to, text_y - prompt_height});
+        _stand(&_note, {from, to, buttons_height > 0 ? buttons_y - buttons_height : text_y - prompt_height});
     } else { // above the text there is no room between the dice and the player's buttons
         const float across = _is_left ? right - _corner_width() : left;
         _stand(&_note, {across, across + _corner_width(), text_y});
