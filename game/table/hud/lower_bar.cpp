@@ -406,7 +406,7 @@ void LowerBar::_keep_corner(const Line& lowest)
     const bool is_cramped = is_tight() && has_dice;
     const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
     const float text_height = is_cramped ? CRAMPED_TEXT_HEIGHT : _is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT;
-    const float text = _has_text() ? text_height : 0;
+    const float text = _has_text() ? text_height : _prompt.is_visible() ? LOW_TEXT_HEIGHT : 0;
     const float bag_y = bottom - _keep({right - dice.x, right, bottom}, dice.y);
     const float text_y = bag_y - _keep({right - bag.x, right, bag_y}, bag.y);
     const float buttons_y = text_y - _keep({right - text_width, right, text_y}, text);
