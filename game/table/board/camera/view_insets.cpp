@@ -55,7 +55,7 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 
 Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides& base)
 {
-    constexpr float SLIVER = 0.5f;
+    constexpr float SLIVER = 2; // less than the gap that obstacles bring along
     constexpr int MOST_PASSES = 6;
     Sides insets = base;
     insets.left = insets.right = std::max(base.left, base.right);
