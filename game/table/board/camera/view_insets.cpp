@@ -30,7 +30,7 @@ static float _raise(const Sides& from, const Sides& to)
 static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 {
     constexpr float CENTER_PENALTY = 0.5f; // weight of an off-centre board against a smaller one
-    constexpr float SHARE_BESIDE_DICE = 0.75f; // of the width in landscape, where thrown dice lie beside the board
+    constexpr float SHARE_BESIDE_DICE = 0.6f; // of the width in landscape, where thrown dice lie beside the board
     constexpr float SAME = 0.01f;
     const auto raised = [&](float sides, float top, float bottom) {
         return widest(insets, {sides, top, sides, bottom});
