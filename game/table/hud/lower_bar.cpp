@@ -7,6 +7,7 @@ static constexpr float GAP = 6;
 static constexpr float BESIDE_BAG = 10;
 static constexpr float TEXT_HEIGHT = 72; // its largest height, so that nothing moves when the text changes
 static constexpr float SHORT_TEXT_HEIGHT = 48;
+static constexpr float BUTTONS_WIDTH = 2 * TurnValidationBar::WIDTH + TurnValidationBar::GAP;
 
 LowerBar::LowerBar()
 {
@@ -356,8 +357,7 @@ void LowerBar::_keep_beside(const Line& lowest)
     const float text_right = dice_right - dice.x - 2 * GAP;
     const float text_left = std::max(left, text_right - TEXT_WIDTH);
     const float text_height = _keep({text_left, text_right, bottom}, _has_text() ? TEXT_HEIGHT : 0);
-    const float buttons_left = dice_right - 2 * TurnValidationBar::WIDTH - TurnValidationBar::GAP;
-    _keep({buttons_left, dice_right, bottom - std::max(dice_height, text_height)}, _buttons_height());
+    _keep({dice_right - BUTTONS_WIDTH, dice_right, bottom - std::max(dice_height, text_height)}, _buttons_height());
 }
 
 // Everything in the corner --------------------------------------------------------------------------------------------
@@ -380,14 +380,19 @@ void LowerBar::_arrange_corner(const Line& lowest)
     constexpr float LINE = 22; // for longer texts about items
     const float text_height = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
     const float shown_height = _stand(&turn_info, {from, to, text_y}, text_height);
-    _stand(&validation_bar, {left, right, text_y - std::max(shown_height, text_height + GAP)});
-    // As if the dice were elsewhere: whether they can be there must not depend on where they are now.
-    _stand(&text_line, {left, right, bottom - bag_height}, text_height);
+    const float buttons_y = text_y - std::max(shown_height, text_height + GAP);
+    const float buttons_height = _stand(&validation_bar, {left, right, buttons_y});
+    // As if the dice were elsewhere: whether they can be there must not depend on where they are now. If the bag takes
+    // one side of the board, they can't.
+    if (side().is_empty())
+        _stand(&text_line, {left, right, bottom - bag_height}, text_height);
+    else
+        _stand(&text_line, {left, right, size().y}, interface().size().y);
 
     const float prompt_left = _bag ? to - _bag_size().x : from; // beside the dice in the bar
     const float prompt_height = _stand(&_prompt, {prompt_left, to, text_y});
     if (tray.holds_row()) {
-        _stand(&_note, {from, to, text_y - prompt_height});
+        _stand(&_note, {from, to, buttons_height > 0 ? buttons_y - buttons_height : text_y - prompt_height});
     } else { // above the text there is no room between the dice and the player's buttons
         const float across = _is_left ? right - _corner_width() : left;
         _stand(&_note, {across, across + _corner_width(), text_y});
@@ -402,11 +407,11 @@ void LowerBar::_keep_corner(const Line& lowest)
     const bool is_cramped = is_tight() && has_dice;
     const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
     const float text_height = is_cramped ? CRAMPED_TEXT_HEIGHT : _is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT;
-    const float text = _has_text() ? text_height : 0;
+    const float text = _has_text() ? text_height : _prompt.is_visible() ? LOW_TEXT_HEIGHT : 0;
     const float bag_y = bottom - _keep({right - dice.x, right, bottom}, dice.y);
     const float text_y = bag_y - _keep({right - bag.x, right, bag_y}, bag.y);
     const float buttons_y = text_y - _keep({right - text_width, right, text_y}, text);
-    _keep({right - _corner_width(), right, buttons_y}, _buttons_height());
+    _keep({right - BUTTONS_WIDTH, right, buttons_y}, _buttons_height());
     if (has_dice)
         return;
     // If the dice lie beside the board, bag and text are on the side of the player whose turn it is.

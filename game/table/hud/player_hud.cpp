@@ -154,6 +154,7 @@ void PlayerHUD::hide_turn_chrome()
     _rail.auto_hide.reveal(); // starts its countdown, since `game_started` is only emitted if there are turns
     for (PlayerChip* chip : _chips)
         chip->set_active(false);
+    _insets.start_again();
 }
 
 // The turn ------------------------------------------------------------------------------------------------------------

@@ -16,7 +16,7 @@ static float _edge()
 
 static bool _is_upright_phone()
 {
-    return Responsive::width_class() == DisplayMetrics::COMPACT;
+    return Responsive::width_class() == DisplayMetrics::COMPACT && !Responsive::is_landscape();
 }
 
 static bool _is_flat_phone()

@@ -22,6 +22,12 @@ void ViewInsetKeeper::follow(CameraRig& camera)
     refresh();
 }
 
+void ViewInsetKeeper::start_again()
+{
+    _peak = {};
+    refresh();
+}
+
 static float _largest_difference(const Sides& a, const Sides& b)
 {
     return std::max({std::abs(a.left - b.left), std::abs(a.top - b.top), std::abs(a.right - b.right),

@@ -27,6 +27,8 @@ public:
 
     void follow(CameraRig& camera);
     void refresh();
+    /// Call when panels have left for good, to give their room back to the board.
+    void start_again();
 
 private:
     void ready() override;

@@ -165,6 +165,19 @@ TEST_F(Cinema, MusicPausesDuringFilmsWithSound)
     EXPECT_NEAR(double(ads->get_stats("reel").watch_ms), 2000, 50);
 }
 
+TEST_F(Cinema, FilmsWaitForPlayersWhoLeftBeforeTheyStarted)
+{
+    publish({reel(MadeFilm{.frames = 60}.make())});
+    device.focus_lost.emit();
+    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    tree.run_for(10);
+    EXPECT_TRUE(view().is_presenting());
+    EXPECT_EQ(view().watched_seconds(), 0);
+    device.focus_gained.emit();
+    tree.run_for(1);
+    EXPECT_NEAR(view().watched_seconds(), 1, 0.1);
+}
+
 TEST_F(Cinema, RewardsEnergy)
 {
     auto& energy = service<EnergyManager>();

@@ -110,6 +110,29 @@ TEST_F(PlayerHUDTest, DoesNotCoverTheBoard)
     }
 }
 
+namespace {
+
+struct Phone {
+    Vec2 size;
+    float notch = 0; ///< kept free on both sides, as some phones do
+};
+
+}
+
+TEST_F(PlayerHUDTest, LeavesRoomForALargeBoardWithDiceBesideIt)
+{
+    settings->validate_moves_enabled = true;
+    settings->board_view_mode = SettingsManager::TOP_DOWN;
+    for (const auto& [size, notch] : {Phone{{844, 390}, 47}, {{874, 402}, 62}, {{1024, 768}}}) {
+        hold(size);
+        device.script().safe_area = {{notch, 0}, size - Vec2(2 * notch, 0)};
+        metrics->refresh();
+        open();
+        step(60);
+        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.58f * size.y) << size.x;
+    }
+}
+
 static constexpr Vec2 SCREENS[] = {{390, 844}, {360, 640}, {844, 390}, {667, 375}, {740, 360}, {1280, 720}};
 
 TEST_F(PlayerHUDTest, TheTurnTextIsNotCovered)
@@ -179,10 +202,6 @@ TEST_F(PlayerHUDTest, TheDiceToRollAreVisibleWhereButtonsNeedTheirPlace)
 
 TEST_F(PlayerHUDTest, ShowsTheClockOnEveryPhone)
 {
-    struct Phone {
-        Vec2 size;
-        float notch = 0; ///< kept free on both sides, as some phones do
-    };
     for (const auto& [size, notch] :
         {Phone{{844, 390}, 47}, {{800, 360}, 30}, {{740, 360}}, {{667, 375}}, {{600, 960}}})
         for (const auto mode : {GameSetup::VS_COMPUTER, GameSetup::ONLINE}) {
@@ -282,7 +301,9 @@ TEST_F(PlayerHUDTest, TheBoardHasItsSizeAfterEachRotation)
     for (int frames = 0; frames < 20; frames++) {
         turn({1024, 768}, frames);
         turn({768, 1024}, 60);
-        EXPECT_EQ(match->camera().board_rect_at_rest(), board) << "after " << frames << " frames";
+        const Rect now = match->camera().board_rect_at_rest();
+        EXPECT_LT(glm::distance(now.position, board.position), 0.01f) << "after " << frames << " frames";
+        EXPECT_LT(glm::distance(now.size, board.size), 0.01f) << "after " << frames << " frames";
     }
 }
 

@@ -67,9 +67,9 @@ void HouseAdView::ready()
     if (!device)
         return;
     for (Signal<>* const hidden : {&device->paused, &device->focus_lost})
-        hidden->connect(this, [this] { _film.set_paused(true); });
+        hidden->connect(this, [this] { _set_away(true); });
     for (Signal<>* const visible : {&device->resumed, &device->focus_gained})
-        visible->connect(this, [this] { _film.set_paused(false); });
+        visible->connect(this, [this] { _set_away(false); });
 }
 
 void HouseAdView::draw(Canvas& canvas)
@@ -100,6 +100,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     if (_campaign->is_video()) {
         _set_muted(service<SettingsManager>().sfx_muted);
         _film.play(std::move(media.file));
+        _film.set_paused(_is_away);
         set_process(true);
     } else
         _showing = _show_picture(std::move(media));
@@ -240,6 +241,12 @@ void HouseAdView::_finish_film()
     _watched_seconds = std::max(_watched_seconds, _film.length());
     _count_down(0);
     set_process(false);
+}
+
+void HouseAdView::_set_away(bool away)
+{
+    _is_away = away;
+    _film.set_paused(away);
 }
 
 void HouseAdView::_set_muted(bool muted)

@@ -53,6 +53,7 @@ private:
     void _display(double watch_seconds);
     void _count_down(double seconds_left);
     void _fit();
+    void _set_away(bool away);
     void _set_muted(bool muted);
     void _hold_music() const;
     void _end(Outcome outcome);
@@ -73,6 +74,7 @@ private:
     Task<> _showing; ///< only for pictures
     bool _is_presenting = false, _is_displayed = false, _is_rewarded = false;
     bool _is_shown_whole = false, _is_muted = false;
+    bool _is_away = false; ///< the player is in another window or app
     double _watch_total = 0; ///< how long the player has to stay for the reward, in seconds
     double _watched_seconds = 0;
     std::int64_t _since = 0; ///< when it was displayed or, before that, when loading began; in milliseconds

@@ -96,10 +96,11 @@ bool CameraRig::_hardly_moves_board(const Panels& panels) const
 {
     constexpr float LEAST_SHIFT = 6;
     constexpr float LEAST_GROWTH = 0.01f;
-    const Rect before = board_square_in(free_rect_for(_view_size(), _raised(*_panels)));
-    const Rect after = board_square_in(free_rect_for(_view_size(), _raised(panels)));
-    return glm::distance(before.center(), after.center()) < LEAST_SHIFT
-        && std::abs(after.size.x - before.size.x) <= LEAST_GROWTH * before.size.x;
+    const Rect before = free_rect_for(_view_size(), _raised(*_panels));
+    const Rect after = free_rect_for(_view_size(), _raised(panels));
+    const Vec2 growth = glm::abs(after.size - before.size);
+    return glm::distance(before.center(), after.center()) < LEAST_SHIFT && growth.x <= LEAST_GROWTH * before.size.x
+        && growth.y <= LEAST_GROWTH * before.size.y;
 }
 
 void CameraRig::set_view_insets(const Sides& insets, bool keep_bands)

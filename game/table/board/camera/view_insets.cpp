@@ -30,6 +30,7 @@ static float _raise(const Sides& from, const Sides& to)
 static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 {
     constexpr float CENTER_PENALTY = 0.5f; // weight of an off-centre board against a smaller one
+    constexpr float SHARE_BESIDE_DICE = 0.6f; // of the width in landscape, where thrown dice lie beside the board
     constexpr float SAME = 0.01f;
     const auto raised = [&](float sides, float top, float bottom) {
         return widest(insets, {sides, top, sides, bottom});
@@ -41,7 +42,8 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
     for (const Sides& trial :
         {raised(past.x, 0, 0), raised(0, past.y, 0), raised(before.x, 0, 0), raised(0, 0, before.y)}) {
         const Rect free = free_rect_for(view, trial);
-        const float score = shorter_side(free.size) - CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
+        const float width = view.x > view.y ? SHARE_BESIDE_DICE * free.size.x : free.size.x;
+        const float score = std::min(width, free.size.y) - CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
         const bool is_as_good = score >= best_score - SAME && _raise(insets, trial) < _raise(insets, best);
         if (score > best_score + SAME || is_as_good) {
             best = trial;
@@ -53,7 +55,7 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 
 Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides& base)
 {
-    constexpr float SLIVER = 0.5f;
+    constexpr float SLIVER = 2; // less than the gap that obstacles bring along
     constexpr int MOST_PASSES = 6;
     Sides insets = base;
     insets.left = insets.right = std::max(base.left, base.right);

@@ -202,6 +202,19 @@ TEST_F(BagTable, OnASharedPhoneTheDiceCoverNoText)
     }
 }
 
+TEST_F(BagTable, OnASmallSharedPhoneTheBoardStaysLarge)
+{
+    seat(4);
+    for (const Vec2 phone : {Vec2{568, 320}, {640, 360}, {667, 375}, {736, 414}}) {
+        hold(phone);
+        begin({});
+        step(60);
+        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.65f * phone.y) << phone.x;
+        for (int seat = 0; seat < 4; seat++)
+            EXPECT_TRUE(hud->turn_text_global_rect().intersection(hud->chip_global_rect(seat)).is_empty()) << phone.x;
+    }
+}
+
 TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
 {
     seat(4);
