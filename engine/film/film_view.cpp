@@ -38,13 +38,13 @@ Task<> FilmView::_play(std::filesystem::path file)
 Task<> FilmView::_read_on()
 {
     while (!_is_read) {
-        const int wanted = FRAMES_AHEAD - int(_frames.size());
-        if (wanted <= 0) {
+        const int missing = FRAMES_AHEAD - int(_frames.size());
+        if (missing <= 0) {
             co_await next_frame();
             continue;
         }
         FilmReader::Portion portion = co_await service<Worker>().run(
-            [reader = _reader, now = position(), wanted] { return reader->read(now, wanted); });
+            [reader = _reader, now = position(), missing] { return reader->read(now, missing); });
         std::ranges::move(portion.frames, std::back_inserter(_frames));
         if (_sound)
             _sound->write(portion.sound);

@@ -186,12 +186,12 @@ static void _empty_garbage()
 
 void gpu::use_texture(int unit, unsigned target, unsigned name)
 {
-    unsigned& known = _known.textures[std::size_t(unit)];
-    if (known == name && name)
+    unsigned& bound_name = _known.textures[std::size_t(unit)];
+    if (bound_name == name && name)
         return;
     glActiveTexture(GL_TEXTURE0 + unsigned(unit));
     glBindTexture(target, name);
-    known = name;
+    bound_name = name;
 }
 
 bool gpu::use_program(unsigned name)
@@ -317,12 +317,12 @@ Vec2 gpu::target_size()
 }
 
 /// glClear obeys masks and the scissor, so those set for drawing are replaced first.
-static void _clear(unsigned what, const std::optional<Rect>& part)
+static void _clear(unsigned buffers, const std::optional<Rect>& part)
 {
     _apply_scissor(part);
     glColorMask(true, true, true, true);
     glDepthMask(true);
-    glClear(what);
+    glClear(buffers);
     _known.is_state_known = false;
 }
 

@@ -7,9 +7,9 @@
 
 void ShaderParameters::set(std::string_view name, ShaderValue value)
 {
-    for (auto& [key, known] : all)
+    for (auto& [key, current] : all)
         if (key == name) {
-            known = std::move(value);
+            current = std::move(value);
             return;
         }
     all.emplace_back(name, std::move(value));

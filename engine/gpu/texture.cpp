@@ -97,7 +97,7 @@ void Texture::_create() const
     gpu::use_texture(UPLOAD_UNIT, GL_TEXTURE_2D, _name);
     glActiveTexture(GL_TEXTURE0 + UPLOAD_UNIT);
     const int levels = _options.has_mipmaps ? int(std::log2(std::max(_width, _height))) + 1 : 1;
-    const auto set = [](unsigned what, unsigned value) { glTexParameteri(GL_TEXTURE_2D, what, int(value)); };
+    const auto set = [](unsigned parameter, unsigned value) { glTexParameteri(GL_TEXTURE_2D, parameter, int(value)); };
     const unsigned filter = _options.is_smooth ? GL_LINEAR : GL_NEAREST;
     set(GL_TEXTURE_MAG_FILTER, filter);
     set(GL_TEXTURE_MIN_FILTER, _options.has_mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);

@@ -40,12 +40,12 @@ void PitchShift::_read(double place, float& left, float& right) const
 }
 
 /// Returns how similar the waves at both places are.
-float PitchShift::_similarity(std::int64_t here, std::int64_t there, int stride) const
+float PitchShift::_similarity(std::int64_t first, std::int64_t second, int stride) const
 {
     float product = 0, energy = 1e-9f;
     for (int i = 0; i < SEAM; i += stride) {
-        const float* a = &_past[2 * std::size_t((here + i) % PAST)];
-        const float* b = &_past[2 * std::size_t((there + i) % PAST)];
+        const float* a = &_past[2 * std::size_t((first + i) % PAST)];
+        const float* b = &_past[2 * std::size_t((second + i) % PAST)];
         const float other = b[0] + b[1];
         product += (a[0] + a[1]) * other;
         energy += other * other;
@@ -55,19 +55,19 @@ float PitchShift::_similarity(std::int64_t here, std::int64_t there, int stride)
 
 void PitchShift::_leap()
 {
-    const auto here = std::int64_t(_reader);
-    const std::int64_t goal = here + (_scale < 1 ? LEAP : -LEAP);
+    const auto start = std::int64_t(_reader);
+    const std::int64_t goal = start + (_scale < 1 ? LEAP : -LEAP);
     std::int64_t best = goal;
     for (const auto& [reach, stride] : {std::pair(SEARCH, 8), std::pair(8, 1)}) {
         const std::int64_t middle = best;
         float highest = -1e9f;
         for (std::int64_t place = middle - reach; place <= middle + reach; place += stride)
-            if (const float similarity = _similarity(here, place, stride > 1 ? 8 : 4); similarity > highest) {
+            if (const float similarity = _similarity(start, place, stride > 1 ? 8 : 4); similarity > highest) {
                 highest = similarity;
                 best = place;
             }
     }
     _former = _reader;
-    _reader += double(best - here);
+    _reader += double(best - start);
     _fading = SEAM;
 }

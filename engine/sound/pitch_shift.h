@@ -20,7 +20,7 @@ private:
     static constexpr int NEAREST = SEAM + SEARCH + 8, FARTHEST = NEAREST + LEAP + 2 * SEARCH;
 
     void _leap();
-    float _similarity(std::int64_t here, std::int64_t there, int stride) const;
+    float _similarity(std::int64_t first, std::int64_t second, int stride) const;
     void _read(double place, float& left, float& right) const;
 
     const double _scale;

@@ -3,13 +3,13 @@
 std::vector<float> share_out(const std::vector<Claim>& claims, float room)
 {
     std::vector<float> lengths(claims.size());
-    float free = room, wanted = 0, shares = 0;
+    float free = room, demand = 0, shares = 0;
     for (const Claim& claim : claims) {
         free -= claim.least;
         shares += claim.share;
-        wanted += claim.share > 0 ? 0 : claim.natural - claim.least;
+        demand += claim.share > 0 ? 0 : claim.natural - claim.least;
     }
-    const float part = wanted > 0 && free > 0 ? std::min(1.0f, free / wanted) : 0;
+    const float part = demand > 0 && free > 0 ? std::min(1.0f, free / demand) : 0;
     for (std::size_t i = 0; i < claims.size(); i++) {
         lengths[i] = claims[i].least;
         if (claims[i].share <= 0) {

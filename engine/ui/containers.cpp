@@ -97,8 +97,8 @@ void Center::arrange()
 {
     for (Control* part : parts()) {
         const float width = std::max(part->minimum_width(), std::min(part->natural_width(), size().x));
-        const Vec2 wanted(width, part->height_for(width));
-        put(*part, {(size() - wanted) * 0.5f, wanted});
+        const Vec2 part_size(width, part->height_for(width));
+        put(*part, {(size() - part_size) * 0.5f, part_size});
     }
 }
 

@@ -72,11 +72,11 @@ void Control::set_theme(std::shared_ptr<const Theme> theme)
 static void _check_item(std::string_view name, const Theme* theme)
 {
     // Used by widgets, but not in the standard theme.
-    static std::set<std::string, std::less<>> known{"icon", "line_spacing", "outline_size", "text_hover"};
-    if (known.contains(name))
+    static std::set<std::string, std::less<>> known_names{"icon", "line_spacing", "outline_size", "text_hover"};
+    if (known_names.contains(name))
         return;
     if (Theme::standard().has_item(name) || (theme && theme->has_item(name)))
-        known.emplace(name);
+        known_names.emplace(name);
     else
         log_error_once("Theme: élément inconnu '{}'", name);
 }

@@ -10,15 +10,15 @@ std::vector<Control*> Interface::_reachable() const
     const auto consider = [&](Control* control) {
         if (control->focus_mode() == FocusMode::NONE || !control->is_shown())
             return;
-        const Control* wanted = control;
+        const Control* target = control;
         Vec2 point = control->center();
         for (const Control* above = control->_parent_control(); above; above = above->_parent_control())
             if (dynamic_cast<const ScrollView*>(above) && !above->covers(point)) {
-                wanted = above;
+                target = above;
                 point = above->center();
             }
         const Control* front = Rect{{}, _size}.contains(point) ? control_at(point) : nullptr;
-        if (front && (front == wanted || wanted->is_ancestor_of(*front)))
+        if (front && (front == target || target->is_ancestor_of(*front)))
             found.push_back(control);
     };
     for (Control* top : top_controls()) {

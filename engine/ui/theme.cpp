@@ -2,8 +2,8 @@
 
 void ThemeItems::set(std::string_view name, ThemeItem item)
 {
-    for (auto& [known, old] : _items)
-        if (known == name && old.index() == item.index()) {
+    for (auto& [key, old] : _items)
+        if (key == name && old.index() == item.index()) {
             old = std::move(item);
             return;
         }

@@ -28,8 +28,8 @@ void Drawing::add(Kind kind, std::size_t index, const Transform2D& place, const 
     steps.push_back({kind, std::uint32_t(index)});
     const Vec2 half = covered.size * 0.5f;
     const Vec2 reach = glm::abs(place.right) * half.x + glm::abs(place.down) * half.y;
-    const Rect seen{place * covered.center() - reach, reach * 2.f};
-    _bounds = is_first ? seen : _bounds.merged(seen);
+    const Rect area{place * covered.center() - reach, reach * 2.f};
+    _bounds = is_first ? area : _bounds.merged(area);
 }
 
 int Drawing::number_of(std::shared_ptr<Texture> texture)

@@ -59,8 +59,8 @@ int GlyphAtlas::find(int face, std::uint32_t glyph, const GlyphLook& look)
     const std::uint32_t traits = std::uint32_t(std::lround(look.outline * 8)) << 4
         | std::uint32_t(std::lround(look.shift * 4)) << 1 | std::uint32_t(look.is_upright);
     const Key key{glyph, traits, std::uint32_t(std::lround(look.pixels * 64)), face};
-    if (const auto known = _known.find(key); known != _known.end())
-        return known->second;
+    if (const auto found = _known.find(key); found != _known.end())
+        return found->second;
 
     const GlyphPicture picture = draw_glyph(fonts::face(face), glyph, look);
     Slot slot;

@@ -89,8 +89,9 @@ void Canvas::polygon(std::span<const Vec2> points, Color color, std::span<const 
         const auto count = std::uint32_t(ring.size());
         std::uint32_t outer = 0;
         for (std::uint32_t i = 0; i < count; i++) {
-            const std::uint32_t made = mesh.corner({ring[i], (moved[r][i] - ring[i]) * 0.5f, {}, color.with_alpha(0)});
-            outer = i == 0 ? made : outer;
+            const std::uint32_t corner =
+                mesh.corner({ring[i], (moved[r][i] - ring[i]) * 0.5f, {}, color.with_alpha(0)});
+            outer = i == 0 ? corner : outer;
         }
         for (std::uint32_t i = 0; i < count; i++)
             mesh.quad(inner + i, inner + (i + 1) % count, outer + i, outer + (i + 1) % count);

@@ -9,8 +9,8 @@ static FT_Library _free_type()
 {
     // Lives as long as the program, like the faces.
     static FT_Library library = [] {
-        FT_Library made = nullptr;
-        return FT_Init_FreeType(&made) ? nullptr : made;
+        FT_Library result = nullptr;
+        return FT_Init_FreeType(&result) ? nullptr : result;
     }();
     return library;
 }
@@ -58,14 +58,14 @@ std::uint32_t FontFace::glyph_of(char32_t character) const
 
 char32_t FontFace::character_named(std::string_view name) const
 {
-    hb_codepoint_t wanted = 0;
-    if (!hb_font_get_glyph_from_name(_shaper, name.data(), int(name.size()), &wanted) || wanted == 0)
+    hb_codepoint_t glyph = 0;
+    if (!hb_font_get_glyph_from_name(_shaper, name.data(), int(name.size()), &glyph) || glyph == 0)
         return 0;
-    hb_set_t* known = hb_set_create();
-    hb_face_collect_unicodes(hb_font_get_face(_shaper), known);
+    hb_set_t* characters = hb_set_create();
+    hb_face_collect_unicodes(hb_font_get_face(_shaper), characters);
     hb_codepoint_t character = HB_SET_VALUE_INVALID;
-    while (hb_set_next(known, &character) && glyph_of(character) != wanted) { }
-    hb_set_destroy(known);
+    while (hb_set_next(characters, &character) && glyph_of(character) != glyph) { }
+    hb_set_destroy(characters);
     return character == HB_SET_VALUE_INVALID ? 0 : character;
 }
 

@@ -59,8 +59,8 @@ FontTable::FontTable()
 /// "NotoSansCJK-Regular.ttc#2" is the third face of that file.
 int FontTable::open(const std::string& name)
 {
-    if (const auto known = numbers.find(name); known != numbers.end())
-        return known->second;
+    if (const auto found = numbers.find(name); found != numbers.end())
+        return found->second;
     const std::size_t mark = std::min(name.find('#'), name.size());
     const std::string file = "fonts/" + name.substr(0, mark);
     const int index = mark < name.size() ? std::atoi(name.c_str() + mark + 1) : 0;

@@ -173,10 +173,10 @@ std::shared_ptr<const ShapedText> shape(std::string_view text, const Font& font,
     key.append(1, '\0').append(font.family).append(1, char('0' + font.bold + 2 * font.tabular_digits));
     for (const TextMark& mark : marks)
         key.append(mark.is_bold ? " b" : " r").append(std::to_string(mark.start));
-    if (const auto known = newer.find(key); known != newer.end())
-        return known->second;
-    const auto known = older.find(key);
-    auto shaped = known != older.end() ? known->second : Shaper(text, font, marks).take();
+    if (const auto found = newer.find(key); found != newer.end())
+        return found->second;
+    const auto found = older.find(key);
+    auto shaped = found != older.end() ? found->second : Shaper(text, font, marks).take();
     if (newer.size() >= HALF)
         older = std::exchange(newer, {});
     newer.emplace(std::move(key), shaped);

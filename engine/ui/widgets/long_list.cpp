@@ -258,13 +258,13 @@ int LongList::_missing_row(const ScrollView& view) const
 void LongList::_make(int row)
 {
     const int changes = _changes;
-    auto made = _make_row(row);
+    auto control = _make_row(row);
     if (changes != _changes || _rows.contains(row))
         return; // the list has changed meanwhile
     const auto next = _rows.upper_bound(row);
     const int index = next == _rows.end() || !next->second ? -1 : next->second->index();
-    _rows[row] = made.get();
-    add_child(std::move(made), index);
+    _rows[row] = control.get();
+    add_child(std::move(control), index);
 }
 
 void LongList::_measure_rows()

@@ -10,8 +10,8 @@ Particles2D::Particles2D(Recipe recipe) : _recipe(std::move(recipe))
 std::shared_ptr<Texture> Particles2D::soft_disc()
 {
     static std::weak_ptr<Texture> shared;
-    if (const auto known = shared.lock())
-        return known;
+    if (const auto texture = shared.lock())
+        return texture;
     Image image(16, 16);
     for (int y = 0; y < 16; y++)
         for (int x = 0; x < 16; x++) {
@@ -20,9 +20,9 @@ std::shared_ptr<Texture> Particles2D::soft_disc()
             std::fill_n(pixel, 3, std::uint8_t(255));
             pixel[3] = std::uint8_t(std::lround(255 * light * light));
         }
-    const auto made = std::make_shared<Texture>(image);
-    shared = made;
-    return made;
+    const auto texture = std::make_shared<Texture>(image);
+    shared = texture;
+    return texture;
 }
 
 void Particles2D::start(float seconds)

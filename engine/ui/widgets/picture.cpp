@@ -44,8 +44,8 @@ void Picture::draw(Canvas& canvas)
         target.size = pixels * std::min(ratio.x, ratio.y);
         target.position = (size() - target.size) * 0.5f;
     } else if (_mode == COVER) {
-        const Vec2 seen = size() / std::max(ratio.x, ratio.y);
-        source = {source.position + (pixels - seen) * 0.5f, seen};
+        const Vec2 visible_size = size() / std::max(ratio.x, ratio.y);
+        source = {source.position + (pixels - visible_size) * 0.5f, visible_size};
     }
     canvas.picture(_texture, target, _color, source);
 }

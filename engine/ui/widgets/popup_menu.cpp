@@ -54,11 +54,11 @@ void PopupMenu::_place(const Rect& anchor, Vec2 room)
     const Control& rows = static_cast<Control&>(_panel.child(0).child(0));
     const Vec2 margins = _panel.theme_box("panel").margin.total();
     const float width = std::min(std::max(anchor.size.x, rows.natural_width() + margins.x), room.x - 2 * GAP);
-    const float wanted = rows.height_for(width - margins.x) + margins.y;
+    const float natural_height = rows.height_for(width - margins.x) + margins.y;
     const float below = room.y - anchor.end().y - 2 * GAP;
     const float above = anchor.position.y - 2 * GAP;
-    const bool is_below = wanted <= below || below >= above;
-    const float height = std::min(wanted, is_below ? below : above);
+    const bool is_below = natural_height <= below || below >= above;
+    const float height = std::min(natural_height, is_below ? below : above);
     const float x = std::clamp(anchor.position.x, GAP, std::max(GAP, room.x - width - GAP));
     const float y = is_below ? anchor.end().y + GAP : anchor.position.y - GAP - height;
     _panel.place(anchors::TOP_LEFT, {x, y, x + width, y + height});

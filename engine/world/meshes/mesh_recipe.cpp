@@ -30,7 +30,7 @@ namespace {
 
 struct SharedMeshes {
     std::mutex mutex;
-    std::map<std::string, std::weak_ptr<Mesh>> known;
+    std::map<std::string, std::weak_ptr<Mesh>> meshes;
 };
 
 }
@@ -43,29 +43,29 @@ static SharedMeshes& _shared_meshes()
 
 std::map<std::string, bool> known_meshes()
 {
-    auto& [mutex, known] = _shared_meshes();
+    auto& [mutex, meshes] = _shared_meshes();
     const std::lock_guard lock(mutex);
     std::map<std::string, bool> held;
-    for (const auto& [key, one] : known)
+    for (const auto& [key, one] : meshes)
         held[key] = !one.expired();
     return held;
 }
 
 std::shared_ptr<Mesh> mesh(const std::string& key, const MeshRecipe& recipe)
 {
-    auto& [mutex, known] = _shared_meshes();
+    auto& [mutex, meshes] = _shared_meshes();
     const auto look_up = [&] {
         const std::lock_guard lock(mutex);
-        return known[key].lock();
+        return meshes[key].lock();
     };
     if (auto shared = look_up())
         return shared;
-    const auto made = mesh(recipe);
+    const auto new_mesh = mesh(recipe);
     const std::lock_guard lock(mutex);
-    auto& entry = known[key];
+    auto& entry = meshes[key];
     auto shared = entry.lock(); // another thread may have been faster
     if (!shared)
-        entry = shared = made;
+        entry = shared = new_mesh;
     return shared;
 }
 

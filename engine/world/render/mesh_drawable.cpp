@@ -48,7 +48,7 @@ static std::map<PlaceKey, Vec3> _smooth_normals(const Mesh::Level& level, float 
     for (const auto& surface : level.surfaces)
         for (const auto& vertex : surface.vertices) {
             auto& normals = meeting[_key(vertex.position, grain)];
-            if (std::ranges::none_of(normals, [&](Vec3 known) { return glm::dot(known, vertex.normal) > 0.99f; }))
+            if (std::ranges::none_of(normals, [&](Vec3 normal) { return glm::dot(normal, vertex.normal) > 0.99f; }))
                 normals.push_back(vertex.normal);
         }
     std::map<PlaceKey, Vec3> result;

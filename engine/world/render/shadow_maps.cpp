@@ -47,14 +47,14 @@ static Rect _flat(const Bounds& box)
 static Rect _slice(const DrawList& list, const Mat4& to_sun, float from, float to)
 {
     const Mat4 back = to_sun * glm::inverse(list.view);
-    Bounds seen;
+    Bounds bounds;
     for (const float depth : {from, to})
         for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
             const float reach = list.is_perspective() ? depth : 1;
-            seen.add(Vec3(back
+            bounds.add(Vec3(back
                 * Vec4(corner.x * reach / list.projection[0][0], corner.y * reach / list.projection[1][1], -depth, 1)));
         }
-    return _flat(seen);
+    return _flat(bounds);
 }
 
 std::vector<Rect> ShadowMaps::_split(
@@ -62,8 +62,8 @@ std::vector<Rect> ShadowMaps::_split(
 {
     Bounds all;
     Bounds ahead; // in front of the camera
-    for (const auto& [item, seen] : casters) {
-        all.add(seen);
+    for (const auto& [item, bounds] : casters) {
+        all.add(bounds);
         ahead.add(item->mesh->bounds().moved(list.view * item->place));
     }
     const float start = std::max(0.05f, -ahead.to.z);
@@ -107,7 +107,7 @@ void ShadowMaps::_fit_depths(const std::vector<Caster>& casters)
 {
     Bounds all;
     for (const auto& caster : casters)
-        all.add(caster.seen);
+        all.add(caster.bounds);
     const float depth = std::max(all.to.z - all.from.z, 0.1f);
     if (all.from.z >= _farthest && all.to.z <= _nearest && _nearest - _farthest <= 4 * depth)
         return;
@@ -121,8 +121,8 @@ bool ShadowMaps::_plan_map(Map& map, const Rect& needed, const std::vector<Caste
     const bool has_moved = _cover(map, needed);
     const Rect covered = {map.center - map.size / 2, Vec2(map.size)};
     std::vector<DrawItem> within;
-    for (const auto& [item, seen] : casters)
-        if (!covered.intersection(_flat(seen)).is_empty())
+    for (const auto& [item, bounds] : casters)
+        if (!covered.intersection(_flat(bounds)).is_empty())
             within.push_back(*item);
     map.part = -1;
     if (!has_moved && within == map.drawn)

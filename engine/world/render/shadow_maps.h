@@ -17,7 +17,7 @@ public:
 private:
     struct Caster {
         const DrawItem* item;
-        Bounds seen; ///< as seen from the sun
+        Bounds bounds; ///< as seen from the sun
     };
     struct Map {
         Vec2 center{0};
