@@ -276,9 +276,9 @@ static int _serve(const ServerOptions& options)
     _print_to_stderr("ludo-server: listening on {}:{}\n",
         is_v6 ? "[" + options.address.host + "]" : options.address.host, host->port());
     if (options.settings.is_development)
-        host->post([here = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
+        host->post([address = fmt::format("http://127.0.0.1:{}", host->port())](BackEnd& back_end) {
             Folder(back_end.settings.folder, Folder::PRIVATE)
-                .write("providers.cfg", back_end.part<Providers>().settings(here));
+                .write("providers.cfg", back_end.part<Providers>().settings(address));
         });
     int signal = 0;
     sigwait(&ends, &signal);

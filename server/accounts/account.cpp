@@ -79,10 +79,10 @@ static Reply _delete_account(Call& call)
     return {};
 }
 
-static Reply _read_users(Call& call, const UserIds& wanted)
+static Reply _read_users(Call& call, const UserIds& wish)
 {
     Json users = Json::array();
-    for (const std::string& id : wanted.ids)
+    for (const std::string& id : wish.ids)
         if (const auto player = call.back_end.part<Accounts>().find(id))
             users.push_back(as_json(*player));
     return {{"users", std::move(users)}};

@@ -52,8 +52,8 @@ std::string KnownPlayer::name() const
 
 std::string player_name(const BackEnd& back_end, const std::string& user_id)
 {
-    const auto known = back_end.part<Accounts>().find(user_id);
-    return known ? known->name() : "";
+    const auto player = back_end.part<Accounts>().find(user_id);
+    return player ? player->name() : "";
 }
 
 Json as_json(const KnownPlayer& player)

@@ -39,11 +39,11 @@ static bool _is_signed_with(const Json& key, std::string_view text, std::string_
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_RSA_E, exponent.get());
     const Freed<OSSL_PARAM> parameters(OSSL_PARAM_BLD_to_param(builder.get()), OSSL_PARAM_free);
     const Freed<EVP_PKEY_CTX> maker(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr), EVP_PKEY_CTX_free);
-    EVP_PKEY* made = nullptr;
+    EVP_PKEY* raw_key = nullptr;
     if (!parameters || EVP_PKEY_fromdata_init(maker.get()) != 1
-        || EVP_PKEY_fromdata(maker.get(), &made, EVP_PKEY_PUBLIC_KEY, parameters.get()) != 1)
+        || EVP_PKEY_fromdata(maker.get(), &raw_key, EVP_PKEY_PUBLIC_KEY, parameters.get()) != 1)
         return false;
-    const Freed<EVP_PKEY> public_key(made, EVP_PKEY_free);
+    const Freed<EVP_PKEY> public_key(raw_key, EVP_PKEY_free);
     const Freed<EVP_MD_CTX> check(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     return EVP_DigestVerifyInit(check.get(), nullptr, EVP_sha256(), nullptr, public_key.get()) == 1
         && EVP_DigestVerify(check.get(), reinterpret_cast<const unsigned char*>(signature.data()), signature.size(),
@@ -101,12 +101,12 @@ const Json& IdentityTokens::issuer(const std::string& provider)
     const auto written_at = std::filesystem::last_write_time(_folder / file, error);
     if (error)
         return NOBODY;
-    Issuer& known = _issuers[provider];
-    if (known.read_at != written_at) {
-        known.record = Folder(_folder).read_json(file).value_or(NOBODY);
-        known.read_at = written_at;
+    Issuer& cached = _issuers[provider];
+    if (cached.read_at != written_at) {
+        cached.record = Folder(_folder).read_json(file).value_or(NOBODY);
+        cached.read_at = written_at;
     }
-    return known.record;
+    return cached.record;
 }
 
 void IdentityTokens::renew_keys(const std::string& provider, const std::string& address, const Json& keys)
@@ -157,10 +157,10 @@ bool IdentityTokens::_is_signed_by(
     const std::string& provider, std::string_view key, std::string_view text, std::string_view signature)
 {
     bool is_known = false;
-    for (const Json& known : _keys_of(provider))
-        if (text_in(known, "kid") == key) {
+    for (const Json& candidate : _keys_of(provider))
+        if (text_in(candidate, "kid") == key) {
             is_known = true;
-            if (_is_signed_with(known, text, signature))
+            if (_is_signed_with(candidate, text, signature))
                 return true;
         }
     if (!is_known)

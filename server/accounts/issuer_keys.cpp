@@ -61,10 +61,10 @@ void IssuerKeys::_take(const std::string& provider, const std::string& address, 
 void IssuerKeys::_note_missing_key(const std::string& provider)
 {
     const bool has_address = !text_in(_tokens.issuer(provider), "keys_address").empty();
-    const auto asked = _asked_at.find(provider);
+    const auto last_try = _asked_at.find(provider);
     if (has_address
-        && (asked == _asked_at.end()
-            || _back_end.clock.milliseconds() - asked->second > std::int64_t(SECONDS_BETWEEN_TRIES * 1000)))
+        && (last_try == _asked_at.end()
+            || _back_end.clock.milliseconds() - last_try->second > std::int64_t(SECONDS_BETWEEN_TRIES * 1000)))
         _fetch(provider);
     if (!has_address && _warnings.take(provider, _back_end.clock.milliseconds()))
         log_warning(

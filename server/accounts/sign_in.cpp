@@ -159,16 +159,18 @@ struct CheckedPassword {
 
 }
 
-/// If `known` is a hash, the password must match it. Otherwise returns a new hash.
-static Task<CheckedPassword> _check_password(Call& call, std::string account, std::string password, std::string known)
+/// If `stored_hash` isn't empty, the password must match it. Otherwise returns a new hash.
+static Task<CheckedPassword> _check_password(
+    Call& call, std::string account, std::string password, std::string stored_hash)
 {
     const PasswordCheck check(call, account, call.back_end.part<PasswordChecks>());
     if (!check.refusal.refusal.empty())
         co_return CheckedPassword{"", check.refusal};
-    std::string hash = known;
-    if (known.empty())
+    std::string hash = stored_hash;
+    if (stored_hash.empty())
         hash = co_await call.in_background([password] { return secrets::hash_password(password); });
-    else if (!co_await call.in_background([password, known] { return secrets::is_password(known, password); }))
+    else if (!co_await call.in_background(
+                 [password, stored_hash] { return secrets::is_password(stored_hash, password); }))
         co_return CheckedPassword{"", refuse("wrong_password", 401)};
     co_return CheckedPassword{hash, hash.empty() ? refuse("busy", 503) : Reply()};
 }
@@ -176,10 +178,10 @@ static Task<CheckedPassword> _check_password(Call& call, std::string account, st
 static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
 {
     Accounts& accounts = _accounts(call);
-    const std::string known = accounts.owner_of(wish.proof());
-    if (known.empty() && !wish.create)
+    const std::string owner = accounts.owner_of(wish.proof());
+    if (owner.empty() && !wish.create)
         co_return refuse("not_found", 404);
-    if (known.empty() && !_may_come(call))
+    if (owner.empty() && !_may_come(call))
         co_return refuse("rate_limited", 429);
     const CheckedPassword checked =
         co_await _check_password(call, wish.email, wish.password, accounts.password_of(wish.proof()));
@@ -188,7 +190,7 @@ static Task<Reply> _sign_in_email(Call& call, EmailWish wish)
 
     co_return call.back_end.calls.together([&] {
         std::string user_id = accounts.owner_of(wish.proof());
-        if (user_id != known) // somebody else has taken it meanwhile
+        if (user_id != owner) // somebody else has taken it meanwhile
             return refuse("already_in_use", 409);
         if (user_id.empty())
             user_id = accounts.create(wish.proof(), checked.hash);

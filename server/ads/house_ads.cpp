@@ -64,22 +64,22 @@ Page HouseAds::answer(const PageRequest& request)
     constexpr std::string_view HERE = "/ads/", MEDIA = "media/";
     if (!request.target.starts_with(HERE))
         return {404};
-    const std::string asked = request.target.substr(HERE.size());
+    const std::string path = request.target.substr(HERE.size());
     if (!_readings.take(request.address, _back_end.clock.milliseconds()))
         return _json(R"({"message":"rate_limited"})", 429);
-    if (request.method == "POST" && asked == "telemetry") {
+    if (request.method == "POST" && path == "telemetry") {
         const Reply reply = _note_views(parse_json(request.body).value_or(Json()), request.address);
         return reply.refusal.empty() ? _json("{}") : _json(to_text({{"message", reply.refusal}}), reply.status);
     }
     if (request.method != "GET")
         return {404};
-    if (asked == "manifest")
+    if (path == "manifest")
         return _json(_published.manifest);
-    if (asked == "country")
+    if (path == "country")
         return _json(to_text({{"country", _countries.country_of(request.address)}}));
     const auto found =
-        asked.starts_with(MEDIA) ? _published.media.find(asked.substr(MEDIA.size())) : _published.media.end();
-    return found == _published.media.end() ? Page{404} : Page{.type = _type_of(asked), .file = found->second};
+        path.starts_with(MEDIA) ? _published.media.find(path.substr(MEDIA.size())) : _published.media.end();
+    return found == _published.media.end() ? Page{404} : Page{.type = _type_of(path), .file = found->second};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -106,13 +106,13 @@ Reply HouseAds::_note_views(const Json& report, const std::string& address)
         for (const auto& [day, campaigns] : dictionary_in(report, "days").items()) {
             if (day.size() != oldest.size() || day < oldest || day > newest)
                 continue;
-            for (const auto& [campaign, seen] : campaigns.items()) {
+            for (const auto& [campaign, views] : campaigns.items()) {
                 if (!_published.names.contains(campaign))
                     continue;
                 if (!_rows.take(address, _back_end.clock.milliseconds()))
                     return refuse("rate_limited", 429);
-                const auto count = [&seen = seen](const char* name, std::int64_t most) {
-                    return std::clamp<std::int64_t>(int_in(seen, name), 0, most);
+                const auto count = [&views = views](const char* name, std::int64_t most) {
+                    return std::clamp<std::int64_t>(int_in(views, name), 0, most);
                 };
                 database.run("INSERT INTO ad_views (day, campaign_id, device_id, platform, impressions, completions, "
                              "clicks, watch_ms) VALUES ($1, $2, $3, $4, $5, $6, $7, $8) "

@@ -88,8 +88,8 @@ void Database::_prepare(std::string_view sql)
             throw std::runtime_error("cannot SELECT, as an earlier statement of this transaction has failed");
         return;
     }
-    if (const auto known = _known.find(sql); known != _known.end())
-        _current = known->second;
+    if (const auto found = _known.find(sql); found != _known.end())
+        _current = found->second;
     else {
         sqlite3_prepare_v3(_file, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &_current, nullptr);
         if (!_current)

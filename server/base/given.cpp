@@ -98,8 +98,8 @@ void Given::_list(const char* name, std::vector<std::string>& values, int most,
 void Given::ids(const char* name, std::vector<std::string>& values, int most)
 {
     _list(name, values, most, _is_id);
-    std::set<std::string> known;
-    std::erase_if(values, [&known](const std::string& id) { return !known.insert(id).second; });
+    std::set<std::string> unique_ids;
+    std::erase_if(values, [&unique_ids](const std::string& id) { return !unique_ids.insert(id).second; });
 }
 
 void Given::texts(const char* name, std::vector<std::string>& values, int most, int longest)

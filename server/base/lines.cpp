@@ -34,9 +34,9 @@ void Lines::tell(const std::string& user_id, std::string_view name, const Json& 
 
 Line& Lines::open(Asker asker, std::shared_ptr<Wire> wire, std::string address)
 {
-    auto made = std::make_unique<Line>(std::move(asker), std::move(wire), std::move(address));
-    Line& line = *made;
-    _all.emplace(&line, std::move(made));
+    auto instance = std::make_unique<Line>(std::move(asker), std::move(wire), std::move(address));
+    Line& line = *instance;
+    _all.emplace(&line, std::move(instance));
     auto& lines = _of_player[line.asker.user_id];
     lines.push_back(&line);
     line.set_patience();

@@ -15,8 +15,8 @@ Reserve::Reserve(const std::filesystem::path& file)
     _size = content.find_last_not_of(FILLER) + 1;
     _size += _size > 0; // including the end of the last line
     // Overwriting existing bytes works even if the disk is full.
-    const std::string rest(CAPACITY - std::min(CAPACITY, content.size()), FILLER);
-    if (::pwrite(_file, rest.data(), rest.size(), off_t(content.size())) < 0)
+    const std::string padding(CAPACITY - std::min(CAPACITY, content.size()), FILLER);
+    if (::pwrite(_file, padding.data(), padding.size(), off_t(content.size())) < 0)
         return; // less space is reserved then
 }
 

@@ -50,8 +50,8 @@ std::string Recruits::code_of(const std::string& user_id)
     static Random random = Random::from_entropy();
     constexpr int MOST_TRIES = 100; // the new code may belong to somebody else
     for (int tries = 0; tries < MOST_TRIES; tries++) {
-        if (const auto known = _database.first<std::string>("SELECT code FROM recruiters WHERE user_id = $1", user_id))
-            return *known;
+        if (const auto found = _database.first<std::string>("SELECT code FROM recruiters WHERE user_id = $1", user_id))
+            return *found;
         std::string code;
         while (code.size() < ClubRules::REF_LENGTH)
             code += ClubRules::REF_ALPHABET[std::size_t(random.between(0, int(ClubRules::REF_ALPHABET.size()) - 1))];

@@ -9,11 +9,11 @@ public:
     using Names = std::vector<std::string_view>;
     std::vector<std::string> mistakes;
 
-    void names(const std::string& place, const Json& entries, const Names& known)
+    void names(const std::string& place, const Json& entries, const Names& known_names)
     {
         for (const auto& [name, entry] : entries.items())
-            if (std::ranges::find(known, name) == known.end())
-                _note(place + name, "is unknown and ignored; known names are {}", fmt::join(known, ", "));
+            if (std::ranges::find(known_names, name) == known_names.end())
+                _note(place + name, "is unknown and ignored; known names are {}", fmt::join(known_names, ", "));
     }
     void feature(const std::string& place, const Json& entry)
     {
@@ -48,9 +48,9 @@ public:
     /// Checks an object that has only these texts and numbers.
     void entry(const std::string& place, const Json& entry, const Names& texts, const Names& numbers)
     {
-        Names known = texts;
-        known.insert(known.end(), numbers.begin(), numbers.end());
-        names(place, entry, known);
+        Names known_names = texts;
+        known_names.insert(known_names.end(), numbers.begin(), numbers.end());
+        names(place, entry, known_names);
         this->numbers(place, entry, numbers);
     }
     /// `in_a_second` is 1 for seconds and 1000 for milliseconds.
@@ -80,9 +80,9 @@ public:
 
 private:
     template <class... Values>
-    void _note(const std::string& place, fmt::format_string<Values...> what, Values&&... values)
+    void _note(const std::string& place, fmt::format_string<Values...> text, Values&&... values)
     {
-        mistakes.push_back(place + " " + fmt::format(what, std::forward<Values>(values)...));
+        mistakes.push_back(place + " " + fmt::format(text, std::forward<Values>(values)...));
     }
 };
 

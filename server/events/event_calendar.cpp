@@ -113,7 +113,7 @@ void EventCalendar::_warn_of_unknown_events() const
     const EventPlans& plans = EventPlans::shared();
     for (const auto& [id, event] : _operator_events().items()) {
         const bool is_known = plans.find(id) || plans.find(id.substr(0, id.rfind('_')))
-            || std::ranges::any_of(_events, [&id](const Json& known) { return text_in(known, "id") == id; });
+            || std::ranges::any_of(_events, [&id](const Json& other) { return text_in(other, "id") == id; });
         if (!is_known && (int_in(event, "starts_at") <= 0 || int_in(event, "ends_at") <= 0))
             log_warning("EventCalendar: configuration.json: events.{} is ignored. The game has no such event, and an "
                         "event of your own needs \"starts_at\" and \"ends_at\".",
@@ -125,17 +125,17 @@ std::vector<Json> EventCalendar::_list(std::int64_t now) const
 {
     constexpr std::int64_t DAYS_AHEAD = 28;
     std::vector<Json> events;
-    std::set<std::string> known, coming;
+    std::set<std::string> ids, coming;
     for (const std::string& record : _database.all<std::string>("SELECT record FROM events WHERE ends_at >= $1 "
                                                                 "ORDER BY ends_at < $2, ABS(ends_at - $2), id",
              now - DAYS_SHOWN * DAY, now)) {
         events.push_back(_with_additions(parse_json(record).value_or(Json::object())));
-        known.insert(text_in(events.back(), "id"));
+        ids.insert(text_in(events.back(), "id"));
     }
     for (Json& event : _planned(now, now + DAYS_AHEAD * DAY)) {
         const std::string plan = text_in(event, "plan");
         const bool is_next = runs(event, now) || plan.empty() || coming.insert(plan).second;
-        if (is_next && known.insert(text_in(event, "id")).second)
+        if (is_next && ids.insert(text_in(event, "id")).second)
             events.push_back(std::move(event));
     }
     return events;

@@ -55,12 +55,12 @@ static bool _may_read(const Call& call, Pictures::Size size)
         call.user_id(), call.back_end.clock.milliseconds(), size == Pictures::FULL ? 4 : 1);
 }
 
-static Reply _read(Call& call, const PictureNames& wanted)
+static Reply _read(Call& call, const PictureNames& wish)
 {
     constexpr std::size_t MOST_BYTES = 800'000; // 50 small ones, as games encode them
     Json objects = Json::array();
     std::size_t bytes = 0;
-    for (const std::string& name : wanted.names) {
+    for (const std::string& name : wish.names) {
         const std::string user_id = name.substr(0, name.find(':'));
         const Pictures::Size size = name.ends_with(":full") ? Pictures::FULL : Pictures::THUMB;
         auto found = call.back_end.part<Pictures>().find(user_id, size);

@@ -56,15 +56,15 @@ void Presence::_note_seen(const std::string& user_id)
 std::vector<std::string> Presence::follow(Line& line, const std::vector<std::string>& user_ids)
 {
     unfollow(line, user_ids);
-    std::vector<std::string> here;
+    std::vector<std::string> online;
     for (const std::string& user_id : user_ids) {
         if (!_back_end.part<Friends>().are_friends(line.asker.user_id, user_id))
             continue;
         _followers[user_id].emplace_back(line);
         if (_back_end.lines.is_here(user_id))
-            here.push_back(user_id);
+            online.push_back(user_id);
     }
-    return here;
+    return online;
 }
 
 void Presence::unfollow(const Line& line, const std::vector<std::string>& user_ids)

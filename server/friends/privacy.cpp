@@ -21,9 +21,9 @@ const std::vector<Privacy::Question>& Privacy::questions()
 
 std::string Privacy::answer(const std::string& user_id, std::string_view question) const
 {
-    const auto known = _database.first<std::string>(
+    const auto found = _database.first<std::string>(
         "SELECT answer FROM privacy WHERE user_id = $1 AND question = $2", user_id, question);
-    return known ? *known : std::string(std::ranges::find(questions(), question, &Question::name)->answers[0]);
+    return found ? *found : std::string(std::ranges::find(questions(), question, &Question::name)->answers[0]);
 }
 
 bool Privacy::set(const std::string& user_id, std::string_view question, const std::string& answer)

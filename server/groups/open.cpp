@@ -259,8 +259,8 @@ static Reply _details(Call& call, const GroupId& wish)
         return refuse(refusal);
     Json members = Json::array();
     for (const std::string& id : groups.members(wish.group_id)) {
-        const auto known = call.back_end.part<Accounts>().find(id);
-        members.push_back({{"userId", id}, {"username", known->username}, {"displayName", known->display_name},
+        const auto member = call.back_end.part<Accounts>().find(id);
+        members.push_back({{"userId", id}, {"username", member->username}, {"displayName", member->display_name},
             {"role", Groups::name_of(groups.role_of(id, wish.group_id))}});
     }
     const auto group = groups.find(wish.group_id);

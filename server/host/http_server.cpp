@@ -367,12 +367,12 @@ private:
     void _show_page()
     {
         const auto& request = _parser->get();
-        const PageRequest wanted{std::string(view_of(request.method_string())), std::string(view_of(request.target())),
-            request.body(), _address,
+        const PageRequest page_request{std::string(view_of(request.method_string())),
+            std::string(view_of(request.target())), request.body(), _address,
             fmt::format("{}://{}", _shared.tls ? "https" : "http", view_of(request[http::field::host])),
             std::string(view_of(request[http::field::accept_language]))};
-        _shared.host.post([self = _self(), wanted](BackEnd& back_end) {
-            const Page page = page_of(back_end, wanted);
+        _shared.host.post([self = _self(), page_request](BackEnd& back_end) {
+            const Page page = page_of(back_end, page_request);
             self->_loop.later([self, page] {
                 if (!page.file.empty())
                     return self->_send_file(page);

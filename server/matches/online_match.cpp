@@ -35,12 +35,12 @@ OnlineMatch::Players::iterator OnlineMatch::_player_on(const Line& line)
 
 OnlineMatch::Players::iterator OnlineMatch::_player_named(const std::string& user_id)
 {
-    return std::ranges::find_if(_players, [&](const Player& player) { return player.known.id == user_id; });
+    return std::ranges::find_if(_players, [&](const Player& player) { return player.profile.id == user_id; });
 }
 
 bool OnlineMatch::has_player(const std::string& user_id) const
 {
-    return std::ranges::any_of(_players, [&](const Player& player) { return player.known.id == user_id; });
+    return std::ranges::any_of(_players, [&](const Player& player) { return player.profile.id == user_id; });
 }
 
 bool OnlineMatch::has_people() const
@@ -76,8 +76,8 @@ std::string OnlineMatch::join(Line& line)
     // The player may have come back on a new line before the old one was known to be dead.
     const auto former = _player_named(user_id);
     auto& accounts = _back_end.part<Accounts>();
-    const auto known = accounts.find(user_id);
-    if (!known)
+    const auto profile = accounts.find(user_id);
+    if (!profile)
         return "match_full";
     if (_players.empty()) {
         _alarm.stop();
@@ -92,7 +92,7 @@ std::string OnlineMatch::join(Line& line)
         former->line = line;
         former->is_away = false;
     } else
-        _players.push_back({.known = *known, .line = line, .is_guest = accounts.is_guest(user_id)});
+        _players.push_back({.profile = *profile, .line = line, .is_guest = accounts.is_guest(user_id)});
     line.set_patience(plan.kind == Kind::PRIVATE ? ROOM_PATIENCE : PATIENCE);
     _tell(line, MatchOp::CHAT_HISTORY, _talk.history(user_id));
     _lobby_changed();
@@ -173,7 +173,7 @@ void OnlineMatch::leave(const Line& line)
     const auto player = _player_on(line);
     if (player == _players.end())
         return;
-    if (player->known.id == _host_id)
+    if (player->profile.id == _host_id)
         _host_id.clear();
     _remove(player, LEFT);
 }
@@ -210,9 +210,9 @@ void OnlineMatch::_remove(Players::iterator player, std::string_view reason)
         return;
     }
     _tell_all(MatchOp::PLAYER_LEFT, {{"seat", seat}, {"reason", reason == LEFT ? "disconnected" : reason}});
-    _back_end.part<LiveFigures>().end_match(player->known.id, id);
+    _back_end.part<LiveFigures>().end_match(player->profile.id, id);
     if (!_is_over)
-        _left.push_back({player->known.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat),
+        _left.push_back({player->profile.id, seat, player->is_computer, player->is_guest, 0, _play->turns_of(seat),
             std::string(reason)});
     _players.erase(player);
     if (!_is_over)
@@ -332,11 +332,11 @@ void OnlineMatch::take(const Line& line, int op, const Json& data)
 
 void OnlineMatch::_refresh_profile(Player& player)
 {
-    if (const auto known = _back_end.part<Accounts>().find(player.known.id))
-        player.known = *known;
+    if (const auto profile = _back_end.part<Accounts>().find(player.profile.id))
+        player.profile = *profile;
     _tell_all(MatchOp::PROFILE_UPDATED,
-        {{"userId", player.known.id}, {"seat", player.seat}, {"avatarUrl", player.known.avatar_url},
-            {"country", player.known.location}});
+        {{"userId", player.profile.id}, {"seat", player.seat}, {"avatarUrl", player.profile.avatar_url},
+            {"country", player.profile.location}});
 }
 
 void OnlineMatch::_take_motion_style(Player& player, const Json& data)

@@ -96,7 +96,7 @@ private:
     static constexpr double PATIENCE = 4.5;
 
     struct Player {
-        KnownPlayer known;
+        KnownPlayer profile;
         Weak<Line> line; ///< null for a computer player
         bool is_computer = false;
         bool is_guest = false;

@@ -22,7 +22,7 @@ MatchFacts OnlineMatch::facts() const
         .host_id = plan.kind == Kind::PRIVATE ? _host_id : "",
         .began_at_ms = _began_at_ms};
     for (const Player& player : _players)
-        facts.players.push_back({player.known.id, player.seat, player.is_computer, player.is_guest});
+        facts.players.push_back({player.profile.id, player.seat, player.is_computer, player.is_guest});
     return facts;
 }
 
@@ -72,11 +72,11 @@ void OnlineMatch::_ask_extras(const std::function<void(MatchExtra&)>& ask) const
 
 std::string OnlineMatch::_why_not_by_extras(const std::string& user_id) const
 {
-    const MatchFacts known = facts();
+    const MatchFacts match = facts();
     std::string refusal;
     _ask_extras([&](MatchExtra& extra) {
         if (refusal.empty())
-            refusal = extra.why_not(known, user_id);
+            refusal = extra.why_not(match, user_id);
     });
     return refusal;
 }
@@ -87,10 +87,10 @@ void OnlineMatch::_let_extras_describe(void (MatchExtra::*describe)(const MatchF
 {
     for (const char* field : expected)
         message[field] = Json::object();
-    const MatchFacts known = facts();
+    const MatchFacts match = facts();
     for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
         Json added = Json::object();
-        if (_ask_extra([&] { (extra->*describe)(known, added); }))
+        if (_ask_extra([&] { (extra->*describe)(match, added); }))
             message.update(added);
     }
 }
@@ -98,11 +98,11 @@ void OnlineMatch::_let_extras_describe(void (MatchExtra::*describe)(const MatchF
 /// Returns false if the request is for none of the modules.
 bool OnlineMatch::_let_extras_take(const Player& player, MatchOp op, const Json& data)
 {
-    const MatchFacts known = facts();
+    const MatchFacts match = facts();
     for (MatchExtra* extra : _back_end.all<MatchExtra>()) {
         bool is_taken = true;
         const Reply done = _back_end.calls.together([&] {
-            const auto refusal = extra->take(*this, known, player.known.id, op, data);
+            const auto refusal = extra->take(*this, match, player.profile.id, op, data);
             is_taken = refusal.has_value();
             return refusal.value_or("").empty() ? Reply() : refuse(*refusal);
         });

@@ -21,7 +21,7 @@ const OnlineMatch::Player* OnlineMatch::_host() const
 {
     if (plan.kind != Kind::PRIVATE || _players.empty())
         return nullptr;
-    const auto host = std::ranges::find_if(_players, [&](const Player& one) { return one.known.id == _host_id; });
+    const auto host = std::ranges::find_if(_players, [&](const Player& one) { return one.profile.id == _host_id; });
     return host == _players.end() ? &_players.front() : &*host;
 }
 
@@ -30,7 +30,7 @@ void OnlineMatch::_lobby_changed()
     const bool is_private = plan.kind == Kind::PRIVATE;
     const bool begins_by_itself = !is_private || (_begins_when_full && !_is_somebody_away());
     if (_host_id.empty() && !_players.empty())
-        _host_id = _players.front().known.id;
+        _host_id = _players.front().profile.id;
     if (is_full() && begins_by_itself && !_is_paused) {
         if (!_is_counting_down)
             _count_down();
@@ -51,7 +51,7 @@ std::vector<KnownPlayer> OnlineMatch::_known_players() const
 {
     std::vector<KnownPlayer> all;
     for (const Player& player : _players)
-        all.push_back(player.known);
+        all.push_back(player.profile);
     for (int i = 1; _is_counting_down && plan.fills_up && int(all.size()) < plan.size; i++)
         all.push_back(_computer(i));
     return all;
@@ -63,19 +63,19 @@ Json OnlineMatch::_lobby_state() const
          away = Json::array();
     for (const Player& player : _players)
         if (player.is_away)
-            away.push_back(player.known.id);
+            away.push_back(player.profile.id);
     const std::vector<KnownPlayer> all = _known_players();
     for (std::size_t i = 0; i < all.size(); i++) {
-        const KnownPlayer& known = all[i];
-        seats[std::to_string(i)] = known.id;
-        names[known.id] = known.display_name;
-        avatars[known.id] = known.avatar_url;
-        countries[known.id] = known.location;
+        const KnownPlayer& player = all[i];
+        seats[std::to_string(i)] = player.id;
+        names[player.id] = player.display_name;
+        avatars[player.id] = player.avatar_url;
+        countries[player.id] = player.location;
     }
     Json lobby_state{{"mode", mode()}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
         {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
-        {"hostUserId", _host() ? Json(_host()->known.id) : Json()}, {"autoStart", _begins_when_full},
+        {"hostUserId", _host() ? Json(_host()->profile.id) : Json()}, {"autoStart", _begins_when_full},
         {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},
         {"avatars", std::move(avatars)}, {"countries", std::move(countries)}, {"away", std::move(away)}};
     _let_extras_describe(&MatchExtra::describe_lobby, {"skins", "clubs"}, lobby_state);
@@ -125,7 +125,7 @@ void OnlineMatch::_remove_unawaited()
         });
         return party == plan.player_ids && _why_not_by_extras(user_id).empty();
     };
-    const auto player = std::ranges::find_if(_players, [&](const Player& one) { return !is_awaited(one.known.id); });
+    const auto player = std::ranges::find_if(_players, [&](const Player& one) { return !is_awaited(one.profile.id); });
     if (player == _players.end())
         return _alarm.set(WAIT_FOR_PEOPLE);
     _tell(player->line, MatchOp::REJECT, {{"reason", "lobby_event_over"}});
@@ -170,7 +170,7 @@ void OnlineMatch::_kick(const std::string& user_id)
 
 void OnlineMatch::note_invitation(const std::string& sender_id, const std::string& user_id)
 {
-    if (_host() && _host()->known.id == sender_id)
+    if (_host() && _host()->profile.id == sender_id)
         std::erase(_kicked, user_id);
 }
 
@@ -208,13 +208,13 @@ void OnlineMatch::_begin()
     _alarm.stop();
     _began_at_ms = _back_end.clock.unix_milliseconds();
     for (const Player& player : _players) {
-        _people.push_back(player.known.id);
-        _back_end.part<LiveFigures>().begin_match(player.known.id, id);
+        _people.push_back(player.profile.id);
+        _back_end.part<LiveFigures>().begin_match(player.profile.id, id);
         if (player.line)
             player.line->set_patience(PATIENCE);
     }
     for (int i = 1; plan.fills_up && !is_full(); i++)
-        _players.push_back({.known = _computer(i), .is_computer = true});
+        _players.push_back({.profile = _computer(i), .is_computer = true});
     const Seats seats = BoardConfig::seats_for(int(_players.size()));
     for (int i = 0; i < seats.size(); i++)
         _players[std::size_t(i)].seat = seats[i];
@@ -224,7 +224,7 @@ void OnlineMatch::_begin()
         _play = races->create_play(table, plan.play);
     else
         _play = std::make_unique<TurnPlay>(_back_end, table, plan.play);
-    _ask_extras([known = facts()](MatchExtra& extra) { extra.begins(known); });
+    _ask_extras([match = facts()](MatchExtra& extra) { extra.begins(match); });
     _tell_all(MatchOp::MATCH_START, _match_start());
     for (const Player& player : _players)
         if (player.is_away)
@@ -238,12 +238,12 @@ Json OnlineMatch::_match_start() const
          countries = Json::object(), friendable = Json::object(), motion_styles = Json::object();
     for (const Player& player : _players) {
         const std::string seat = std::to_string(player.seat);
-        seat_of_user[player.known.id] = player.seat;
+        seat_of_user[player.profile.id] = player.seat;
         if (player.is_computer)
             bot_seats.push_back(player.seat);
-        names[seat] = player.known.display_name;
-        avatars[seat] = player.known.avatar_url;
-        countries[seat] = player.known.location;
+        names[seat] = player.profile.display_name;
+        avatars[seat] = player.profile.avatar_url;
+        countries[seat] = player.profile.location;
         friendable[seat] = !player.is_computer && !player.is_guest;
         if (player.motion_style.is_object())
             motion_styles[seat] = player.motion_style;

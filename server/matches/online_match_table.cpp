@@ -37,9 +37,9 @@ void OnlineMatch::tell_each(MatchOp op, const std::function<Json(int viewer_seat
             _tell(player.line, op, seen_by(player.seat));
     if (_watchers.empty())
         return;
-    const Json seen = seen_by(WATCHER);
+    const Json view = seen_by(WATCHER);
     for (const Weak<Line>& watcher : _watchers)
-        _tell(watcher, op, seen);
+        _tell(watcher, op, view);
 }
 
 void OnlineMatch::reject(int seat, MatchOp op, std::string_view reason, const Json& more)
@@ -66,10 +66,10 @@ void OnlineMatch::finish()
     _alarm.set(KEPT_AFTER_END);
     auto& figures = _back_end.part<LiveFigures>();
     for (const Player& player : _players)
-        figures.end_match(player.known.id, id);
+        figures.end_match(player.profile.id, id);
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
     if (winner != _players.end() && !winner->is_computer)
         figures.note_winner(
-            _back_end, winner->known.id, winner->known.display_name, std::string(mode()), plan.event_id);
+            _back_end, winner->profile.id, winner->profile.display_name, std::string(mode()), plan.event_id);
     finished.emit();
 }

@@ -9,10 +9,10 @@ void OnlineMatch::_take_chat(const Line& line, const Json& data)
                 _tell(watcher, MatchOp::REJECT, {{"reason", "chat_not_participant"}});
         return;
     }
-    const auto said = _is_over ? MatchTalk::Said{"chat_read_only"} : _talk.say(player->known, player->seat, data);
-    if (!said.refusal.empty())
-        return _reject(*player, MatchOp::INTENT_CHAT, said.refusal);
+    const auto result = _is_over ? MatchTalk::Said{"chat_read_only"} : _talk.say(player->profile, player->seat, data);
+    if (!result.refusal.empty())
+        return _reject(*player, MatchOp::INTENT_CHAT, result.refusal);
     for (const Player& other : _players)
-        if (_talk.is_heard(player->known.id, other.known.id))
-            _tell(other.line, MatchOp::CHAT_MESSAGE, said.message);
+        if (_talk.is_heard(player->profile.id, other.profile.id))
+            _tell(other.line, MatchOp::CHAT_MESSAGE, result.message);
 }

@@ -167,9 +167,9 @@ void TurnPlay::_tell_step(MatchOp op, Json message, double seconds_to_show)
     _add_time_and_strikes(message);
     if (message.contains("freestyle"))
         _table.tell_each(op, [&](int viewer_seat) {
-            Json seen = message;
-            seen["freestyle"] = _session->seen_by(viewer_seat, message["freestyle"]);
-            return seen;
+            Json view = message;
+            view["freestyle"] = _session->seen_by(viewer_seat, message["freestyle"]);
+            return view;
         });
     else
         _table.tell_all(op, message);

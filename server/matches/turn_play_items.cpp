@@ -109,9 +109,9 @@ void TurnPlay::_tell_items(std::string_view cause, int seat, const Json& events)
         _add_time_and_strikes(message);
     }
     _table.tell_each(MatchOp::ARSENAL_EVENT, [&](int viewer_seat) {
-        Json seen = message;
-        seen["events"] = _session->seen_by(viewer_seat, events);
-        return seen;
+        Json view = message;
+        view["events"] = _session->seen_by(viewer_seat, events);
+        return view;
     });
     if (cause != "move_mine") // the others don't see that
         _note_showing(SECONDS_FOR_EVENT * double(events.size()));

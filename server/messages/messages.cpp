@@ -144,21 +144,21 @@ void Messages::_delete_marked()
 {
     constexpr int AT_ONCE = 500;
     constexpr double PAUSE_SECONDS = 0.1;
-    int rest = AT_ONCE;
+    int remaining = AT_ONCE;
     _back_end.calls.together([&] {
         for (const std::string& id : _database.all<std::string>("SELECT of_id FROM left_messages LIMIT $1", AT_ONCE)) {
             for (const char* sql : {"DELETE FROM messages WHERE (channel_id, number) IN "
                                     "(SELECT channel_id, number FROM messages WHERE channel_id = $1 LIMIT $2)",
                      "DELETE FROM messages WHERE (channel_id, number) IN "
                      "(SELECT channel_id, number FROM messages WHERE sender_id = $1 LIMIT $2)"})
-                rest -= _database.run(sql, id, rest);
-            if (rest == 0)
+                remaining -= _database.run(sql, id, remaining);
+            if (remaining == 0)
                 break;
             _database.run("DELETE FROM left_messages WHERE of_id = $1", id);
         }
         return Reply();
     });
-    if (rest < AT_ONCE)
+    if (remaining < AT_ONCE)
         _next_deletion.set(PAUSE_SECONDS);
 }
 
@@ -187,9 +187,9 @@ std::string Messages::_why_not(const std::string& sender_id, const std::string& 
 Messages::Written Messages::write(
     const std::string& channel_id, const std::string& sender_id, const std::string& text, const std::string& reference)
 {
-    if (const auto known = _database.first<std::string, std::int64_t>(
+    if (const auto found = _database.first<std::string, std::int64_t>(
             "SELECT channel_id, number FROM messages WHERE sender_id = $1 AND reference = $2", sender_id, reference))
-        return {"", _find(std::get<0>(*known), std::get<1>(*known), 1).at(0)};
+        return {"", _find(std::get<0>(*found), std::get<1>(*found), 1).at(0)};
     if (std::string refusal = _why_not(sender_id, text); !refusal.empty())
         return {std::move(refusal), {}};
 
@@ -288,11 +288,11 @@ std::vector<ChatMessage> Messages::_find_visible(
 {
     const int most_looked_at = most == 1 ? 200 : 1000;
     std::vector<ChatMessage> visible;
-    std::unordered_map<std::string, bool> known;
+    std::unordered_map<std::string, bool> senders;
     for (int looked_at = 0, step = most; looked_at < most_looked_at; looked_at += step, step = std::max(step, 100)) {
         std::vector<ChatMessage> found = _find(channel_id, number, step);
         for (ChatMessage& message : found) {
-            const auto [sender, is_new] = known.try_emplace(message.sender_id);
+            const auto [sender, is_new] = senders.try_emplace(message.sender_id);
             if (is_new)
                 sender->second = _can_see(reader_id, message.sender_id, message.circle_id.empty());
             number = message.number - 1;

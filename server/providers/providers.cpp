@@ -84,17 +84,17 @@ std::string Providers::_token(const std::string& provider, const std::string& na
 
 std::string Providers::settings(const std::string& address) const
 {
-    const std::string here = address + "/providers/";
+    const std::string base = address + "/providers/";
     return config_text({
         {"google",
-            {{"auth_endpoint", here + "google/authorize"}, {"token_endpoint", here + "google/token"},
+            {{"auth_endpoint", base + "google/authorize"}, {"token_endpoint", base + "google/token"},
                 {"desktop_client_id", CLIENT}, {"desktop_client_secret", _secret("google")}}},
         {"apple",
-            {{"auth_endpoint", here + "apple/authorize"}, {"token_endpoint", here + "apple/token"},
+            {{"auth_endpoint", base + "apple/authorize"}, {"token_endpoint", base + "apple/token"},
                 {"services_id", CLIENT}, {"redirect_uri", address + APPLE_RETURN},
                 {"client_secret_jwt", _secret("apple")}}},
         {"facebook",
-            {{"graph_address", here + "facebook"}, {"verification_page", here + "facebook/device"}, {"app_id", CLIENT},
+            {{"graph_address", base + "facebook"}, {"verification_page", base + "facebook/device"}, {"app_id", CLIENT},
                 {"client_token", _secret("facebook")}}},
     });
 }
@@ -185,8 +185,8 @@ Page Providers::_exchange(const std::string& provider, const Fields& form)
 {
     if (_field(form, "client_id") != CLIENT || _field(form, "client_secret") != _secret(provider))
         return _json({{"error", "invalid_client"}}, 401);
-    const auto known = _grants.extract(_field(form, "code"));
-    const Grant grant = known ? known.mapped() : Grant();
+    const auto found = _grants.extract(_field(form, "code"));
+    const Grant grant = found ? found.mapped() : Grant();
     const bool is_proven =
         provider == "apple" || secrets::pkce_challenge_from_verifier(_field(form, "code_verifier")) == grant.challenge;
     if (grant.provider != provider || !is_proven || _field(form, "redirect_uri") != grant.redirect_uri
@@ -209,7 +209,7 @@ Page Providers::_begin_device(const Fields& form)
     constexpr std::size_t USER_CODE_LENGTH = 8;
     if (_field(form, "access_token") != std::string(CLIENT) + "|" + _secret("facebook"))
         return _facebook_error("Invalid application token.");
-    std::erase_if(_devices, [&](const auto& known) { return known.second.ends_at + CODE_SECONDS <= _now(); });
+    std::erase_if(_devices, [&](const auto& entry) { return entry.second.ends_at + CODE_SECONDS <= _now(); });
     const std::string code = secrets::make(), user_code = upper(secrets::make_id().substr(0, USER_CODE_LENGTH));
     _devices[code] = {.user_code = user_code, .ends_at = _now() + CODE_SECONDS, .asked_at = _now()};
     return _json({{"code", code}, {"user_code", user_code}, {"expires_in", CODE_SECONDS}, {"interval", INTERVAL}});
@@ -247,9 +247,9 @@ Page Providers::_enter_device_code(const PageRequest& request, const Fields& par
 {
     const std::string typed = _field(form, "user_code"), name = trimmed(_field(form, "name")),
                       answer = _field(form, "answer");
-    const auto device = std::ranges::find_if(_devices, [&](const auto& known) {
-        return known.second.state == Device::WAITING && known.second.ends_at > _now()
-            && known.second.user_code == upper(trimmed(typed));
+    const auto device = std::ranges::find_if(_devices, [&](const auto& entry) {
+        return entry.second.state == Device::WAITING && entry.second.ends_at > _now()
+            && entry.second.user_code == upper(trimmed(typed));
     });
     const bool is_answered = answer == "no" || (answer == "yes" && !name.empty());
     if (!is_answered || device == _devices.end())

@@ -15,10 +15,10 @@ std::string player_named(BackEnd& back_end, const std::string& name)
 
 std::string full_name_of(const BackEnd& back_end, const std::string& user_id)
 {
-    const auto known = back_end.part<Accounts>().find(user_id);
-    if (!known)
+    const auto found = back_end.part<Accounts>().find(user_id);
+    if (!found)
         return "a deleted account";
-    return known->display_name.empty() ? known->username : fmt::format("{} ({})", known->display_name, known->username);
+    return found->display_name.empty() ? found->username : fmt::format("{} ({})", found->display_name, found->username);
 }
 
 std::string reports_as_text(BackEnd& back_end, int days)

@@ -121,10 +121,10 @@ void SeasonPass::_change_season()
 {
     if (_season.about.id.empty())
         return; // its record is damaged, which is no reason to end the current season
-    const auto known = _database.first<std::string, std::string, std::string>("SELECT id, record, tiers FROM seasons");
+    const auto row = _database.first<std::string, std::string, std::string>("SELECT id, record, tiers FROM seasons");
     _back_end.calls.together([&] {
-        if (known && std::get<0>(*known) != _season.about.id)
-            _end({SeasonDefinition::from_text(std::get<1>(*known)), PassTierCatalog(std::get<2>(*known))});
+        if (row && std::get<0>(*row) != _season.about.id)
+            _end({SeasonDefinition::from_text(std::get<1>(*row)), PassTierCatalog(std::get<2>(*row))});
         // Stores the rewards as they are now: when the season ends, the records are those of the next one.
         _database.run("DELETE FROM seasons");
         _database.run("INSERT INTO seasons (id, record, tiers) VALUES ($1, $2, $3)", _season.about.id,

@@ -188,32 +188,32 @@ bool PostgresCopy::_lay_out(Database& database)
 bool PostgresCopy::_copy_layout(Database& database)
 {
     using Layout = std::vector<std::pair<std::string, std::string>>;
-    Layout here, there;
+    Layout local, remote;
     for (const auto& [name, sql] : database.all<std::string, std::string>(
              fmt::format("SELECT name, sql FROM sqlite_master WHERE sql <> '' AND NOT {} "
                          "ORDER BY type <> 'table', rowid", // in the order in which standby servers create them
                  Database::IS_COPYING_TABLE)))
-        here.emplace_back(name, sql);
-    const auto known = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
-    for (int i = 0; known && i < known->count(); i++)
-        there.emplace_back(known->text(i, 0), known->text(i, 1));
+        local.emplace_back(name, sql);
+    const auto rows = _connection->run({"SELECT name, sql FROM _layout ORDER BY number"});
+    for (int i = 0; rows && i < rows->count(); i++)
+        remote.emplace_back(rows->text(i, 0), rows->text(i, 1));
     const auto is_table = [](const auto& part) { return part.second.starts_with("CREATE TABLE"); };
     const auto drop = [&](const std::string& name) {
         return _connection->execute(fmt::format("DROP TABLE IF EXISTS \"{}\"", name).c_str());
     };
     _tables.clear();
-    for (const auto& part : here)
+    for (const auto& part : local)
         if (is_table(part))
             _tables[part.first] = std::make_unique<CopiedTable>(database.connection(), part.first);
-    if (!known || (here == there && !_is_behind))
-        return known.has_value(); // changed rows are sent as usual
+    if (!rows || (local == remote && !_is_behind))
+        return rows.has_value(); // changed rows are sent as usual
     bool is_good = true;
-    for (const auto& part : there)
+    for (const auto& part : remote)
         if (is_table(part) && !_tables.contains(part.first))
             is_good = is_good && drop(part.first);
     Database::Rows changed = database.take_changed_rows();
-    for (const auto& part : here) {
-        if (!is_table(part) || (!_is_behind && std::ranges::find(there, part) != there.end()))
+    for (const auto& part : local) {
+        if (!is_table(part) || (!_is_behind && std::ranges::find(remote, part) != remote.end()))
             continue;
         changed.erase(part.first);
         is_good = is_good && drop(part.first) && _connection->execute(_tables[part.first]->creation_sql().c_str())
@@ -227,10 +227,10 @@ bool PostgresCopy::_copy_layout(Database& database)
     is_good = is_good && _connection->execute("DELETE FROM _layout; DELETE FROM _changed")
         && _connection->run({"INSERT INTO _changed (change, name, numbers, mark) VALUES ($1, '', $2, $3)",
             {_moment.change, as_list({}), Value(_mark)}});
-    for (std::size_t i = 0; i < here.size(); i++)
+    for (std::size_t i = 0; i < local.size(); i++)
         is_good = is_good
             && _connection->run({"INSERT INTO _layout (number, name, sql) VALUES ($1, $2, $3)",
-                {std::int64_t(i), here[i].first, here[i].second}});
+                {std::int64_t(i), local[i].first, local[i].second}});
     return is_good;
 }
 

@@ -205,8 +205,8 @@ static Reply _create(Call& call, const NewTournament& wish)
     const std::string id = wish.reference.empty()
         ? ""
         : "tournament_" + secrets::fingerprint(call.user_id() + " " + wish.reference).substr(0, 20);
-    if (const auto known = _tournaments(call).find(id))
-        return _creation_reply(call, *known);
+    if (const auto found = _tournaments(call).find(id))
+        return _creation_reply(call, *found);
     if (const std::string refusal = _why_not_found(call, wish); !refusal.empty())
         return refuse(refusal);
     Tournament plan = wish.plan;

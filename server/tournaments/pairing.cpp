@@ -37,10 +37,10 @@ private:
     bool _is_apart(int one, int other)
     {
         enum : char { UNKNOWN, TOGETHER, APART };
-        char& known = _known[std::size_t(one) * std::size_t(_count) + std::size_t(other)];
-        if (known == UNKNOWN)
-            known = _are_apart(one, other) ? APART : TOGETHER;
-        return known == APART;
+        char& relation = _known[std::size_t(one) * std::size_t(_count) + std::size_t(other)];
+        if (relation == UNKNOWN)
+            relation = _are_apart(one, other) ? APART : TOGETHER;
+        return relation == APART;
     }
     bool _pair_from(int first, int exceptions)
     {

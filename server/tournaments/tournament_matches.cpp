@@ -18,13 +18,13 @@ std::string Tournaments::why_not(const MatchFacts& match, const std::string& use
     const auto tournament = match.event_id.empty() ? std::nullopt : find(match.event_id);
     if (!tournament)
         return "";
-    const auto known = member(*tournament, user_id);
-    if (!known)
+    const auto player = member(*tournament, user_id);
+    if (!player)
         return "event_not_member";
     if (tournament->is_over() || match.size != tournament->party_size)
         return "event_unavailable";
     if (tournament->has_rounds())
-        return _why_not_in_round(*tournament, match, *known);
+        return _why_not_in_round(*tournament, match, *player);
     return tournament->state == Tournament::RUNNING && _now() <= tournament->ends_at ? "" : "event_unavailable";
 }
 

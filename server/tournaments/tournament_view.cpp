@@ -161,9 +161,9 @@ const TournamentView::Standings& TournamentView::_standings(const Tournament& to
     auto& rounds = _tournaments.rounds();
     const std::string stage = fmt::format(
         "{} {} {} {}", tournament.id, int(tournament.state), tournament.round, rounds.decided_count(tournament));
-    const auto known = _known_standings.find(stage);
-    if (known != _known_standings.end() && _now() < known->second.until)
-        return known->second;
+    const auto found = _known_standings.find(stage);
+    if (found != _known_standings.end() && _now() < found->second.until)
+        return found->second;
     std::erase_if(_known_standings, [&](const auto& one) { return _now() >= one.second.until; });
     Standings& standings = _known_standings[stage];
     standings.until = _now() + SECONDS_KEPT;

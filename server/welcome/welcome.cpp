@@ -112,8 +112,8 @@ static constexpr char CONTENT[] = R"(<p>{0}</p>
 static PageLanguage _language_of(const PageRequest& request)
 {
     constexpr std::size_t MOST_READ = 200;
-    const std::string asked = "," + replaced(lower(request.languages.substr(0, MOST_READ)), " ", "");
-    return asked.find(",en") < asked.find(",fr") ? ENGLISH : FRENCH;
+    const std::string languages = "," + replaced(lower(request.languages.substr(0, MOST_READ)), " ", "");
+    return languages.find(",en") < languages.find(",fr") ? ENGLISH : FRENCH;
 }
 
 static Page _page(const PageRequest& request, const std::string& title, const std::string& content, int status = 200)

@@ -50,10 +50,10 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
 {
     const std::int64_t today = payment_day(_back_end);
     Stock stock{.free_day = today - 1, .pass_day = today - 1};
-    const auto known = _database.first<int, int, int, int, int, std::int64_t, std::int64_t>(
+    const auto row = _database.first<int, int, int, int, int, std::int64_t, std::int64_t>(
         "SELECT free, pass, ad, event, unlucky, free_day, pass_day FROM wheel_players WHERE user_id = $1", user_id);
-    if (known) {
-        const auto& [free, pass, ad, event, unlucky, free_day, pass_day] = *known;
+    if (row) {
+        const auto& [free, pass, ad, event, unlucky, free_day, pass_day] = *row;
         stock = {{free, pass, ad, event}, unlucky, free_day, pass_day};
     }
     const Stock before = stock;
@@ -73,7 +73,7 @@ FortuneWheel::Stock FortuneWheel::_stock_of(const std::string& user_id)
     stock.free_day = std::max(stock.free_day, today);
     // A player who gets the pass today gets today's spins.
     stock.pass_day = std::max(stock.pass_day, is_premium ? today : today - 1);
-    if (!known || stock.free_day != before.free_day || stock.pass_day != before.pass_day)
+    if (!row || stock.free_day != before.free_day || stock.pass_day != before.pass_day)
         _store(user_id, stock);
     return stock;
 }
@@ -202,9 +202,9 @@ Json FortuneWheel::describe(const std::string& user_id)
 FortuneWheel::Spin FortuneWheel::spin(
     const std::string& user_id, const std::string& request_id, std::string_view forced)
 {
-    if (const auto known = _database.first<std::string>(
+    if (const auto found = _database.first<std::string>(
             "SELECT result FROM wheel_results WHERE user_id = $1 AND request = $2", user_id, request_id))
-        return {"", *parse_json(*known), true};
+        return {"", *parse_json(*found), true};
     Stock stock = _stock_of(user_id);
     const auto source = std::ranges::find_if(stock.spins, [](int spins) { return spins > 0; });
     if (source == stock.spins.end())
