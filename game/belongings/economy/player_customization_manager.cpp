@@ -46,8 +46,8 @@ bool PlayerCustomizationManager::equip(const std::string& place, const std::stri
 /// Returns false if the player had already chosen that.
 bool PlayerCustomizationManager::_wear(const std::string& place, const std::string& id)
 {
-    const auto known = _equipped.find(place);
-    if (known != _equipped.end() && known->second == id)
+    const auto found = _equipped.find(place);
+    if (found != _equipped.end() && found->second == id)
         return false;
     const std::string before = get_equipped_id(place);
     _equipped[place] = id;
@@ -118,9 +118,9 @@ Task<> PlayerCustomizationManager::_send_changes()
     const std::string player = service<BackendTransport>().get_user_id();
     const auto find_change = [this](const std::set<std::string>& refused) {
         return std::ranges::find_if(_equipped, [&](const auto& choice) {
-            const auto known = _known_to_server->find(choice.first);
+            const auto found = _known_to_server->find(choice.first);
             return !refused.contains(choice.first)
-                && (known == _known_to_server->end() || known->second != choice.second);
+                && (found == _known_to_server->end() || found->second != choice.second);
         });
     };
     std::set<std::string> refused;

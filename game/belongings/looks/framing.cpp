@@ -7,7 +7,7 @@ void frame_points(Camera& eye, std::span<const Vec3> points, float yaw, float pi
     constexpr int PASSES = 4;
     const float turn = glm::radians(yaw), rise = glm::radians(pitch);
     const Vec3 towards_eye(std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise));
-    const Vec2 wanted = Vec2(aspect, 1) * std::tan(glm::radians(FOV) / 2) * FILL;
+    const Vec2 room = Vec2(aspect, 1) * std::tan(glm::radians(FOV) / 2) * FILL;
     eye.set_lens({.fov = FOV, .near = 0.01f, .far = 20});
     Bounds box;
     for (const Vec3 point : points)
@@ -22,14 +22,14 @@ void frame_points(Camera& eye, std::span<const Vec3> points, float yaw, float pi
         const Mat4 to_eye = eye.view_matrix();
         Vec2 least(1e9f), most(-1e9f);
         for (const Vec3 point : points) {
-            const Vec3 seen(to_eye * Vec4(point, 1));
-            const Vec2 place = Vec2(seen) / std::max(-seen.z, 0.001f);
+            const Vec3 from_eye(to_eye * Vec4(point, 1));
+            const Vec2 place = Vec2(from_eye) / std::max(-from_eye.z, 0.001f);
             least = glm::min(least, place);
             most = glm::max(most, place);
         }
         const Vec2 middle = (least + most) * 0.5f * distance;
         aim += glm::mat3(eye.transform()) * Vec3(middle, 0);
-        const Vec2 reach = (most - least) * 0.5f / wanted;
+        const Vec2 reach = (most - least) * 0.5f / room;
         distance *= std::max({reach.x, reach.y, 0.001f});
     }
 }

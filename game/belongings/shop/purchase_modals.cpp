@@ -45,11 +45,11 @@ Task<bool> PurchaseConfirmModal::ask_to_pay(
         : tr(std::abs(coins_left) < 2 ? "Solde : %s, puis %s pièce" : "Solde : %s, puis %s pièces",
               amount_text(economy.get_coins()), amount_text(coins_left));
     _badge.set_visible(cosmetic_only);
-    auto asked = ask(tr(display_name), balance, "Acheter");
+    auto answer = ask(tr(display_name), balance, "Acheter");
     const std::string price = amount_text(in_gems ? price_gems : price_coins);
     IconCatalog::decorate_button(*primary_button(), tr("Acheter · %s", price), in_gems ? "gem" : "coin", 24);
     _clamp_panel();
-    co_return co_await asked == CONFIRMED;
+    co_return co_await answer == CONFIRMED;
 }
 
 Task<bool> PurchaseConfirmModal::ask_to_buy(const ShopItemDefinition& item)

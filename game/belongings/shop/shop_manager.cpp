@@ -149,9 +149,9 @@ void ShopManager::_apply_skins(PawnController& pawns)
 
 void ShopManager::_wear(int seat, const std::string& id)
 {
-    if (const PawnSkin wanted = skin(id, seat);
-        _pawns && _pawns->get_gestures().get_seat_skin(seat).mesh != wanted.mesh)
-        _pawns->get_gestures().swap_player_skin(seat, wanted);
+    if (const PawnSkin new_skin = skin(id, seat);
+        _pawns && _pawns->get_gestures().get_seat_skin(seat).mesh != new_skin.mesh)
+        _pawns->get_gestures().swap_player_skin(seat, new_skin);
     seat_skin_changed.emit(seat, id);
 }
 

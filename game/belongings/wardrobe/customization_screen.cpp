@@ -142,8 +142,8 @@ void CustomizationScreen::_refresh()
 
 void CustomizationScreen::_toggle(const CosmeticItemDefinition& item)
 {
-    const std::string wanted = _is_worn(item) ? "" : _id_to_wear(item);
-    if (!service<PlayerCustomizationManager>().equip(_place_of(item.category), wanted))
+    const std::string id = _is_worn(item) ? "" : _id_to_wear(item);
+    if (!service<PlayerCustomizationManager>().equip(_place_of(item.category), id))
         return;
     Sounds::play("sfx_ui_confirm");
     MotionPresets::pop(_plate);

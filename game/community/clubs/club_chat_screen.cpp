@@ -34,8 +34,8 @@ void ClubChatScreen::ready()
     _emblem->set_vertical(Align::CENTER);
     setup_chat("CLUB:" + _group_id, ClubRules::MAX_MESSAGE_LENGTH);
     _show_club();
-    const ClubRecord* known = _club();
-    begin("club:" + _group_id, known ? known->channel_id : "", known);
+    const ClubRecord* club = _club();
+    begin("club:" + _group_id, club ? club->channel_id : "", club);
 }
 
 const ClubRecord* ClubChatScreen::_club() const

@@ -90,21 +90,21 @@ static void _add_answer(Tray& card, Column& part, const ClubRecruits& loaded)
 void add_recruits_card(
     Node& page, const ClubRecord& club, const std::optional<ClubRecruits>& loaded, std::function<void()> invite)
 {
-    const ClubRecruits& known = loaded ? *loaded : ClubRecruits();
-    if (known.error == "feature_disabled")
+    const ClubRecruits& recruits = loaded ? *loaded : ClubRecruits();
+    if (recruits.error == "feature_disabled")
         return;
     auto& card = page.add<Tray>(14.f);
     card.set_variation("Surface1");
     auto& part = card.add<Margin>(14.f).add<Column>(8);
     add_text(part, "MES RECRUES", "Section");
-    const std::string& code = known.code.empty() ? club.recruit_code : known.code;
+    const std::string& code = recruits.code.empty() ? club.recruit_code : recruits.code;
     if (!code.empty())
         add_text(part, tr("Ton code : %s", code), "TitleM");
     add_text(part,
         tr("Un nouveau joueur qui entre par ton lien et joue %d parties en ligne te rapporte %s (x1,5 s'il en gagne "
            "4) ; lui reçoit %s.",
-            ClubRules::RECRUIT_GAMES_NEEDED, ClubManager::reward_text(known.prime),
-            ClubManager::reward_text(known.gift)));
+            ClubRules::RECRUIT_GAMES_NEEDED, ClubManager::reward_text(recruits.prime),
+            ClubManager::reward_text(recruits.gift)));
     add_text(
         part, "Seul compte son premier club : un joueur déjà passé par un club ne peut plus être recruté.", "Caption");
     club_page::add_button(part, "Copier mon lien d'invitation", "CtaSecondary").pressed.connect(&card, invite);

@@ -10,8 +10,8 @@ using Texts = std::span<const std::pair<std::string_view, const char*>>;
 /// Returns "" if there is no text for the key.
 static std::string _text_of(std::string_view key, Texts texts)
 {
-    const auto known = std::ranges::find(texts, key, &Texts::element_type::first);
-    return known == texts.end() ? "" : tr(known->second);
+    const auto found = std::ranges::find(texts, key, &Texts::element_type::first);
+    return found == texts.end() ? "" : tr(found->second);
 }
 
 std::string ClubManager::role_label(std::string_view role)
@@ -23,9 +23,9 @@ std::string ClubManager::role_label(std::string_view role)
 
 std::string ClubManager::mode_label(std::string_view mode)
 {
-    for (const auto& [known, label] :
+    for (const auto& [key, label] :
         {std::pair(MODE_OPEN, "Ouvert"), {MODE_REQUEST, "Sur demande"}, {MODE_CLOSED, "Fermé"}})
-        if (mode == known)
+        if (mode == key)
             return tr_context("club", label); // chests use "Ouvert", too
     return "";
 }

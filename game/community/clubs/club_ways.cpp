@@ -54,9 +54,9 @@ std::unique_ptr<Control> ClubWays::make_row()
     std::unique_ptr<ListRow> row;
     if (clubs.has_club())
         row = _row_of(clubs.get_club(), clubs.claimable_chest_count());
-    else if (const ClubCard& asked = clubs.get_pending(); clubs.has_pending_request())
+    else if (const ClubCard& club = clubs.get_pending(); clubs.has_pending_request())
         row = std::make_unique<ClubRow>(
-            asked.name.empty() ? tr("Club") : asked.name, "Demande en attente de réponse", asked.emblem);
+            club.name.empty() ? tr("Club") : club.name, "Demande en attente de réponse", club.emblem);
     else
         row = std::make_unique<DashedRow>("Rejoindre ou fonder un club");
     row->pressed.connect(this, [] { service<NavStack>().push(std::string(ClubDoor::SCENE)); });

@@ -11,7 +11,7 @@ namespace {
 
 struct Thumbs {
     std::mutex mutex;
-    std::map<int, std::shared_ptr<Texture>> made;
+    std::map<int, std::shared_ptr<Texture>> textures;
 };
 
 }
@@ -66,7 +66,7 @@ std::shared_ptr<Texture> AvatarCatalog::thumb_texture(int index)
         return nullptr;
     Thumbs& thumbs = _thumbs();
     const std::lock_guard lock(thumbs.mutex);
-    auto& texture = thumbs.made[index];
+    auto& texture = thumbs.textures[index];
     if (!texture)
         texture = std::make_shared<Texture>(_picture("face_thumbs", index), TextureOptions{.has_mipmaps = true});
     return texture;
@@ -76,5 +76,5 @@ void AvatarCatalog::clear_cache()
 {
     Thumbs& thumbs = _thumbs();
     const std::lock_guard lock(thumbs.mutex);
-    thumbs.made.clear();
+    thumbs.textures.clear();
 }

@@ -19,9 +19,9 @@ void PhotoCropView::ready()
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) {
         if (event.finger <= 0 || !is_shown() || _touches.empty())
             return false;
-        InputEvent here = event;
-        here.position = to_interface().inverse() * event.position;
-        _touch(here);
+        InputEvent touch = event;
+        touch.position = to_interface().inverse() * event.position;
+        _touch(touch);
         return true;
     });
 }

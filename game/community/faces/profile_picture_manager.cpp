@@ -88,8 +88,8 @@ std::string ProfilePictureManager::ref_for(const std::string& user_id) const
         return "";
     if (user_id == _network().get_user_id())
         return _network().get_account_avatar_url();
-    const auto known = _refs.find(user_id);
-    return known == _refs.end() ? "" : known->second.ref;
+    const auto found = _refs.find(user_id);
+    return found == _refs.end() ? "" : found->second.ref;
 }
 
 std::shared_ptr<Texture> ProfilePictureManager::texture_for(const std::string& user_id, Detail detail)
@@ -217,8 +217,8 @@ bool ProfilePictureManager::_is_due(const std::string& user_id) const
 {
     if (user_id == _network().get_user_id() || _is_backing_off(user_id))
         return false;
-    const auto known = _refs.find(user_id);
-    return known == _refs.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
+    const auto found = _refs.find(user_id);
+    return found == _refs.end() || found->second.at_ms <= 0 || _now() - found->second.at_ms > REF_TTL_MS;
 }
 
 void ProfilePictureManager::_request(const Picture& picture)
@@ -318,8 +318,8 @@ Task<> ProfilePictureManager::_download()
     for (const auto& [picture, ref] : requested) {
         _in_flight.erase(picture);
         _back_off(_name_of(picture));
-        if (const auto known = _refs.find(picture.user_id); answer.ok && known != _refs.end())
-            known->second.at_ms = 0;
+        if (const auto found = _refs.find(picture.user_id); answer.ok && found != _refs.end())
+            found->second.at_ms = 0;
     }
 }
 
@@ -331,13 +331,13 @@ void ProfilePictureManager::learn_ref(const std::string& user_id, const std::str
     if (user_id.empty() || user_id == _network().get_user_id())
         return;
     const std::string ref = Codec::sanitize_ref(raw_ref);
-    KnownRef& known = _refs[user_id];
-    known.at_ms = _now();
-    if (Codec::is_newer_ref(known.ref, ref))
+    KnownRef& entry = _refs[user_id];
+    entry.at_ms = _now();
+    if (Codec::is_newer_ref(entry.ref, ref))
         return; // outdated
     _want_refs.erase(user_id);
     _failed_until.erase(user_id);
-    if (std::exchange(known.ref, ref) == ref)
+    if (std::exchange(entry.ref, ref) == ref)
         return;
     if (!_next_save.is_running())
         _next_save.start(SAVE_REFS_DELAY_SEC, false, Pace::REAL);
@@ -358,9 +358,9 @@ void ProfilePictureManager::_switch_to(const std::string& user_id, const std::st
 void ProfilePictureManager::_save_refs()
 {
     PictureCache::Refs refs;
-    for (const auto& [user_id, known] : _refs)
-        if (!known.ref.empty())
-            refs[user_id] = known.ref;
+    for (const auto& [user_id, entry] : _refs)
+        if (!entry.ref.empty())
+            refs[user_id] = entry.ref;
     if (disk_cache_enabled)
         _work(_disk.save_refs(std::move(refs)));
 }
@@ -368,8 +368,8 @@ void ProfilePictureManager::_save_refs()
 /// Looks up all players shown so far, as their pictures may have changed while the connection was lost.
 void ProfilePictureManager::_refresh_all()
 {
-    for (auto& [user_id, known] : _refs)
-        known.at_ms = 0;
+    for (auto& [user_id, entry] : _refs)
+        entry.at_ms = 0;
     for (const Picture& picture : _wanted_variants)
         if (picture.user_id != _network().get_user_id())
             _want_refs.insert(picture.user_id);

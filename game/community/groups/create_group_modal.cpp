@@ -65,18 +65,18 @@ Task<> CreateGroupModal::_create()
     _refresh();
     set_optional_text(_error, "");
     const std::string reference = _reference;
-    const GroupInvites made = co_await service<GroupManager>().create_group_async(
+    const GroupInvites result = co_await service<GroupManager>().create_group_async(
         trimmed(_name.text()), _avatars->chosen()->name(), _friends.ticked_ids(), reference);
     if (reference != _reference) // the player has closed the dialog and opened it again for another group
         co_return;
-    _is_done = made.ok;
+    _is_done = result.ok;
     _refresh();
-    if (!made.ok)
-        set_optional_text(_error, GroupManager::map_error(made.error));
-    else if (made.rejected.empty())
+    if (!result.ok)
+        set_optional_text(_error, GroupManager::map_error(result.error));
+    else if (result.rejected.empty())
         close();
     else
         set_optional_text(_error,
-            tr("Groupe créé. %d invitation(s) non envoyée(s) : %s", int(made.rejected.size()),
-                rejections_text(made.rejected)));
+            tr("Groupe créé. %d invitation(s) non envoyée(s) : %s", int(result.rejected.size()),
+                rejections_text(result.rejected)));
 }

@@ -21,10 +21,10 @@ FriendPicker::FriendPicker(const char* nobody_ticked, const char* no_friends)
 void FriendPicker::offer(const std::vector<std::string>& but_ids, int most)
 {
     std::vector<PlayerSelectionList::Entry> entries;
-    for (const FriendRecord& known : service<SocialManager>().get_friends())
-        if (std::ranges::find(but_ids, known.id) == but_ids.end())
-            entries.push_back({known.id, service<PlayerIdentity>().resolve_entry(known),
-                service<PresenceManager>().get_presence(known.id)});
+    for (const FriendRecord& player : service<SocialManager>().get_friends())
+        if (std::ranges::find(but_ids, player.id) == but_ids.end())
+            entries.push_back({player.id, service<PlayerIdentity>().resolve_entry(player),
+                service<PresenceManager>().get_presence(player.id)});
     _no_friends.set_visible(entries.empty());
     _selection.set_visible(!entries.empty());
     list.set_visible(!entries.empty());

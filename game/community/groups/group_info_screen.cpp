@@ -77,8 +77,8 @@ Task<> GroupInfoScreen::_load()
 /// Reloads the group if its name, its number of members or the player's role has changed.
 void GroupInfoScreen::_follow()
 {
-    const GroupSummary known = _groups().get_group(_group.group_id);
-    if (known.name != _group.name || known.role != _group.role || known.member_count != _group.member_count)
+    const GroupSummary summary = _groups().get_group(_group.group_id);
+    if (summary.name != _group.name || summary.role != _group.role || summary.member_count != _group.member_count)
         _load();
 }
 

@@ -252,8 +252,8 @@ using Texts = std::span<const std::pair<std::string_view, const char*>>;
 
 static std::string _text_of(const std::string& code, Texts texts, const char* otherwise)
 {
-    const auto known = std::ranges::find(texts, code, &Texts::element_type::first);
-    return tr(known == texts.end() ? otherwise : known->second);
+    const auto found = std::ranges::find(texts, code, &Texts::element_type::first);
+    return tr(found == texts.end() ? otherwise : found->second);
 }
 
 std::string GroupManager::map_error(const std::string& code)

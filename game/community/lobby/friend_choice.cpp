@@ -27,8 +27,8 @@ void FriendChoice::offer(
     const auto friends = service<SocialManager>().get_friends();
     if (!_asked_for.empty() && std::ranges::find(friends, _asked_for, &FriendRecord::id) == friends.end())
         add(_asked_for, identity.resolve(_asked_for));
-    for (const FriendRecord& known : friends)
-        add(known.id, identity.resolve_entry(known));
+    for (const FriendRecord& player : friends)
+        add(player.id, identity.resolve_entry(player));
     _has_friends = !entries.empty();
     setup(entries, most);
     if (!ticked.empty())

@@ -98,10 +98,10 @@ RichText& LobbyChatDock::_add_line()
 void LobbyChatDock::_append(const GameChatMessage& message)
 {
     const auto& identity = service<PlayerIdentity>();
-    const auto known = _colors.find(message.sender_id);
+    const auto found = _colors.find(message.sender_id);
     const Color color = identity.is_me(message.sender_id) ? OWN_NAME
-        : known == _colors.end()                          ? OTHER_NAME
-                                                          : known->second;
+        : found == _colors.end()                          ? OTHER_NAME
+                                                          : found->second;
     RichText& line = _add_line();
     line.append({identity.resolve(message.sender_id, message.display_name), color, true});
     line.append("  "

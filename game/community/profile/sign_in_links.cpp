@@ -53,8 +53,8 @@ SignInLinks::SignInLinks()
 
 void SignInLinks::ready()
 {
-    service<FacebookSignIn>().verification_ready.connect(this, [this](const FacebookDeviceLogin::Verification& asked) {
-        status_changed.emit(tr("Sur la page Facebook ouverte, saisis ce code (déjà copié) : %s", asked.user_code));
+    service<FacebookSignIn>().verification_ready.connect(this, [this](const FacebookDeviceLogin::Verification& login) {
+        status_changed.emit(tr("Sur la page Facebook ouverte, saisis ce code (déjà copié) : %s", login.user_code));
     });
     refresh();
 }

@@ -44,8 +44,9 @@ void DmChatScreen::ready()
     _minute.timeout.connect(this, [this] { _show_presence(service<PresenceManager>().get_presence(_user_id)); });
     _minute.start(60, true);
     _refresh_last_seen();
-    const Conversation known = service<DirectMessageManager>().get_conversation(_user_id).value_or(Conversation());
-    begin("user:" + _user_id, known.channel_id, !known.read_only);
+    const Conversation conversation =
+        service<DirectMessageManager>().get_conversation(_user_id).value_or(Conversation());
+    begin("user:" + _user_id, conversation.channel_id, !conversation.read_only);
 }
 
 bool DmChatScreen::_is_friend() const
@@ -60,9 +61,9 @@ Task<> DmChatScreen::open_conversation_async()
     auto& messages = service<DirectMessageManager>();
     const OpenedConversation opened = co_await messages.open_conversation_async(_user_id);
     if (!opened.ok) {
-        const auto known = messages.get_conversation(_user_id);
+        const auto conversation = messages.get_conversation(_user_id);
         setup_chat("", DirectMessageManager::MAX_MESSAGE_LENGTH);
-        co_return co_await refuse_async(opened.error, known ? known->channel_id : "");
+        co_return co_await refuse_async(opened.error, conversation ? conversation->channel_id : "");
     }
     if (!opened.display_name.empty()) {
         service<PlayerIdentity>().remember(_user_id, opened.display_name);
@@ -121,8 +122,8 @@ void DmChatScreen::_show_presence(PresenceManager::Status status)
     std::string label = PresenceManager::status_label(status);
     if (status == PresenceManager::OFFLINE) {
         const std::int64_t last_seen = service<PresenceManager>().get_friend_presence(_user_id).last_seen;
-        const std::string seen = format_last_seen(last_seen, tree().clock().unix_seconds());
-        label = seen.empty() ? label : seen;
+        const std::string text = format_last_seen(last_seen, tree().clock().unix_seconds());
+        label = text.empty() ? label : text;
     }
     bar().set_subtitle(label);
     tint_subtitle(Tokens::color(TOKENS[status]));

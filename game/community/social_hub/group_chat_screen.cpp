@@ -25,8 +25,8 @@ void GroupChatScreen::ready()
     }
     _face = &install_header_identity([this] { _open_info(); });
     setup_chat("GROUP:" + _group_id, GroupManager::MAX_MESSAGE_LENGTH);
-    const GroupSummary known = service<GroupManager>().get_group(_group_id);
-    _set_header(known.group_id.empty() ? tr("Groupe") : known.name, known.member_count, known.avatar);
+    const GroupSummary group = service<GroupManager>().get_group(_group_id);
+    _set_header(group.group_id.empty() ? tr("Groupe") : group.name, group.member_count, group.avatar);
     begin("group:" + _group_id);
 }
 

@@ -58,16 +58,16 @@ std::string PlayerCountryManager::country_for(const std::string& user_id)
         _wanted.push_back(user_id);
         _request_soon();
     }
-    const auto known = _countries.find(user_id);
-    return known == _countries.end() ? "" : known->second.code;
+    const auto found = _countries.find(user_id);
+    return found == _countries.end() ? "" : found->second.code;
 }
 
 bool PlayerCountryManager::_is_due(const std::string& user_id) const
 {
     if (const auto failed = _failed_until.find(user_id); failed != _failed_until.end() && _now() < failed->second)
         return false;
-    const auto known = _countries.find(user_id);
-    return known == _countries.end() || known->second.at_ms <= 0 || _now() - known->second.at_ms > REF_TTL_MS;
+    const auto found = _countries.find(user_id);
+    return found == _countries.end() || found->second.at_ms <= 0 || _now() - found->second.at_ms > REF_TTL_MS;
 }
 
 /// Waits a moment, so that several players are asked for in one request.
@@ -86,12 +86,12 @@ Task<> PlayerCountryManager::_request()
     if (ids.empty())
         co_return;
     Raised asking(_is_requesting);
-    const auto asked = _player.now();
+    const auto player = _player.now();
     const UserCountries answer = co_await _network().fetch_user_countries_async(ids);
     asking.lower();
     if (!_wanted.empty())
         _request_soon();
-    if (!asked.is_current())
+    if (!player.is_current())
         co_return;
     for (const std::string& id : ids) {
         const auto found = answer.countries.find(id);

@@ -39,10 +39,10 @@ void PresenceManager::ready()
 
 PresenceManager::Status PresenceManager::get_presence(const std::string& user_id) const
 {
-    const auto known = _friends.find(user_id);
-    if (known == _friends.end() || !known->second.is_online)
+    const auto found = _friends.find(user_id);
+    if (found == _friends.end() || !found->second.is_online)
         return OFFLINE;
-    const Friend& other = known->second;
+    const Friend& other = found->second;
     if (other.is_playing)
         return IN_GAME;
     return other.last_activity > 0 && _now() - other.last_activity > AWAY_TIMEOUT_SEC ? AWAY : ONLINE;
@@ -50,10 +50,10 @@ PresenceManager::Status PresenceManager::get_presence(const std::string& user_id
 
 PresenceManager::Presence PresenceManager::get_friend_presence(const std::string& user_id) const
 {
-    const auto known = _friends.find(user_id);
-    if (known == _friends.end())
+    const auto found = _friends.find(user_id);
+    if (found == _friends.end())
         return {};
-    return {get_presence(user_id), known->second.last_seen, known->second.game_id};
+    return {get_presence(user_id), found->second.last_seen, found->second.game_id};
 }
 
 std::string PresenceManager::status_label(Status status)
@@ -89,14 +89,14 @@ Task<> PresenceManager::_follow_friends()
     if (!transport.is_socket_connected())
         co_return;
     std::vector<std::string> former, fresh;
-    std::set<std::string> wanted;
+    std::set<std::string> friend_ids;
     for (const FriendRecord& other : service<SocialManager>().get_friends()) {
-        wanted.insert(other.id);
+        friend_ids.insert(other.id);
         if (!_friends[other.id].is_followed)
             fresh.push_back(other.id);
     }
     for (const auto& [id, other] : _friends)
-        if (!wanted.contains(id))
+        if (!friend_ids.contains(id))
             former.push_back(id);
     for (const std::string& id : former)
         _forget(id);
@@ -118,10 +118,10 @@ Task<> PresenceManager::_follow_friends()
 
 void PresenceManager::_forget(const std::string& user_id)
 {
-    const auto known = _friends.find(user_id);
-    if (known == _friends.end())
+    const auto found = _friends.find(user_id);
+    if (found == _friends.end())
         return;
-    known->second.is_online = false;
+    found->second.is_online = false;
     _announce(user_id);
     _friends.erase(user_id);
 }
@@ -149,8 +149,8 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
     // The device's clock may be wrong by hours, so convert the server's times.
     const std::int64_t ahead = _now() - int_in(answer.raw, "serverTime", _now());
     for (const FriendPresence& presence : answer.results)
-        if (const auto known = _friends.find(presence.user_id); known != _friends.end()) {
-            Friend& other = known->second;
+        if (const auto found = _friends.find(presence.user_id); found != _friends.end()) {
+            Friend& other = found->second;
             if (other.last_event > events_before)
                 continue; // this event is newer than the reply
             other.is_playing = presence.status == "IN_GAME";
@@ -165,8 +165,8 @@ Task<bool> PresenceManager::refresh_friends_presence_async()
 void PresenceManager::_apply_status(const std::vector<std::string>& joins, const std::vector<std::string>& leaves)
 {
     for (const std::string& id : joins)
-        if (const auto known = _friends.find(id); known != _friends.end() && !known->second.is_online) {
-            Friend& other = known->second;
+        if (const auto found = _friends.find(id); found != _friends.end() && !found->second.is_online) {
+            Friend& other = found->second;
             other.is_online = true;
             other.is_playing = false;
             other.game_id.clear();
@@ -176,9 +176,9 @@ void PresenceManager::_apply_status(const std::vector<std::string>& joins, const
             _notify_player(id);
         }
     for (const std::string& id : leaves)
-        if (const auto known = _friends.find(id); known != _friends.end() && known->second.is_online) {
-            known->second.is_online = false;
-            known->second.last_seen = _now();
+        if (const auto found = _friends.find(id); found != _friends.end() && found->second.is_online) {
+            found->second.is_online = false;
+            found->second.last_seen = _now();
             _announce(id);
         }
 }
@@ -186,10 +186,10 @@ void PresenceManager::_apply_status(const std::vector<std::string>& joins, const
 void PresenceManager::_apply_notification(const NotificationRecord& notification)
 {
     const std::string id = text_in(notification.content, "userId");
-    const auto known = _friends.find(id);
-    if (notification.code != NotificationCode::PRESENCE_CHANGED || known == _friends.end())
+    const auto found = _friends.find(id);
+    if (notification.code != NotificationCode::PRESENCE_CHANGED || found == _friends.end())
         return;
-    Friend& other = known->second;
+    Friend& other = found->second;
     other.is_playing = text_in(notification.content, "status") == "IN_GAME";
     other.game_id = text_in(notification.content, "gameId");
     other.last_seen = other.last_activity = _now();
@@ -199,12 +199,12 @@ void PresenceManager::_apply_notification(const NotificationRecord& notification
 
 void PresenceManager::_announce(const std::string& user_id)
 {
-    const auto known = _friends.find(user_id);
-    if (known == _friends.end())
+    const auto found = _friends.find(user_id);
+    if (found == _friends.end())
         return;
     const Status status = get_presence(user_id);
     tree().defer_once(*this, "schedule", [this] { _schedule_refresh(); });
-    if (const Status former = std::exchange(known->second.announced, status); former != status)
+    if (const Status former = std::exchange(found->second.announced, status); former != status)
         presence_changed.emit(user_id, former, status);
 }
 

@@ -397,6 +397,6 @@ std::string GameInvitationManager::map_error(std::string_view code)
         {"no_socket", "Connexion au serveur impossible."},
         {"not_authenticated", "Connexion au serveur impossible."},
     };
-    const auto* known = std::ranges::find(TEXTS, code, [](const auto& entry) { return entry.first; });
-    return tr(known == std::end(TEXTS) ? "Action impossible pour le moment." : known->second);
+    const auto* found = std::ranges::find(TEXTS, code, [](const auto& entry) { return entry.first; });
+    return tr(found == std::end(TEXTS) ? "Action impossible pour le moment." : found->second);
 }

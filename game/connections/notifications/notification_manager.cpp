@@ -273,9 +273,9 @@ bool NotificationManager::handle_notification_action(const NotificationEntry& en
 
 Task<> NotificationManager::mark_many_as_read_async(std::vector<std::string> ids)
 {
-    const std::size_t known = _read_ids.size();
+    const std::size_t former_count = _read_ids.size();
     _read_ids.insert(ids.begin(), ids.end());
-    if (_read_ids.size() > known) {
+    if (_read_ids.size() > former_count) {
         for (NotificationEntry& entry : _entries)
             entry.read |= _read_ids.contains(entry.id);
         _announce();

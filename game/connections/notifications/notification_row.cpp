@@ -13,8 +13,8 @@ static const char* _icon_of(std::string_view type)
         {"GAME_RESULT", "trophy"}, {"GAME_FINISHED", "finish_flag"}, {"GROUP_INVITATION", "flag"},
         {"GROUP_MESSAGE", "chat"}, {"GROUP_MEMBER_JOINED", "flag"}, {"GROUP_MEMBER_LEFT", "flag"},
         {"GROUP_ROLE_CHANGED", "flag"}, {"REWARD", "gift"}, {"EVENT", "megaphone"}, {"SYSTEM", "settings"}};
-    for (const auto& [known, icon] : ICONS)
-        if (known == type)
+    for (const auto& [key, icon] : ICONS)
+        if (key == type)
             return icon;
     return "notification";
 }

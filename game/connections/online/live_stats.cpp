@@ -95,8 +95,8 @@ void LiveStatsPoller::enter()
 {
     _timer.start(_interval_s, true, Pace::REAL);
     tree().defer(*this, [this] {
-        if (const LiveRecord known = service<LiveStats>().cached(); known.ok)
-            updated.emit(known);
+        if (const LiveRecord record = service<LiveStats>().cached(); record.ok)
+            updated.emit(record);
         refresh_async();
     });
 }

@@ -35,8 +35,8 @@ std::string PlayerIdentity::resolve(const std::string& user_id, const std::strin
 {
     if (is_me(user_id))
         return my_display_name();
-    if (const auto known = _names.find(user_id); known != _names.end())
-        return known->second;
+    if (const auto found = _names.find(user_id); found != _names.end())
+        return found->second;
     return _is_chosen(user_id, hint) ? hint : generic_name(user_id);
 }
 

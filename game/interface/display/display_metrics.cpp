@@ -239,7 +239,7 @@ void DisplayMetrics::apply_to_screen(Control& screen_root, const Sides& insets)
 // Moves the edges relative to their last shift, so that repeated calls don't add up.
 void DisplayMetrics::_shift(Control& control, const Sides& by)
 {
-    auto shift = std::ranges::find_if(_shifts, [&](const Shift& known) { return known.control == &control; });
+    auto shift = std::ranges::find_if(_shifts, [&](const Shift& entry) { return entry.control == &control; });
     if (shift == _shifts.end())
         shift = _shifts.insert(shift, {control, {}});
     const Sides former = std::exchange(shift->by, by);

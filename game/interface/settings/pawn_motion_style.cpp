@@ -11,7 +11,7 @@ double PawnMotionStyle::snap_speed(double value)
 {
     if (std::isnan(value))
         return SPEEDS[0];
-    return *std::ranges::min_element(SPEEDS, {}, [value](double known) { return std::abs(known - value); });
+    return *std::ranges::min_element(SPEEDS, {}, [value](double choice) { return std::abs(choice - value); });
 }
 
 std::string_view PawnMotionStyle::mode_key(int mode)

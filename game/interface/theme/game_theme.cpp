@@ -41,14 +41,14 @@ static void _add_tokens(Theme& theme)
 std::shared_ptr<const Theme> game_theme()
 {
     static const auto theme = [] {
-        auto made = std::make_shared<Theme>();
-        _add_tokens(*made);
-        add_texts(*made);
-        add_surfaces(*made);
-        add_buttons(*made);
-        add_fields(*made);
-        add_chat(*made);
-        return made;
+        auto result = std::make_shared<Theme>();
+        _add_tokens(*result);
+        add_texts(*result);
+        add_surfaces(*result);
+        add_buttons(*result);
+        add_fields(*result);
+        add_chat(*result);
+        return result;
     }();
     return theme;
 }

@@ -13,21 +13,21 @@ static void _add_role(Theme& theme, std::string_view name, const Font& font, flo
 std::shared_ptr<const Theme> on_paper()
 {
     static const auto theme = [] {
-        auto made = std::make_shared<Theme>();
+        auto result = std::make_shared<Theme>();
         const Color secondary = Color::hex("#3B4A7A");
         for (const char* role : {"Label", "RowTitle", "FlatButton", "IconButton"})
-            made->type(role).color("text", ink::DARK).color("text_pressed", ink::DARK);
+            result->type(role).color("text", ink::DARK).color("text_pressed", ink::DARK);
         for (const char* role : {"BodyS", "Caption", "Section"})
-            made->type(role).color("text", secondary);
-        made->type("RowTag").color("text", Color::hex("#8A4B00"));
-        made->type("Tokens")
+            result->type(role).color("text", secondary);
+        result->type("RowTag").color("text", Color::hex("#8A4B00"));
+        result->type("Tokens")
             .color("text_primary", ink::DARK)
             .color("text_secondary", secondary)
             .color("text_muted", secondary.with_alpha(0.8f))
             .color("accent_primary", Color::hex("#8A4B00"))
             .color("accent_success", Color::hex("#17713F"));
-        made->type("ProgressTrack").box("track", StyleBox::flat(Color::hex("#DCE1FA")));
-        return made;
+        result->type("ProgressTrack").box("track", StyleBox::flat(Color::hex("#DCE1FA")));
+        return result;
     }();
     return theme;
 }

@@ -42,11 +42,11 @@ void ArsenalConfig::read(Record& from)
 {
     for (const Setting& setting : SETTINGS)
         from.field(setting.name, this->*setting.value, setting.least, setting.most);
-    ArsenalConfig wanted = *this;
-    from.field("box_ring_indices", wanted.box_ring_indices);
-    for (const std::string& fault : wanted.validate())
+    ArsenalConfig candidate = *this;
+    from.field("box_ring_indices", candidate.box_ring_indices);
+    for (const std::string& fault : candidate.validate())
         from.fault(fault);
-    _replace_boxes(std::move(wanted));
+    _replace_boxes(std::move(candidate));
 }
 
 void ArsenalConfig::apply(const Json& overrides)
@@ -56,17 +56,17 @@ void ArsenalConfig::apply(const Json& overrides)
         if (setting.can_differ && value >= setting.least && value <= setting.most)
             this->*setting.value = value;
     }
-    ArsenalConfig wanted = *this;
+    ArsenalConfig candidate = *this;
     if (overrides.contains("box_ring_indices"))
-        wanted.box_ring_indices = ints_in(overrides, "box_ring_indices");
-    _replace_boxes(std::move(wanted));
+        candidate.box_ring_indices = ints_in(overrides, "box_ring_indices");
+    _replace_boxes(std::move(candidate));
 }
 
 /// Replaces the list of boxes, unless the settings would be invalid with it.
-void ArsenalConfig::_replace_boxes(ArsenalConfig wanted)
+void ArsenalConfig::_replace_boxes(ArsenalConfig candidate)
 {
-    if (wanted.validate().empty())
-        box_ring_indices = std::move(wanted.box_ring_indices);
+    if (candidate.validate().empty())
+        box_ring_indices = std::move(candidate.box_ring_indices);
 }
 
 Json ArsenalConfig::to_dict() const

@@ -32,5 +32,5 @@ struct ArsenalConfig {
     std::vector<std::string> validate() const;
 
 private:
-    void _replace_boxes(ArsenalConfig wanted);
+    void _replace_boxes(ArsenalConfig candidate);
 };

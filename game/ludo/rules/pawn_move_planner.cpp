@@ -149,12 +149,12 @@ static Ids _joined(Ids first, const Ids& second)
 /// Adds the destination. Of several with the same place, keeps the one with the fewest dice, then the fewest steps.
 static void _offer(std::vector<Destination>& destinations, const Destination& offer)
 {
-    for (Destination& known : destinations) {
-        if (known.new_state != offer.new_state || known.new_progress != offer.new_progress)
+    for (Destination& other : destinations) {
+        if (other.new_state != offer.new_state || other.new_progress != offer.new_progress)
             continue;
         if (std::pair(offer.die_ids.size(), offer.chain_die_ids.size())
-            < std::pair(known.die_ids.size(), known.chain_die_ids.size()))
-            known = offer;
+            < std::pair(other.die_ids.size(), other.chain_die_ids.size()))
+            other = offer;
         return;
     }
     destinations.push_back(offer);

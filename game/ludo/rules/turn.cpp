@@ -81,9 +81,9 @@ FinishVerdict RankingSnapshot::rank(int seat, const MatchRules& rules)
 
 int RankingSnapshot::next_after(int seat, const Seats& seats) const
 {
-    const int here = int(std::find(seats.begin(), seats.end(), seat) - seats.begin());
+    const int index = int(std::find(seats.begin(), seats.end(), seat) - seats.begin());
     for (int step = 1; step < seats.size(); step++)
-        if (const int next = seats[(here + step) % seats.size()]; remaining_players.contains(next))
+        if (const int next = seats[(index + step) % seats.size()]; remaining_players.contains(next))
             return next;
     return seat;
 }

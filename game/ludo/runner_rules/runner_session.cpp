@@ -422,12 +422,12 @@ void RunnerSession::_clear_mines(int cell)
 
 CellSet RunnerSession::_free_cells(const PawnList& pawns) const
 {
-    CellSet taken = FORBIDDEN | cells_with_pawns(pawns);
+    CellSet occupied = FORBIDDEN | cells_with_pawns(pawns);
     for (const RunnerMine& mine : mines)
-        taken |= set_of(mine.cell);
+        occupied |= set_of(mine.cell);
     for (const RunnerBonus& bonus : bonuses)
-        taken |= set_of(bonus.cell);
-    return ALL_CELLS & ~taken;
+        occupied |= set_of(bonus.cell);
+    return ALL_CELLS & ~occupied;
 }
 
 bool RunnerSession::is_cell_free(int cell, const PawnList& pawns) const

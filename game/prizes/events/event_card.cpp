@@ -62,10 +62,10 @@ static Color _light_enough(Color color)
 void EventCard::_refresh()
 {
     auto& events = service<EventManager>();
-    const EventDefinition* known = events.get_event(_event_id);
-    if (!known)
+    const EventDefinition* found = events.get_event(_event_id);
+    if (!found)
         return;
-    const EventDefinition& event = *known;
+    const EventDefinition& event = *found;
     const std::int64_t now = tree().clock().unix_seconds();
     auto banner = events.banner_of(event);
     const auto status = EventCatalog::compute_status(event, now);

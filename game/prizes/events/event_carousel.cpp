@@ -50,10 +50,10 @@ void EventCarousel::_refresh()
         for (const auto& campaign : ads->get_event_banner_campaigns(_event_id)) {
             const auto picture = [&](bool is_wide) {
                 const std::string file = ads->get_cached_media_path(campaign, is_wide).string();
-                Image& known = _pictures[file];
-                if (!known && !file.empty())
-                    known = ads->load_cached_texture(campaign, is_wide);
-                return known;
+                Image& image = _pictures[file];
+                if (!image && !file.empty())
+                    image = ads->load_cached_texture(campaign, is_wide);
+                return image;
             };
             if (const Image usual = picture(false))
                 _slides.push_back({campaign->campaign_id, trimmed(campaign->click_url), usual, picture(true)});

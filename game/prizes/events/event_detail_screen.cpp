@@ -230,7 +230,7 @@ Task<> EventDetailScreen::_load_leaderboard()
     }
 }
 
-void EventDetailScreen::_show_leaderboard(const EventLeaderboard* known)
+void EventDetailScreen::_show_leaderboard(const EventLeaderboard* leaderboard)
 {
     const EventDefinition* event = _events().get_event(_event_id);
     _leaderboard_section.set_visible(event);
@@ -247,24 +247,24 @@ void EventDetailScreen::_show_leaderboard(const EventLeaderboard* known)
     };
     for (const EventRankReward& reward : event->rank_rewards)
         add("• " + RemoteEventParser::describe_rank_reward(reward));
-    if (!known)
+    if (!leaderboard)
         return add(tr("Chargement du classement…"));
-    if (!known->ok)
-        return add(tr(known->error == EconomyManager::ERROR_OFFLINE ? "Classement indisponible hors ligne."
-                                                                    : "Classement indisponible pour le moment."));
-    if (known->entries.empty())
+    if (!leaderboard->ok)
+        return add(tr(leaderboard->error == EconomyManager::ERROR_OFFLINE ? "Classement indisponible hors ligne."
+                                                                          : "Classement indisponible pour le moment."));
+    if (leaderboard->entries.empty())
         return add(tr("Personne n'a encore marqué de points. Sois le premier !"));
     bool is_among = false;
-    for (const EventLeaderboard::Row& row : known->entries) {
-        const bool is_own = known->me && known->me->user_id == row.user_id;
+    for (const EventLeaderboard::Row& row : leaderboard->entries) {
+        const bool is_own = leaderboard->me && leaderboard->me->user_id == row.user_id;
         is_among |= is_own;
         add_row(row, is_own);
     }
-    if (known->me && !is_among) {
+    if (leaderboard->me && !is_among) {
         add("…");
-        add_row(*known->me, true);
+        add_row(*leaderboard->me, true);
     }
-    if (known->is_stale)
+    if (leaderboard->is_stale)
         add(tr("Dernier classement connu (hors ligne)."));
 }
 

@@ -29,7 +29,7 @@ private:
     void _show_rules(const EventDefinition& event);
     void _show_rewards(const EventDefinition& event);
     void _show_action(const EventDefinition& event);
-    void _show_leaderboard(const EventLeaderboard* known);
+    void _show_leaderboard(const EventLeaderboard* leaderboard);
     Task<> _load_leaderboard();
 
     void _press_action();

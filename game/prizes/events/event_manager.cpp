@@ -242,8 +242,8 @@ Task<EventLeaderboard> EventManager::fetch_leaderboard_async(std::string event_i
         co_await transport.economy_rpc_async("rpc_event_leaderboard", {{"event_id", event_id}, {"limit", limit}});
     EventLeaderboard leaderboard{.ok = bool_in(reply, "ok"), .error = text_in(reply, "error")};
     if (!leaderboard.ok) {
-        if (const EventLeaderboard* known = get_cached_leaderboard(event_id)) {
-            leaderboard = *known;
+        if (const EventLeaderboard* cached = get_cached_leaderboard(event_id)) {
+            leaderboard = *cached;
             leaderboard.is_stale = true;
         }
         co_return leaderboard;

@@ -18,13 +18,13 @@ std::shared_ptr<Texture> EventPictures::picture_at(const std::string& place)
 {
     if (place.empty())
         return nullptr;
-    const auto [known, is_new] = _known.emplace(place, nullptr);
+    const auto [entry, is_new] = _known.emplace(place, nullptr);
     if (is_new) {
         _wanted.push_back(place);
         if (!_is_busy)
             tree().defer_once(*this, "fetch", [this] { _fetch_all(); });
     }
-    return known->second;
+    return entry->second;
 }
 
 Task<> EventPictures::_fetch_all()

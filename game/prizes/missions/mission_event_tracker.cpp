@@ -128,8 +128,8 @@ void MissionEventTracker::_add(const std::vector<std::string>& stats, int amount
 
 int MissionEventTracker::get_session_stat(const std::string& stat, int otherwise) const
 {
-    const auto known = _session.find(stat);
-    return known == _session.end() ? otherwise : known->second;
+    const auto found = _session.find(stat);
+    return found == _session.end() ? otherwise : found->second;
 }
 
 void MissionEventTracker::_when_final(const ShownPawn& pawn, std::function<void()> count)

@@ -73,9 +73,9 @@ void MissionFeedbackLayer::_compare()
         && service<GameSetup>().missions_count_this_match();
     for (const Progress& now : service<MissionManager>().get_active_missions()) {
         const std::string& id = now.mission->id;
-        const auto known = _known.find(id);
-        const bool is_new = known == _known.end();
-        const Progress before = is_new ? now : known->second;
+        const auto found = _known.find(id);
+        const bool is_new = found == _known.end();
+        const Progress before = is_new ? now : found->second;
         _known.insert_or_assign(id, now);
         if (is_new || !is_enabled || before.claimed || now.claimed || before.count >= before.target_count)
             continue;

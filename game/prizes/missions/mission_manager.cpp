@@ -193,8 +193,8 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
 void MissionManager::_add(const std::string& stat, int amount)
 {
     const auto [first, last] = _counted_by.equal_range(stat);
-    for (auto known = first; known != last; ++known) {
-        const MissionDefinition& mission = *known->second;
+    for (auto entry = first; entry != last; ++entry) {
+        const MissionDefinition& mission = *entry->second;
         if (!_is_active(mission))
             continue;
         const int count = _entry_of(mission).count;
@@ -327,13 +327,13 @@ void MissionManager::_change_player()
         return;
     if (!former.empty())
         _others[former] = _to_json();
-    const auto known = _others.find(player);
-    if (!former.empty() || known != _others.end()) {
+    const auto found = _others.find(player);
+    if (!former.empty() || found != _others.end()) {
         _entries = _read(dictionary_in(_others, player));
         _sequences.clear();
     }
-    if (known != _others.end())
-        _others.erase(known);
+    if (found != _others.end())
+        _others.erase(found);
     _await_progress();
     _change();
     if (player.empty())

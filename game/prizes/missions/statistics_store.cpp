@@ -27,8 +27,8 @@ void StatisticsStore::increment_many(const std::vector<std::string>& stats, int 
 
 int StatisticsStore::get_stat(const std::string& stat, int otherwise) const
 {
-    const auto known = _counts.find(stat);
-    return known == _counts.end() ? otherwise : known->second;
+    const auto found = _counts.find(stat);
+    return found == _counts.end() ? otherwise : found->second;
 }
 
 void StatisticsStore::save() const

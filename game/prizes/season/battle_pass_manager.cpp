@@ -70,12 +70,12 @@ static bool _contains(const Json& claimed, const PassRewardPlace& reward)
 
 /// Doesn't report rewards that another device has claimed in the meantime. But if the first reply got lost and the
 /// request was repeated, the reply can't tell them apart, so all claimed rewards are reported.
-Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardPlace> wanted, Json wish)
+Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardPlace> rewards, Json wish)
 {
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_pass", std::move(wish));
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
     const bool reports_all = bool_in(reply, EconomyManager::ASKED_AGAIN);
-    for (const PassRewardPlace& reward : wanted) {
+    for (const PassRewardPlace& reward : rewards) {
         if (!claim.ok || !is_claimed(reward)) {
             claim.failed.push_back(reward);
             continue;

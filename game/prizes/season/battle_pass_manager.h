@@ -97,7 +97,7 @@ private:
     static const PassTierCatalog& _tiers() { return PassTierCatalog::shared(); }
     void ready() override;
     void _apply_server_view(const Json& view);
-    Task<Claim> _claim(std::vector<PassRewardPlace> wanted, Json wish);
+    Task<Claim> _claim(std::vector<PassRewardPlace> rewards, Json wish);
     void _save() const;
 
     std::int64_t _xp = 0;

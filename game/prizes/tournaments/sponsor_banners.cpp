@@ -55,8 +55,8 @@ Task<CallResult> CommunityTournaments::propose_sponsor_async(
 
 std::shared_ptr<Texture> CommunityTournaments::cached_sponsor_banner(const std::string& banner_ref) const
 {
-    const auto known = _banners.find(banner_ref);
-    return known == _banners.end() ? nullptr : known->second;
+    const auto found = _banners.find(banner_ref);
+    return found == _banners.end() ? nullptr : found->second;
 }
 
 Task<std::shared_ptr<Texture>> CommunityTournaments::fetch_sponsor_banner_async(

@@ -12,8 +12,8 @@ using Texts = std::span<const std::pair<std::string_view, const char*>>;
 /// Returns the text in the player's language, or "" if there is none for the key.
 static std::string _text_of(std::string_view key, Texts texts)
 {
-    const auto known = std::ranges::find(texts, key, &Texts::element_type::first);
-    return known == texts.end() ? "" : tr(known->second);
+    const auto found = std::ranges::find(texts, key, &Texts::element_type::first);
+    return found == texts.end() ? "" : tr(found->second);
 }
 
 static LocalTime _local(std::int64_t unix_seconds)
@@ -144,8 +144,8 @@ std::string CommunityTournaments::status_text(std::string_view status)
 
 std::string CommunityTournaments::format_label(std::string_view format)
 {
-    const auto known = std::ranges::find(FORMAT_CHOICES, format, &Choice<std::string_view>::second);
-    return tr((known == std::end(FORMAT_CHOICES) ? *FORMAT_CHOICES : *known).first);
+    const auto found = std::ranges::find(FORMAT_CHOICES, format, &Choice<std::string_view>::second);
+    return tr((found == std::end(FORMAT_CHOICES) ? *FORMAT_CHOICES : *found).first);
 }
 
 std::string CommunityTournaments::format_explanation(std::string_view format)

@@ -204,11 +204,11 @@ void FortuneWheelManager::_apply_wheel(const Json& description)
     if (!description.is_object())
         return;
     auto wheel = std::make_shared<const FortuneWheelDefinition>(FortuneWheelDefinition::from_dict(description));
-    const auto known = std::ranges::find(_wheels, wheel->id, [](const WheelPtr& other) { return other->id; });
-    if (known == _wheels.end())
+    const auto found = std::ranges::find(_wheels, wheel->id, [](const WheelPtr& other) { return other->id; });
+    if (found == _wheels.end())
         _wheels.push_back(std::move(wheel));
     else
-        *known = std::move(wheel);
+        *found = std::move(wheel);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -409,8 +409,8 @@ Task<> FortuneWheelManager::_acknowledge()
         const Json reply = co_await _with_retries([claims] { return _transport().fortune_wheel_claim_async(claims); });
         if (!bool_in(reply, "ok") || player != _transport().get_user_id())
             co_return;
-        for (const char* known : {"claimed", "alreadyClaimed", "unknown"})
-            _journal.acknowledge(list_in(reply, known));
+        for (const char* field : {"claimed", "alreadyClaimed", "unknown"})
+            _journal.acknowledge(list_in(reply, field));
         _save();
         if (const Json& economy = dictionary_in(reply, "economy"); !economy.empty())
             service<EconomyManager>().apply_server_view(economy);

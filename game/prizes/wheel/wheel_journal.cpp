@@ -13,8 +13,8 @@ void WheelJournal::take_in(const Json& transaction)
     const std::string id = text_in(transaction, "transactionId");
     if (id.empty())
         return;
-    if (Entry* known = find(id))
-        known->is_acked = false; // the back end doesn't know yet that the player has seen it
+    if (Entry* entry = find(id))
+        entry->is_acked = false; // the back end doesn't know yet that the player has seen it
     else
         _entries.push_back({WheelResult::from_dict(transaction), transaction});
 }

@@ -64,12 +64,12 @@ void WheelView::set_definition(WheelPtr definition)
 void WheelView::_find_visuals()
 {
     _visuals.clear();
-    std::map<int, int> seen;
+    std::map<int, int> counts;
     for (std::size_t i = 0; i < _sweeps.size(); i++) {
         const auto& segment = _definition->segments[i];
         Visual& visual = _visuals.emplace_back();
         visual.color = segment.jackpot ? JACKPOT_COLOR : rarity_color(segment.rarity);
-        if (seen[segment.rarity]++ % 2)
+        if (counts[segment.rarity]++ % 2)
             visual.color = visual.color.darkened(0.16f);
         if (segment.jackpot || !segment.reward)
             continue;

@@ -15,9 +15,9 @@ static constexpr Words KNOWN_EXCLUSIVITY = {"none", "restricted", "total"};
 static constexpr Words KNOWN_PLACEMENTS = {
     HouseAdCampaign::PLACEMENT_REWARDED, HouseAdCampaign::PLACEMENT_EVENT_BANNER};
 
-static bool _is_one_of(const std::string& word, Words known)
+static bool _is_one_of(const std::string& word, Words words)
 {
-    return std::ranges::find(known, word) != known.end();
+    return std::ranges::find(words, word) != words.end();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -66,8 +66,8 @@ bool CommentaryVoice::has_fresh_words(std::string_view situation, int seat) cons
 {
     const Situation& entry = *CommentaryCatalog::find(situation);
     const auto is_fresh = [&](int number, int line_seat) {
-        const auto said = _said_at.find(entry.line_id(number, line_seat));
-        return said == _said_at.end() || _now() - said->second >= REPEAT_MS;
+        const auto found = _said_at.find(entry.line_id(number, line_seat));
+        return found == _said_at.end() || _now() - found->second >= REPEAT_MS;
     };
     for (int number = 1; number <= entry.neutral_lines; number++)
         if (is_fresh(number, -1))
@@ -189,8 +189,8 @@ std::string CommentaryVoice::_choose_line(const Situation& situation, int seat)
     for (int number = 1; number <= (takes_own ? situation.seat_lines : situation.neutral_lines); number++)
         lines.push_back(situation.line_id(number, takes_own ? seat : -1));
     std::erase_if(lines, [&](const std::string& line) {
-        const auto said = _said_at.find(line);
-        return said != _said_at.end() && _now() - said->second < REPEAT_MS;
+        const auto found = _said_at.find(line);
+        return found != _said_at.end() && _now() - found->second < REPEAT_MS;
     });
     if (lines.empty())
         return "";

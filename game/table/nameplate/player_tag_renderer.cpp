@@ -144,15 +144,15 @@ void PlayerTagRenderer::_fit()
     if (!is_in_tree())
         return;
     _flag.set_flag_height(std::clamp(std::round(_name.theme_number("text_size") * 0.85f), 11.f, 22.f));
-    float wanted = 0;
+    float width = 0;
     if (_level == FULL) {
         const float room = _max_width < 0 ? MOST : _max_width - theme_box("panel").margin.total().x;
         _signature.set_minimum_size(Vec2(1, 0.2f) * std::min(BANNER, room));
         const float row = _is_stacked ? _name.natural_width() : _row.natural_width();
-        wanted = std::min(
+        width = std::min(
             std::ceil(std::max(row, _title.is_visible() ? _title.natural_width() : 0)) + AIR, std::min(room, MOST));
     }
-    _column.set_minimum_size({wanted, 0});
+    _column.set_minimum_size({width, 0});
 }
 
 float PlayerTagRenderer::content_natural_width() const

@@ -82,8 +82,8 @@ void AiHandoffModal::_begin(Seats candidates, int default_seat, bool is_reclaimi
     for (const int seat : candidates)
         names.push_back(PlayerPalette::shared().player_name(seat));
     _seat_tabs.set_tabs(names);
-    const int* wanted = std::ranges::find(_candidates, default_seat);
-    _seat_tabs.set_selected(wanted == _candidates.end() ? 0 : int(wanted - _candidates.begin()));
+    const int* found = std::ranges::find(_candidates, default_seat);
+    _seat_tabs.set_selected(found == _candidates.end() ? 0 : int(found - _candidates.begin()));
     _single.set_visible(candidates.size() == 1);
     _seat_caption.set_visible(candidates.size() > 1);
     _seat_tabs.set_visible(candidates.size() > 1);

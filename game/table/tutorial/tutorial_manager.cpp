@@ -112,12 +112,12 @@ float TutorialManager::lower_edge() const
 
 void TutorialManager::show_concept(std::string_view concept_id)
 {
-    const Concept* wanted = Concept::find(concept_id);
-    if (!wanted)
+    const Concept* found = Concept::find(concept_id);
+    if (!found)
         return log_warning("TutorialManager: concept inconnu '{}'.", concept_id);
     if (is_dismissed(concept_id) || is_showing(concept_id))
         return;
-    _queue.push_back(wanted);
+    _queue.push_back(found);
     _show_next();
 }
 

@@ -150,8 +150,8 @@ std::string GameChatManager::map_error(const std::string& code)
     };
     if (code == "chat_disabled")
         return service<RemoteConfig>().disabled_message("game_chat");
-    const auto* known = std::ranges::find(TEXTS, code, &std::pair<std::string_view, const char*>::first);
-    return tr(known == std::end(TEXTS) ? "Message non envoyé." : known->second);
+    const auto* found = std::ranges::find(TEXTS, code, &std::pair<std::string_view, const char*>::first);
+    return tr(found == std::end(TEXTS) ? "Message non envoyé." : found->second);
 }
 
 void GameChatManager::mute_player(const std::string& user_id)

@@ -176,8 +176,8 @@ void GameChatPanel::_lay_out()
     float height = most;
     if (!is_side) {
         const float least = _sheet.height_for(width);
-        const float wanted = least - _scroll.own_minimum_size().y + THREAD_TARGET_HEIGHT;
-        height = std::max(least, std::min({wanted, view.y * SHEET_MAX_VIEWPORT_SHARE, most}));
+        const float target = least - _scroll.own_minimum_size().y + THREAD_TARGET_HEIGHT;
+        height = std::max(least, std::min({target, view.y * SHEET_MAX_VIEWPORT_SHARE, most}));
     }
     height = std::max(0.0f, std::floor(height));
     _sheet.place(anchors::TOP_LEFT, {left, bottom - height, left + width, bottom});

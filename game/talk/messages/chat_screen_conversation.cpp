@@ -241,8 +241,8 @@ Task<bool> ChatScreenBase::_catch_up_async()
         _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
     if (_has_failed_to_load)
         co_return false;
-    const std::int64_t known = std::min(_complete_up_to, _thread.newest_number());
-    const bool has_gap = known == 0 || page.messages.empty() || page.messages.back().number > known + 1;
+    const std::int64_t newest = std::min(_complete_up_to, _thread.newest_number());
+    const bool has_gap = newest == 0 || page.messages.empty() || page.messages.back().number > newest + 1;
     if (has_gap) {
         _thread.begin_with(page.messages);
         _cursor = page.next_cursor;

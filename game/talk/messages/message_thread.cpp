@@ -311,15 +311,15 @@ std::unique_ptr<Control> MessageThread::_make_row(int row)
 {
     const auto at = std::size_t(row);
     const ThreadMessage& message = _messages[at];
-    auto made = std::make_unique<ThreadRow>(_heads(at));
-    MessageBubble& bubble = made->bubble();
+    auto result = std::make_unique<ThreadRow>(_heads(at));
+    MessageBubble& bubble = result->bubble();
     bubble.setup(message, _is_mine(message), false, _names_authors);
     bubble.configure_thread(_names_authors);
     bubble.set_group_position(!_continues(at), !_continues(at + 1));
     bubble.set_delivery_state(message.delivery);
     bubble.tapped.connect(this, [this](MessageBubble* one) { tapped.emit(one); });
     bubble.long_pressed.connect(this, [this](MessageBubble* one) { long_pressed.emit(one); });
-    return made;
+    return result;
 }
 
 ThreadRow* MessageThread::_row(int row) const

@@ -166,10 +166,10 @@ void DirectLink::_check_network()
     std::set<std::string> now = _own_addresses();
     if (now == std::exchange(_addresses, now))
         return;
-    NiceCandidate *here = nullptr, *there = nullptr;
+    NiceCandidate *local = nullptr, *remote = nullptr;
     char address[NICE_ADDRESS_STRING_LEN] = "";
-    if (nice_agent_get_selected_pair(_agent, _stream, COMPONENT, &here, &there))
-        nice_address_to_string(&here->base_addr, address);
+    if (nice_agent_get_selected_pair(_agent, _stream, COMPONENT, &local, &remote))
+        nice_address_to_string(&local->base_addr, address);
     if (!now.contains(address))
         _report_state(PeerConnection::FAILED, false);
 }

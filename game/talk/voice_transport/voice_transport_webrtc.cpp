@@ -42,9 +42,9 @@ void VoiceTransportWebRTC::join_channel(const std::string& room_id, const std::s
     _joined_at = _now();
     if (!ice_servers.empty())
         _ice_servers = ice_servers;
-    std::vector<std::string> known;
-    std::ranges::copy_if(peers, std::back_inserter(known), [this](const auto& id) { return _create_peer(id); });
-    for (const std::string& user_id : known)
+    std::vector<std::string> new_peers;
+    std::ranges::copy_if(peers, std::back_inserter(new_peers), [this](const auto& id) { return _create_peer(id); });
+    for (const std::string& user_id : new_peers)
         _say_hello(user_id);
     _schedule_next_step();
 }
@@ -69,8 +69,8 @@ bool VoiceTransportWebRTC::_create_peer(const std::string& user_id)
 {
     if (user_id.empty() || user_id == _self_id || _find(user_id))
         return false;
-    auto made = std::make_unique<VoicePeer>(*_connections, user_id, _self_id, _ice_servers, DEFAULT_PLAYBACK_BUS);
-    VoicePeer& peer = *made;
+    auto instance = std::make_unique<VoicePeer>(*_connections, user_id, _self_id, _ice_servers, DEFAULT_PLAYBACK_BUS);
+    VoicePeer& peer = *instance;
     peer.signal_out.connect(this,
         [this](const std::string& to, const std::string& kind, const Json& data) { signal_out.emit(to, kind, data); });
     peer.state_changed.connect(
@@ -82,7 +82,7 @@ bool VoiceTransportWebRTC::_create_peer(const std::string& user_id)
     peer.set_muted(std::ranges::count(_muted, user_id) > 0);
     peer.set_output_muted(_is_output_muted);
     peer.send_info(_local_info);
-    _peers.push_back(std::move(made));
+    _peers.push_back(std::move(instance));
     return true;
 }
 

@@ -16,18 +16,18 @@ Task<BackendTransport::Asked> BackendTransport::_ask(std::string id, Json payloa
 
 Task<CallResult> BackendTransport::json_rpc_async(std::string id, Json payload)
 {
-    Asked asked = co_await _ask(id, std::move(payload));
-    if (asked.outcome == Asked::NO_SESSION)
+    Asked call = co_await _ask(id, std::move(payload));
+    if (call.outcome == Asked::NO_SESSION)
         co_return CallResult{false, "not_authenticated"};
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC '{}' ({})", id, asked.fault);
-    if (asked.outcome == Asked::NO_OBJECT)
-        log_warning("NetworkManager: réponse RPC '{}' invalide : {}", id, asked.fault);
-    if (asked.outcome != Asked::ANSWERED)
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC '{}' ({})", id, call.fault);
+    if (call.outcome == Asked::NO_OBJECT)
+        log_warning("NetworkManager: réponse RPC '{}' invalide : {}", id, call.fault);
+    if (call.outcome != Asked::ANSWERED)
         co_return CallResult{false, "rpc_failed"};
-    const bool ok = bool_in(asked.reply, "ok");
-    std::string error = text_in(asked.reply, "error");
-    co_return CallResult{ok, std::move(error), std::move(asked.reply)};
+    const bool ok = bool_in(call.reply, "ok");
+    std::string error = text_in(call.reply, "error");
+    co_return CallResult{ok, std::move(error), std::move(call.reply)};
 }
 
 Task<CallResult> BackendTransport::club_rpc_async(std::string id, Json payload)
@@ -38,12 +38,12 @@ Task<CallResult> BackendTransport::club_rpc_async(std::string id, Json payload)
 Task<Json> BackendTransport::_raw_rpc(
     std::string id, Json payload, std::array<const char*, 3> codes, std::string log_text)
 {
-    Asked asked = co_await _ask(id, std::move(payload));
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC {} {} ({})", log_text, id, asked.fault);
-    if (asked.outcome != Asked::ANSWERED)
-        co_return Json{{"ok", false}, {"error", codes[std::size_t(asked.outcome)]}};
-    co_return std::move(asked.reply);
+    Asked call = co_await _ask(id, std::move(payload));
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC {} {} ({})", log_text, id, call.fault);
+    if (call.outcome != Asked::ANSWERED)
+        co_return Json{{"ok", false}, {"error", codes[std::size_t(call.outcome)]}};
+    co_return std::move(call.reply);
 }
 
 Task<Json> BackendTransport::economy_rpc_async(std::string id, Json payload)

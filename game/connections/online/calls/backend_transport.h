@@ -191,5 +191,5 @@ private:
     Task<CallResult> _change_friends(std::string call, std::string user_id, std::string failure, std::string log_text);
     Task<JoinedChannel> _join_channel(std::string target, int type, std::string log_text);
     Task<Leaderboard> _leaderboard(std::string call, Json with, std::string log_text);
-    Task<CallResult> _read_in_batches(std::string call, const char* wanted, Json items, std::string log_text);
+    Task<CallResult> _read_in_batches(std::string call, const char* field, Json items, std::string log_text);
 };

@@ -76,21 +76,21 @@ template <class Result>
 Task<Result> BackendTransport::_result_list(
     std::string id, std::array<const char*, 2> names, Json payload, void (*read)(const Json&, Result&))
 {
-    Asked asked = co_await _ask(id, std::move(payload));
+    Asked call = co_await _ask(id, std::move(payload));
     Result result;
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du {} ({})", names[0], asked.fault);
-    result.error = text_in(asked.reply, "error");
-    if (result.error.empty() && !asked.reply.contains("results")) {
-        result.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
-        if (asked.outcome >= Asked::NO_OBJECT)
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du {} ({})", names[0], call.fault);
+    result.error = text_in(call.reply, "error");
+    if (result.error.empty() && !call.reply.contains("results")) {
+        result.error = call.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
+        if (call.outcome >= Asked::NO_OBJECT)
             log_warning("NetworkManager: réponse {} invalide : {}", names[1],
-                asked.outcome == Asked::NO_OBJECT ? asked.fault : to_text(asked.reply));
+                call.outcome == Asked::NO_OBJECT ? call.fault : to_text(call.reply));
     }
-    read(asked.reply, result);
+    read(call.reply, result);
     // A list with results counts even if there is an error. An empty one may just come with a refusal.
     result.ok = result.error.empty() || !result.results.empty();
-    result.raw = std::move(asked.reply);
+    result.raw = std::move(call.reply);
     co_return result;
 }
 
@@ -108,18 +108,18 @@ Task<FoundPlayers> BackendTransport::search_players_async(std::string query)
 
 Task<PrivacySettings> BackendTransport::_privacy_rpc_async(std::string id, Json payload)
 {
-    Asked asked = co_await _ask(id, std::move(payload));
+    Asked call = co_await _ask(id, std::move(payload));
     PrivacySettings result;
-    if (asked.outcome == Asked::ANSWERED) {
-        result.ok = bool_in(asked.reply, "ok");
-        result.error = text_in(asked.reply, "error");
-        result.field = text_in(asked.reply, "field");
-        result.settings = dictionary_in(asked.reply, "settings");
+    if (call.outcome == Asked::ANSWERED) {
+        result.ok = bool_in(call.reply, "ok");
+        result.error = text_in(call.reply, "error");
+        result.field = text_in(call.reply, "field");
+        result.settings = dictionary_in(call.reply, "settings");
         co_return result;
     }
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC confidentialité {} ({})", id, asked.fault);
-    result.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC confidentialité {} ({})", id, call.fault);
+    result.error = call.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed";
     co_return result;
 }
 
@@ -167,10 +167,10 @@ Task<> BackendTransport::unfollow_users_async(std::vector<std::string> user_ids)
 
 Task<bool> BackendTransport::send_presence_heartbeat_async()
 {
-    const Asked asked = co_await _ask("rpc_presence_heartbeat", Json::object());
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du heartbeat de présence ({})", asked.fault);
-    co_return bool_in(asked.reply, "ok");
+    const Asked call = co_await _ask("rpc_presence_heartbeat", Json::object());
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du heartbeat de présence ({})", call.fault);
+    co_return bool_in(call.reply, "ok");
 }
 
 Task<FriendsPresence> BackendTransport::fetch_friends_presence_async()

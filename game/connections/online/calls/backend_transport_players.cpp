@@ -138,17 +138,17 @@ Task<Leaderboard> BackendTransport::fetch_ranked_leaderboard_for_owners_async(st
 
 Task<ProfilePictureChange> BackendTransport::_profile_picture_rpc_async(std::string id, Json payload)
 {
-    const Asked asked = co_await _ask(id, std::move(payload));
+    const Asked call = co_await _ask(id, std::move(payload));
     ProfilePictureChange change;
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC '{}' ({})", id, asked.fault);
-    if (asked.outcome != Asked::ANSWERED) {
-        change.error = asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "network";
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC '{}' ({})", id, call.fault);
+    if (call.outcome != Asked::ANSWERED) {
+        change.error = call.outcome == Asked::NO_SESSION ? "not_authenticated" : "network";
         co_return change;
     }
-    change.ok = bool_in(asked.reply, "ok");
-    change.error = text_in(asked.reply, "error");
-    change.avatar_url = picture_in(asked.reply, "avatarUrl");
+    change.ok = bool_in(call.reply, "ok");
+    change.error = text_in(call.reply, "error");
+    change.avatar_url = picture_in(call.reply, "avatarUrl");
     co_return change;
 }
 
@@ -171,7 +171,7 @@ Task<ProfilePictureChange> BackendTransport::remove_profile_picture_async()
 
 /// Reads the items in batches of 50. `raw` contains all that were read, even before a failure.
 Task<CallResult> BackendTransport::_read_in_batches(
-    std::string call, const char* wanted, Json items, std::string log_text)
+    std::string call, const char* field, Json items, std::string log_text)
 {
     constexpr std::size_t BATCH = 50;
     CallResult result{is_authenticated(), "not_authenticated", Json::array()};
@@ -181,12 +181,12 @@ Task<CallResult> BackendTransport::_read_in_batches(
     for (std::size_t from = 0; from < items.size(); from += BATCH) {
         const auto begin = items.begin() + std::ptrdiff_t(from);
         const auto end = items.begin() + std::ptrdiff_t(std::min(from + BATCH, items.size()));
-        const BackendAnswer answer = co_await call_async(call, {{wanted, Json(Json::array_t(begin, end))}});
+        const BackendAnswer answer = co_await call_async(call, {{field, Json(Json::array_t(begin, end))}});
         if (!answer.is_ok()) {
             log_warning("NetworkManager: échec de {} ({})", log_text, answer.fault());
             co_return CallResult{false, "network", std::move(result.raw)};
         }
-        for (const Json& entry : list_in(answer.body, wanted == std::string_view("ids") ? "users" : "objects"))
+        for (const Json& entry : list_in(answer.body, field == std::string_view("ids") ? "users" : "objects"))
             result.raw.push_back(entry);
     }
     co_return result;
@@ -241,9 +241,9 @@ Task<CountryChange> BackendTransport::set_account_country_async(std::string code
     if (!answer.is_ok()) {
         log_warning("NetworkManager: échec de l'enregistrement du pays ({})", answer.fault());
         change.error = "network";
-        for (const char* known : {"rate_limited", "invalid_country"})
-            if (answer.message.find(known) != std::string::npos)
-                change.error = known;
+        for (const char* reason : {"rate_limited", "invalid_country"})
+            if (answer.message.find(reason) != std::string::npos)
+                change.error = reason;
         co_return change;
     }
     _account_country = country;
@@ -260,12 +260,12 @@ Task<CountryChange> BackendTransport::set_account_country_async(std::string code
 
 Task<CallResult> BackendTransport::_push_rpc_async(std::string id, std::string device_token)
 {
-    const Asked asked = co_await _ask(id, {{"token", device_token}});
-    if (asked.outcome == Asked::NO_ANSWER)
-        log_warning("NetworkManager: échec du RPC push {} ({})", id, asked.fault);
-    if (asked.outcome != Asked::ANSWERED)
-        co_return CallResult{false, asked.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed"};
-    co_return CallResult{bool_in(asked.reply, "ok"), text_in(asked.reply, "error")};
+    const Asked call = co_await _ask(id, {{"token", device_token}});
+    if (call.outcome == Asked::NO_ANSWER)
+        log_warning("NetworkManager: échec du RPC push {} ({})", id, call.fault);
+    if (call.outcome != Asked::ANSWERED)
+        co_return CallResult{false, call.outcome == Asked::NO_SESSION ? "not_authenticated" : "rpc_failed"};
+    co_return CallResult{bool_in(call.reply, "ok"), text_in(call.reply, "error")};
 }
 
 Task<CallResult> BackendTransport::register_push_token_async(std::string device_token)

@@ -69,7 +69,7 @@ void MatchLink::_note_join_failure(const BackendAnswer& answer, const std::strin
     const std::string fault = answer.fault();
     _is_join_refused = answer.status != 0;
     const auto* denial =
-        std::ranges::find_if(JOIN_DENIALS, [&](const Denial& known) { return fault.find(known.first) != fault.npos; });
+        std::ranges::find_if(JOIN_DENIALS, [&](const Denial& entry) { return fault.find(entry.first) != fault.npos; });
     _last_join_denial = denial == std::end(JOIN_DENIALS) ? "" : denial->first;
     log_warning("NetworkManager: {} ({})", context, fault);
 }

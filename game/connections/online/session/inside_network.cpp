@@ -326,7 +326,7 @@ Task<HttpReply> InsideNetwork::fetch(HttpRequest request)
 std::unique_ptr<WebSocket> InsideNetwork::open_socket(HttpRequest request)
 {
     requested.emit(request);
-    std::erase_if(_connections, [](const auto& known) { return known->is_over(); });
+    std::erase_if(_connections, [](const auto& one) { return one->is_over(); });
     const auto connection = _connections.emplace_back(std::make_shared<Connection>(*this));
     auto socket = std::make_unique<Socket>(connection, request.patience);
     connection->socket = *socket;

@@ -35,10 +35,10 @@ std::string device_identifier()
 {
     constexpr char HIDDEN_FILE[] = ".device";
     constexpr std::size_t SHORTEST = 16;
-    std::string known = _private_folder().read(HIDDEN_FILE).value_or("");
-    if (known.size() < SHORTEST) { // there is none yet, or the file is incomplete
-        known = secrets::make();
-        _private_folder().write(HIDDEN_FILE, known);
+    std::string identifier = _private_folder().read(HIDDEN_FILE).value_or("");
+    if (identifier.size() < SHORTEST) { // there is none yet, or the file is incomplete
+        identifier = secrets::make();
+        _private_folder().write(HIDDEN_FILE, identifier);
     }
-    return known;
+    return identifier;
 }

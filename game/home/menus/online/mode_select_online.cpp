@@ -241,8 +241,8 @@ Task<bool> ModeSelectOnline::_ensure_name(Flow flow)
     auto* account = find_service<PlayerAccount>();
     if (_network().has_confirmed_display_name() || !account)
         co_return true;
-    const auto asked = account->ask_for_name();
-    const std::string name = co_await ended(asked) ? asked.result() : "";
+    const auto answer = account->ask_for_name();
+    const std::string name = co_await ended(answer) ? answer.result() : "";
     if (!flow.is_current())
         co_return false;
     if (name.empty()) {

@@ -83,8 +83,8 @@ Button& MatchSetupSummary::_add_pill(const std::string& key)
 
 void MatchSetupSummary::set_pill(const std::string& key, std::string_view icon_name, std::string text)
 {
-    Button* known = pill(key);
-    Button& changed = known ? *known : _add_pill(key);
+    Button* found = pill(key);
+    Button& changed = found ? *found : _add_pill(key);
     changed.set_tooltip(text);
     IconCatalog::decorate_button(changed, std::move(text), icon_name, 18);
 }

@@ -67,8 +67,8 @@ std::string ButtonJuice::profile_name_for(const Button& button)
 
 Profile ButtonJuice::profile(std::string_view name)
 {
-    for (const auto& [known, profile] : PROFILES)
-        if (known == name)
+    for (const auto& [key, profile] : PROFILES)
+        if (key == name)
             return profile;
     return profile("default");
 }

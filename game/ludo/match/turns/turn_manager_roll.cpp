@@ -44,8 +44,8 @@ void TurnManager::_roll()
 void TurnManager::_note_dice()
 {
     for (const Die& die : _turn.pool) {
-        if (Die* known = std::ranges::find(_turn_dice, die.id, &Die::id); known != _turn_dice.end())
-            *known = die;
+        if (Die* found = std::ranges::find(_turn_dice, die.id, &Die::id); found != _turn_dice.end())
+            *found = die;
         else
             _turn_dice.add(die);
     }

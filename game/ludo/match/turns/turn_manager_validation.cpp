@@ -137,13 +137,13 @@ std::vector<UndoReturn> TurnManager::get_undo_returns(int pawn_id) const
     const Pawn* pawn = can_undo() && !_setup.is_ai(_turn.seat) ? _board->get_pawn_by_id(pawn_id) : nullptr;
     if (!pawn)
         return returns;
-    std::vector<std::pair<PawnState, int>> seen{{pawn->state, pawn->progress}};
+    std::vector<std::pair<PawnState, int>> places{{pawn->state, pawn->progress}};
     for (int i = _journal->size() - 1; i >= _journal_floor && (*_journal)[i].move.pawn_id == pawn_id; i--) {
         const Pawn& before = *(*_journal)[i].pawns.find(pawn_id);
         const std::pair place{before.state, before.progress};
-        if (std::ranges::find(seen, place) != seen.end())
+        if (std::ranges::find(places, place) != places.end())
             continue;
-        seen.push_back(place);
+        places.push_back(place);
         returns.push_back({before.state, before.progress, i});
     }
     return returns;

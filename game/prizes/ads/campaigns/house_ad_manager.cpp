@@ -49,9 +49,9 @@ void HouseAdManager::ready()
         _state.device_id = _new_device_id();
         _save();
     }
-    if (const auto known =
+    if (const auto manifest =
             user_folder().exists(_config.cache_filename) ? user_folder().read(_config.cache_filename) : std::nullopt)
-        _apply_manifest_text(*known, "cache");
+        _apply_manifest_text(*manifest, "cache");
     tree().defer(*this, [this] { _contact_server(); });
 }
 
@@ -129,9 +129,10 @@ HouseAdManager::Campaigns HouseAdManager::_eligible_campaigns()
         return {};
     Campaigns campaigns = _targeted_campaigns(HouseAdCampaign::PLACEMENT_REWARDED);
     std::erase_if(campaigns, [this](const Campaign& campaign) {
-        const auto seen = _state.day_by_campaign.find(campaign->campaign_id);
+        const auto found = _state.day_by_campaign.find(campaign->campaign_id);
         return !_is_showable(*campaign)
-            || (campaign->daily_cap > 0 && seen != _state.day_by_campaign.end() && seen->second >= campaign->daily_cap);
+            || (campaign->daily_cap > 0 && found != _state.day_by_campaign.end()
+                && found->second >= campaign->daily_cap);
     });
     return campaigns;
 }

@@ -8,9 +8,9 @@ static constexpr char PART[] = ".part"; ///< for incomplete files
 
 static std::string _extension_of(const std::string& address)
 {
-    const std::string known = lower(address);
+    const std::string lower_address = lower(address);
     for (const std::string extension : {"png", "jpg", "jpeg", "webp", "ogv"})
-        if (known.find("." + extension) != known.npos)
+        if (lower_address.find("." + extension) != lower_address.npos)
             return extension == "jpeg" ? "jpg" : extension;
     return "img";
 }

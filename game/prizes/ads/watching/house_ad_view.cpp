@@ -223,8 +223,8 @@ void HouseAdView::_follow_film()
 {
     const double waited = double(tree().clock().milliseconds() - _since) / 1000;
     if (!_is_displayed && _film.has_picture()) {
-        const double wanted = std::max(_campaign->min_watch_seconds, 0);
-        _display(_film.length() > 0 ? std::min(wanted, _film.length()) : wanted);
+        const double min_seconds = std::max(_campaign->min_watch_seconds, 0);
+        _display(_film.length() > 0 ? std::min(min_seconds, _film.length()) : min_seconds);
         _mute.show();
         _hold_music();
     } else if (!_is_displayed && (!_film.is_reading() || waited > video_start_timeout_seconds)) {

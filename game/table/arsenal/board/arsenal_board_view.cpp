@@ -189,7 +189,7 @@ void ArsenalBoardView::_sync_mines(const ArsenalSession& session)
             shown.pending_since = _time;
         return is_hidden;
     });
-    std::erase_if(_seen_mines, [&](const auto& seen) { return !session.objects.mine_of(seen.first, seen.second); });
+    std::erase_if(_seen_mines, [&](const auto& mine) { return !session.objects.mine_of(mine.first, mine.second); });
     for (const auto& mine : session.objects.mines) {
         if (!_viewer_sees_mine(mine.owner))
             continue;

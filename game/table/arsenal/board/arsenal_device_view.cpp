@@ -30,11 +30,11 @@ DeviceFigure& ArsenalDeviceView::_make_device(const BoardObjects::Device& device
 
 void ArsenalDeviceView::_sync_devices(const ArsenalSession& session)
 {
-    std::set<std::string> wanted;
+    std::set<std::string> keys;
     const int full = std::max(1, session.config.device_lifetime_cycles * session.cycle_length());
     for (const auto& device : session.objects.devices) {
         const std::string key = DeviceFigure::device_key(device.kind, device.owner, device.cells);
-        wanted.insert(key);
+        keys.insert(key);
         auto& shown = _devices[key];
         if (shown && shown->pending_since >= 0) // the match has removed the device and placed the same one again
             std::exchange(shown, nullptr)->queue_free();
@@ -46,7 +46,7 @@ void ArsenalDeviceView::_sync_devices(const ArsenalSession& session)
         shown->set_gauge(std::max(full, device.turns_left), device.turns_left);
     }
     for (const auto& [key, device] : _devices)
-        if (device->pending_since < 0 && !wanted.contains(key))
+        if (device->pending_since < 0 && !keys.contains(key))
             device->pending_since = _time;
 }
 

@@ -246,11 +246,11 @@ std::shared_ptr<Mesh> arsenal_shapes::portal_swirl()
                 const float radius = std::lerp(0.05f, 0.22f, share);
                 const float half = std::lerp(0.35f, 1.f, share) * 0.045f;
                 const Vec3 out(std::cos(angle), 0, std::sin(angle));
-                const std::uint32_t here = b.vertex(out * (radius - half), UP);
+                const std::uint32_t current = b.vertex(out * (radius - half), UP);
                 b.vertex(out * (radius + half), UP);
                 if (i)
-                    b.triangle(before, here, here + 1).triangle(before, here + 1, before + 1);
-                before = here;
+                    b.triangle(before, current, current + 1).triangle(before, current + 1, before + 1);
+                before = current;
             }
         }
         b.at({0, 0.01f, 0}).color({}).corners(12).disc(0.08f);

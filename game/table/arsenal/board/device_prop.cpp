@@ -182,9 +182,9 @@ std::unique_ptr<DeviceProp> DeviceProp::make(ItemId kind, int owner, int ring_in
 /// The direction of the ring; at its corners, halfway between both directions.
 static float _heading_at(int ring_index)
 {
-    const Vec3 here = marks::place_on_ring(ring_index);
-    const Vec3 from = here - marks::place_on_ring(ring_index - 1);
-    const Vec3 on = marks::place_on_ring(ring_index + 1) - here;
+    const Vec3 place = marks::place_on_ring(ring_index);
+    const Vec3 from = place - marks::place_on_ring(ring_index - 1);
+    const Vec3 on = marks::place_on_ring(ring_index + 1) - place;
     return PawnFigure::heading_of(glm::normalize(from) + glm::normalize(on));
 }
 

@@ -187,7 +187,7 @@ bool ArsenalTargetOverlay::_project_pawns()
         for (std::size_t i = 0; more && i < more->size(); i++)
             if (!_has(ids, (*more)[i]))
                 ids.push_back((*more)[i]);
-    std::vector<SeenPawn> seen;
+    std::vector<SeenPawn> visible;
     for (const int id : ids) {
         const PawnFigure* figure = eye && pawns ? pawns->get_pawn_body(id) : nullptr;
         if (!figure)
@@ -201,10 +201,10 @@ bool ArsenalTargetOverlay::_project_pawns()
             pawn.ring.push_back(
                 eye->project(foot + Vec3(std::cos(angle), 0, std::sin(angle)) * (PAWN_RING_RADIUS * Layout::PITCH)));
         }
-        seen.push_back(std::move(pawn));
+        visible.push_back(std::move(pawn));
     }
-    const bool has_moved = seen != _pawns;
-    _pawns = std::move(seen);
+    const bool has_moved = visible != _pawns;
+    _pawns = std::move(visible);
     return has_moved;
 }
 

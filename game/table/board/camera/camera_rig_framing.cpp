@@ -138,10 +138,10 @@ Vec2 CameraRig::_project(const CameraPose& pose, Vec3 point) const
     eye.set_lens(pose.lens);
     eye.set_position(pose.eye);
     eye.look_at(pose.aim);
-    const Vec4 seen = eye.projection_matrix(size.x / size.y) * eye.view_matrix() * Vec4(point, 1);
-    if (seen.w < 1e-4f)
+    const Vec4 clip = eye.projection_matrix(size.x / size.y) * eye.view_matrix() * Vec4(point, 1);
+    if (clip.w < 1e-4f)
         return size * 0.5f;
-    return (Vec2(seen.x, -seen.y) / seen.w * 0.5f + 0.5f) * size;
+    return (Vec2(clip.x, -clip.y) / clip.w * 0.5f + 0.5f) * size;
 }
 
 /// Returns true if leaning would move any of the points under a panel or out of the picture.

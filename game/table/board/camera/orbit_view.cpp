@@ -64,11 +64,11 @@ OrbitView::Framing OrbitView::_fitted(float tangent) const
     const Vec3 back = orbit_offset(0, _rest_pitch_for(_view), 1);
     const Vec3 up = glm::cross(back, Vec3(1, 0, 0));
     for (const Vec3 point : _outline(_tuning, is_upright(_view.x / _view.y))) {
-        const Vec3 seen = point - UP * _tuning.focus_height_offset;
-        const float nearness = glm::dot(seen, back);
-        across.add(seen.x, nearness);
-        across.add(-seen.x, nearness);
-        upwards.add(glm::dot(seen, up), nearness);
+        const Vec3 offset = point - UP * _tuning.focus_height_offset;
+        const float nearness = glm::dot(offset, back);
+        across.add(offset.x, nearness);
+        across.add(-offset.x, nearness);
+        upwards.add(glm::dot(offset, up), nearness);
     }
     const float distance = std::max({_tuning.default_distance, across.distance(), upwards.distance()});
     return {distance, Vec2(across.shift(distance), upwards.shift(distance)) / distance,

@@ -62,8 +62,8 @@ Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides&
 
     std::vector<Rect> clipped;
     for (const Rect& obstacle : obstacles)
-        if (const Rect seen = obstacle.intersection({{}, view}); shorter_side(seen.size) > SLIVER)
-            clipped.push_back(seen);
+        if (const Rect part = obstacle.intersection({{}, view}); shorter_side(part.size) > SLIVER)
+            clipped.push_back(part);
     std::ranges::sort(clipped, std::greater(), [](const Rect& rect) { return rect.size.x * rect.size.y; });
 
     for (int pass = 0; pass < MOST_PASSES; pass++) {

@@ -126,12 +126,12 @@ static void _build_sign(MeshBuilder& b, int seat, bool is_near)
             b.vertex({place.x, height_at(glm::length(place)), place.y}, UP);
         }
     for (std::uint32_t i = 0; i < count; i++) {
-        const std::uint32_t here = middle + 1 + i, next = middle + 1 + (i + 1) % count;
-        b.triangle(middle, next, here);
+        const std::uint32_t current = middle + 1 + i, next = middle + 1 + (i + 1) % count;
+        b.triangle(middle, next, current);
         for (std::uint32_t ring = 1; ring < rings; ring++) {
             const std::uint32_t inside = (ring - 1) * count, outside = ring * count;
-            b.triangle(inside + here, inside + next, outside + next);
-            b.triangle(inside + here, outside + next, outside + here);
+            b.triangle(inside + current, inside + next, outside + next);
+            b.triangle(inside + current, outside + next, outside + current);
         }
     }
 }

@@ -10,8 +10,8 @@ void DicePoolLedger::note_pool(const DicePool& pool)
     _current.clear();
     for (const Die& die : pool) {
         _current.add(die.id);
-        if (Die* seen = std::ranges::find(_seen, die.id, &Die::id); seen != _seen.end())
-            *seen = die;
+        if (Die* found = std::ranges::find(_seen, die.id, &Die::id); found != _seen.end())
+            *found = die;
         else
             _seen.add(die);
     }

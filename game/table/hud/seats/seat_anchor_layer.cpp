@@ -71,7 +71,7 @@ void SeatAnchorLayer::follow_active(Control& element)
 
 void SeatAnchorLayer::reposition(Control& element)
 {
-    const auto follower = std::ranges::find(_followers, &element, [](auto& known) { return known.element.get(); });
+    const auto follower = std::ranges::find(_followers, &element, [](auto& entry) { return entry.element.get(); });
     const SeatAnchor* anchor = active_anchor();
     if (anchor && _is_available && element.is_visible() && !follower->moving.is_running())
         _place(element, *anchor, false);
@@ -112,8 +112,8 @@ std::vector<Rect> SeatAnchorLayer::_blocked() const
         return blocked;
     for (const auto& control : _changing_sides)
         if (_blocks(control.get())) {
-            const Rect here = control->interface_rect();
-            blocked.push_back({{size().x - here.end().x, here.position.y}, here.size});
+            const Rect rect = control->interface_rect();
+            blocked.push_back({{size().x - rect.end().x, rect.position.y}, rect.size});
         }
     return blocked;
 }

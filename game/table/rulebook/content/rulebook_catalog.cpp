@@ -27,8 +27,8 @@ struct RulebookCover {
 
 const RulebookCatalog& RulebookCatalog::for_variant(const std::string& variant)
 {
-    static std::map<std::string, RulebookCatalog> known;
-    const auto [place, is_new] = known.try_emplace(variant);
+    static std::map<std::string, RulebookCatalog> catalogs;
+    const auto [place, is_new] = catalogs.try_emplace(variant);
     if (is_new)
         place->second._load(variant);
     return place->second;
