@@ -24,8 +24,8 @@ static const std::filesystem::path& _folder()
 /// Returns the command that starts the game, or another program beside this one, with the measured data folder.
 static std::vector<std::string> _game(std::vector<std::string> arguments, const char* program = "ludo")
 {
-    const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    std::vector<std::string> command{(here / program).string(), "--data", _folder().string()};
+    const auto program_folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    std::vector<std::string> command{(program_folder / program).string(), "--data", _folder().string()};
     command.insert(command.end(), arguments.begin(), arguments.end());
     return command;
 }

@@ -20,8 +20,9 @@ public:
                                                  "frames_a_second = 1e9\nframes_at_once = 1e9\n"
                                                  "most_connections_of_one = 100000\n";
         const auto begin = Steady::now();
-        const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        std::vector<std::string> command{(here / "ludo-server").string(), "--folder", _folder.string(), "--port", PORT};
+        const auto program_folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        std::vector<std::string> command{
+            (program_folder / "ludo-server").string(), "--folder", _folder.string(), "--port", PORT};
         command.insert(command.end(), options.begin(), options.end());
         if (const char* database = std::getenv("LUDO_DATABASE"))
             command.insert(command.end(), {"--database", database});

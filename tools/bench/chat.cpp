@@ -16,7 +16,7 @@ constexpr int GROUPS = 100, MEMBERS = 10;
 struct Written {
     struct Message {
         Steady::time_point at;
-        int seen = 0;
+        int screens = 0;
     };
     std::vector<Message> messages;
     std::vector<double> times; ///< in ms, until the last of the ten members has received the message
@@ -24,7 +24,7 @@ struct Written {
 
     void see(std::size_t number)
     {
-        if (number < messages.size() && ++messages[number].seen == MEMBERS)
+        if (number < messages.size() && ++messages[number].screens == MEMBERS)
             times.push_back(std::chrono::duration<double, std::milli>(Steady::now() - messages[number].at).count());
     }
 };

@@ -187,15 +187,15 @@ static double _megabytes()
 
 static const Worst& _worst()
 {
-    static std::optional<Worst> known;
-    if (known)
-        return *known;
-    known.emplace();
+    static std::optional<Worst> result;
+    if (result)
+        return *result;
+    result.emplace();
     const bool tells_all = std::getenv("LUDO_BENCH_CROWD");
     const auto note = [&](const std::string& name, Nuisances& all, int seconds, const auto& habit) {
         const double before = _megabytes(), wait = all.longest_wait(seconds, habit);
-        known->wait_ms = std::max(known->wait_ms, wait);
-        known->megabytes = std::max(known->megabytes, _megabytes() - before);
+        result->wait_ms = std::max(result->wait_ms, wait);
+        result->megabytes = std::max(result->megabytes, _megabytes() - before);
         if (tells_all)
             fmt::print("{:6.1f} ms {:6.1f} MB  {}\n", wait, _megabytes() - before, name);
     };
@@ -218,7 +218,7 @@ static const Worst& _worst()
                 note(fmt::format("wish {} {} {}", op, has_begun ? "in a match" : "in the lobby", variant), all, 2,
                     [&](int player, int) { all.wish(2 * player, op, data); });
             }
-    return *known;
+    return *result;
 }
 
 MEASURE(crowd_wait_ms, "longest wait of other players while 100 players repeat one action, for the slowest action")

@@ -18,7 +18,7 @@
 /// after the last player has joined.
 static double _percent_after(double seconds)
 {
-    SeenMatch seen(SettingsManager::LOW, 1, [](Tree& tree) {
+    SeenMatch match(SettingsManager::LOW, 1, [](Tree& tree) {
         tree.start_service<Worker>(0);
         tree.provide_service<Network>(tree.start_service<InsideNetwork>());
         tree.provide_service<HomeServer>(tree.start_service<InsideServer>());
@@ -36,11 +36,11 @@ static double _percent_after(double seconds)
     network.match_id = "a room";
     network.last_lobby_state = {{"mode", "private"}, {"playerCount", 4},
         {"seats", {{"0", "zoe"}, {"1", "naim"}, {"2", "ines"}, {"3", "malo"}}}, {"hostUserId", "zoe"}};
-    seen.tree.change_scene(MatchEntry::LOBBY_SCENE);
+    match.tree.change_scene(MatchEntry::LOBBY_SCENE);
     for (double now = 0; now < seconds; now += 1.0 / 60)
-        seen.tree.step(1.0 / 60);
-    seen.frame();
-    return seen.idle_cpu_percent(10);
+        match.tree.step(1.0 / 60);
+    match.frame();
+    return match.idle_cpu_percent(10);
 }
 
 MEASURE(lobby_cpu_percent, "percent of one core used by a lobby whose four pawns turn")

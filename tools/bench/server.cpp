@@ -120,9 +120,9 @@ static void _record(Crowd& crowd, std::vector<double>& times)
 /// below.
 static std::pair<double, double> _measure_calls()
 {
-    static std::optional<std::pair<double, double>> known;
-    if (known)
-        return *known;
+    static std::optional<std::pair<double, double>> result;
+    if (result)
+        return *result;
     const BenchServer server;
     std::vector<double> times;
     Crowd crowd(100, &times);
@@ -130,8 +130,8 @@ static std::pair<double, double> _measure_calls()
     if (times.empty())
         return {NAN, NAN};
     std::ranges::sort(times);
-    known.emplace(double(times.size()) / SECONDS, times[times.size() * 99 / 100]);
-    return *known;
+    result.emplace(double(times.size()) / SECONDS, times[times.size() * 99 / 100]);
+    return *result;
 }
 
 MEASURE(rpc_per_second, "calls of 100 clients to the back end, over real sockets")
@@ -180,9 +180,9 @@ MEASURE(server_start_ms, "start of a server with no data, until it accepts conne
 /// Returns the CPU use in percent of one core, and the memory, with 1,000 clients that only listen.
 static std::pair<double, double> _measure_listeners()
 {
-    static std::optional<std::pair<double, double>> known;
-    if (known)
-        return *known;
+    static std::optional<std::pair<double, double>> result;
+    if (result)
+        return *result;
     const BenchServer server;
     Crowd crowd(1000, nullptr);
     const auto is_listening = [](const auto& customer) { return customer->is_listening; };
@@ -193,8 +193,8 @@ static std::pair<double, double> _measure_listeners()
     crowd.context.run_for(std::chrono::seconds(SECONDS));
     const double used = server.process->processor_seconds() - before;
     const bool are_all_there = std::ranges::all_of(crowd.customers, is_listening);
-    known.emplace(are_all_there ? used / SECONDS * 100 : NAN, server.process->megabytes());
-    return *known;
+    result.emplace(are_all_there ? used / SECONDS * 100 : NAN, server.process->megabytes());
+    return *result;
 }
 
 MEASURE(server_idle_percent, "percent of one core used by a server with 1,000 clients that only listen")

@@ -73,9 +73,9 @@ static void _find_twins(Findings& findings)
         const std::string text = *assets::read("resources/goods/" + file);
         for (std::size_t at = text.find("\n["); at != text.npos; at = text.find("\n[", at + 1)) {
             const std::string id = text.substr(at + 2, text.find(']', at) - at - 2);
-            const auto [known, is_new] = files.emplace(id, file);
-            if (!is_new && (known->second == file || find_good(id)))
-                findings.fault("« {} » est décrit deux fois : dans {} et dans {}.", id, known->second, file);
+            const auto [entry, is_new] = files.emplace(id, file);
+            if (!is_new && (entry->second == file || find_good(id)))
+                findings.fault("« {} » est décrit deux fois : dans {} et dans {}.", id, entry->second, file);
         }
     }
 }

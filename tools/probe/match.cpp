@@ -18,10 +18,10 @@ static HeadlessMatch::Players _players_in(Request& request)
     for (std::size_t seat = 0; seat < players.size(); seat++) {
         if (seats[seat].is_null())
             continue;
-        const auto* known = std::ranges::find_if(DIFFICULTIES, [&](auto name) { return seats[seat] == name; });
-        if (known == std::end(DIFFICULTIES))
+        const auto* found = std::ranges::find_if(DIFFICULTIES, [&](auto name) { return seats[seat] == name; });
+        if (found == std::end(DIFFICULTIES))
             request.refuse(R"(seats: "RANDOM", "GREEDY", "HEURISTIC" or null is expected)");
-        players[seat] = AiDifficulty(known - DIFFICULTIES);
+        players[seat] = AiDifficulty(found - DIFFICULTIES);
         count++;
     }
     if (count < 2)

@@ -37,7 +37,7 @@ private:
     // No die moves a pawn further than the whole way.
     static constexpr int MAX_DIE_VALUE = 56;
 
-    int _number(const Json& value, const char* what, int lowest, int highest);
+    int _number(const Json& value, const char* name, int lowest, int highest);
     const Json& _list(const char* key, int longest);
 
     const Json& _object;

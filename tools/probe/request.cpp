@@ -15,14 +15,14 @@ const Json& Request::value(const char* key) const
     return found == _object.end() ? NOTHING : *found;
 }
 
-int Request::_number(const Json& value, const char* what, int lowest, int highest)
+int Request::_number(const Json& value, const char* name, int lowest, int highest)
 {
     const auto number = whole_number(value);
     const bool is_whole = number && (!value.is_number_float() || value.get<double>() == double(*number));
     if (!is_whole)
-        refuse(fmt::format("{}: a whole number is expected", what));
+        refuse(fmt::format("{}: a whole number is expected", name));
     else if (*number < lowest || *number > highest)
-        refuse(fmt::format("{}: must lie between {} and {}", what, lowest, highest));
+        refuse(fmt::format("{}: must lie between {} and {}", name, lowest, highest));
     else
         return int(*number);
     return lowest;

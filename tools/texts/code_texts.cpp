@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    bool _sees(std::string_view what) const { return _code.substr(_at).starts_with(what); }
+    bool _sees(std::string_view text) const { return _code.substr(_at).starts_with(text); }
     /// True for the quotes in numbers such as 1'000.
     bool _follows_word() const { return _at > 0 && _is_word(_code[_at - 1]); }
 
@@ -49,10 +49,10 @@ private:
         _line += int(std::count(_code.begin() + std::ptrdiff_t(_at), _code.begin() + std::ptrdiff_t(end), '\n'));
         _at = end;
     }
-    void _skip_past(std::string_view what, std::size_t from)
+    void _skip_past(std::string_view text, std::size_t from)
     {
-        const std::size_t end = _code.find(what, _at + from);
-        _skip(end == _code.npos ? _code.size() : end + what.size() - _at);
+        const std::size_t end = _code.find(text, _at + from);
+        _skip(end == _code.npos ? _code.size() : end + text.size() - _at);
     }
     void _skip_line()
     {

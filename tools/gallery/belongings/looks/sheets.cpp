@@ -42,9 +42,9 @@ static Image _seen_with(Eyes eyes, Image image)
     const glm::mat3 vision = _vision(eyes);
     for (std::size_t i = 0; i < image.pixels.size() && eyes != Eyes::ALL_COLORS; i += 4) {
         const Vec3 shown = Vec3(image.pixels[i], image.pixels[i + 1], image.pixels[i + 2]) / 255.f;
-        const Vec3 seen = glm::sqrt(glm::clamp(vision * (shown * shown), 0.f, 1.f)) * 255.f;
+        const Vec3 color = glm::sqrt(glm::clamp(vision * (shown * shown), 0.f, 1.f)) * 255.f;
         for (int channel = 0; channel < 3; channel++)
-            image.pixels[i + std::size_t(channel)] = std::uint8_t(seen[channel]);
+            image.pixels[i + std::size_t(channel)] = std::uint8_t(color[channel]);
     }
     return image;
 }

@@ -25,9 +25,9 @@ struct Said {
 /// A conversation with fixed messages, which needs no back end.
 class WrittenSample : public ChatScreenBase {
 public:
-    WrittenSample(std::string name, std::vector<Said> said, bool is_group, std::string draft)
+    WrittenSample(std::string name, std::vector<Said> messages, bool is_group, std::string draft)
         : _name(std::move(name)),
-          _said(std::move(said)),
+          _messages(std::move(messages)),
           _is_group(is_group),
           _draft(std::move(draft))
     {
@@ -45,7 +45,7 @@ private:
     Task<> _type();
 
     const std::string _name;
-    const std::vector<Said> _said;
+    const std::vector<Said> _messages;
     const bool _is_group;
     const std::string _draft; ///< if set, the player is typing this text on a phone
 };
@@ -83,7 +83,7 @@ void WrittenSample::ready()
     }
     bar().add_action(std::make_unique<IconButton>(_is_group ? "info" : "more"));
     std::vector<ChannelMessage> messages;
-    for (const auto& [who, text, minutes_ago] : _said) {
+    for (const auto& [who, text, minutes_ago] : _messages) {
         ChannelMessage message{.message_id = std::to_string(messages.size()), .sender_id = who, .username = who};
         message.text = text;
         message.created_at_ms = tree().clock().unix_milliseconds() - minutes_ago * MINUTE;
@@ -147,9 +147,9 @@ Task<> LiveSample::_go()
 }
 
 static void _add(
-    const char* path, const char* name, std::vector<Said> said, bool is_group = false, std::string draft = "")
+    const char* path, const char* name, std::vector<Said> messages, bool is_group = false, std::string draft = "")
 {
-    scenes::add(path, [=] { return std::make_unique<WrittenSample>(name, said, is_group, draft); });
+    scenes::add(path, [=] { return std::make_unique<WrittenSample>(name, messages, is_group, draft); });
 }
 
 void open_gallery_conversations(Tree&)

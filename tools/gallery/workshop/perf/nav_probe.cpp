@@ -259,17 +259,17 @@ Task<Json> NavProbe::_navigate(std::function<void()> action, std::string scene)
 
     std::int64_t uncovered = 0, last_rough = 0;
     int smooth = 0;
-    for (std::size_t seen = 0; wall_time() < deadline;) {
+    for (std::size_t frame = 0; wall_time() < deadline;) {
         co_await next_frame();
         const bool is_busy = service<TransitionManager>().is_busy() || service<NavStack>().is_loading();
         if (!is_busy && uncovered == 0)
             uncovered = wall_time();
-        for (; seen < _log->frames().size(); seen++)
-            if (seen == 0 || _log->interval_ms(seen, start) < STABLE_FRAME_MS)
+        for (; frame < _log->frames().size(); frame++)
+            if (frame == 0 || _log->interval_ms(frame, start) < STABLE_FRAME_MS)
                 smooth++;
             else {
                 smooth = 0;
-                last_rough = _log->frames()[seen].at;
+                last_rough = _log->frames()[frame].at;
             }
         if (!is_busy && smooth >= STABLE_RUN)
             break;

@@ -47,14 +47,14 @@ static Label& _add_bubble(
     if (!author.empty())
         column.add<Label>(std::move(author), "ChatAuthor").set_translated(false);
     auto& row = column.add<Row>(8);
-    auto& said = row.add<Label>(std::move(text), "BodyM");
+    auto& message = row.add<Label>(std::move(text), "BodyM");
     auto& when = row.add<Label>(std::move(time), "ChatMeta");
     when.set_vertical(Align::END);
     if (!is_own)
-        return said;
-    said.override_theme("text", Tokens::color("text_on_accent"));
+        return message;
+    message.override_theme("text", Tokens::color("text_on_accent"));
     when.override_theme("text", Tokens::color("text_on_accent").with_alpha(0.62f));
-    return said;
+    return message;
 }
 
 static void _add_thread(CardGrid& grid)
