@@ -18,24 +18,24 @@ TEST(Programs, OnlyTheGalleryContainsDeveloperFeatures)
     ToolFolder folder;
     const std::string game = LUDO_GAME " --data . ";
     EXPECT_EQ(folder.run(game + "--picture a.png --scene scenes/debug/cheat_menu"), 1);
-    EXPECT_TRUE(folder.has_said("there is no scene")) << folder.said;
+    EXPECT_TRUE(folder.has_said("there is no scene")) << folder.log;
     EXPECT_EQ(folder.run(game + "--picture a.png -- --shot=b.png"), 1);
-    EXPECT_TRUE(folder.has_said("there is no option --")) << folder.said;
+    EXPECT_TRUE(folder.has_said("there is no option --")) << folder.log;
 }
 
 TEST(Programs, ToolScenesReturnAnExitCodeAndAreRepeatable)
 {
     ToolFolder folder;
     const std::string crates = LUDO_GALLERY " --size 320x240 --scene scenes/tools/_capture_arsenal_crates -- out=";
-    ASSERT_EQ(folder.run(crates + "a.png"), 0) << folder.said;
-    ASSERT_EQ(folder.run(crates + "b.png"), 0) << folder.said;
+    ASSERT_EQ(folder.run(crates + "a.png"), 0) << folder.log;
+    ASSERT_EQ(folder.run(crates + "b.png"), 0) << folder.log;
     EXPECT_FALSE(folder.read("a.png").empty());
     EXPECT_EQ(folder.read("a.png"), folder.read("b.png"));
-    EXPECT_EQ(folder.run(crates + "/proc/c.png"), 1) << folder.said;
+    EXPECT_EQ(folder.run(crates + "/proc/c.png"), 1) << folder.log;
 
     const std::string sweep = LUDO_GALLERY " --scene scenes/tools/i18n_sweep -- langue=fr ";
-    ASSERT_EQ(folder.run(sweep + "debut=0 fin=2"), 0) << folder.said;
-    EXPECT_TRUE(folder.has_said("SCENE 1 ")) << folder.said;
-    EXPECT_FALSE(folder.has_said("SCENE 2 ")) << folder.said;
-    EXPECT_TRUE(folder.has_said("BALAYAGE FINI")) << folder.said;
+    ASSERT_EQ(folder.run(sweep + "debut=0 fin=2"), 0) << folder.log;
+    EXPECT_TRUE(folder.has_said("SCENE 1 ")) << folder.log;
+    EXPECT_FALSE(folder.has_said("SCENE 2 ")) << folder.log;
+    EXPECT_TRUE(folder.has_said("BALAYAGE FINI")) << folder.log;
 }

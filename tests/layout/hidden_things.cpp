@@ -59,8 +59,8 @@ public:
     std::vector<std::string> found;
 
 private:
-    void _tell(const std::string& thing, const Rect& where, const std::string& fault);
-    void _tell_of_cover(const std::string& thing, const Rect& where, const Piece& cover);
+    void _tell(const std::string& name, const Rect& where, const std::string& fault);
+    void _tell_of_cover(const std::string& name, const Rect& where, const Piece& cover);
 
     Tree& _tree;
     const Interface& _interface = *_tree.find_service<Interface>();
@@ -132,9 +132,9 @@ void Picture::_add(const Control& control, const Drawing& drawing, const Transfo
 {
     std::vector<Transform2D> places{place};
     const auto add = [&](const Rect& rect, float alpha, Piece::Kind kind) {
-        const Rect seen = around(places.back(), rect).intersection(sight);
-        if (alpha * opacity >= CLEAR && !seen.is_empty())
-            _pieces.push_back({&control, seen, kind});
+        const Rect visible = around(places.back(), rect).intersection(sight);
+        if (alpha * opacity >= CLEAR && !visible.is_empty())
+            _pieces.push_back({&control, visible, kind});
     };
     for (const Drawing::Step& step : drawing.steps)
         switch (step.kind) {
@@ -142,9 +142,9 @@ void Picture::_add(const Control& control, const Drawing& drawing, const Transfo
             const auto& quad = drawing.quads[step.index];
             const Vec2 across(-quad.along.y, quad.along.x);
             const Vec2 reach = glm::abs(quad.along) * quad.half.x + glm::abs(across) * quad.half.y;
-            const float seen = quad.texture >= 0 ? PICTURE : 1;
+            const float share = quad.texture >= 0 ? PICTURE : 1;
             if (quad.fade <= 0)
-                add({quad.center - reach * seen, reach * 2.f * seen}, std::min(quad.top.a, quad.bottom.a),
+                add({quad.center - reach * share, reach * 2.f * share}, std::min(quad.top.a, quad.bottom.a),
                     quad.texture >= 0 ? Piece::SIGN : Piece::SURFACE);
             break;
         }
@@ -329,14 +329,14 @@ Search::Search(Tree& tree) : _tree(tree), _pieces(_picture.pieces())
         }
 }
 
-void Search::_tell(const std::string& thing, const Rect& where, const std::string& fault)
+void Search::_tell(const std::string& name, const Rect& where, const std::string& fault)
 {
-    found.push_back(fmt::format("{} at {} {}", thing, _place(where), fault));
+    found.push_back(fmt::format("{} at {} {}", name, _place(where), fault));
 }
 
-void Search::_tell_of_cover(const std::string& thing, const Rect& where, const Piece& cover)
+void Search::_tell_of_cover(const std::string& name, const Rect& where, const Piece& cover)
 {
-    _tell(thing, where, fmt::format("lies under {} at {}", _name(*cover.control), _place(cover.rect)));
+    _tell(name, where, fmt::format("lies under {} at {}", _name(*cover.control), _place(cover.rect)));
 }
 
 static bool _hides(const Piece& cover, const Rect& rect)

@@ -35,9 +35,9 @@ TEST(HiddenThings, AreReportedIfTheyCannotBeSeenOrPressed)
     interface.lay_out();
     const auto found = hidden_things(tree);
     ASSERT_EQ(found.size(), 3u) << testing::PrintToString(found);
-    const auto tells = [&](const char* thing, const char* fault) {
+    const auto tells = [&](const char* name, const char* fault) {
         return std::ranges::any_of(found,
-            [&](const std::string& line) { return line.find(thing) != line.npos && line.find(fault) != line.npos; });
+            [&](const std::string& line) { return line.find(name) != line.npos && line.find(fault) != line.npos; });
     };
     EXPECT_TRUE(tells("Réglages", "beyond the screen"));
     EXPECT_TRUE(tells("Mon look", "not reached by a press"));
@@ -81,8 +81,8 @@ TEST_P(Screens, HideNothingThatThePlayerNeeds)
         TermsAcceptance::accept();
         ASSERT_TRUE(program.open(GetParam().scene));
         const auto look = [&](const char* when) {
-            for (const std::string& thing : hidden_things(program.tree(), GetParam().has_board))
-                ADD_FAILURE() << GetParam().name << " at " << size.x << " x " << size.y << when << ": " << thing;
+            for (const std::string& fault : hidden_things(program.tree(), GetParam().has_board))
+                ADD_FAILURE() << GetParam().name << " at " << size.x << " x " << size.y << when << ": " << fault;
         };
         program.tree().run_for(GetParam().seconds);
         look("");

@@ -81,17 +81,17 @@ TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
     const auto report = [&](const char* device, const Json& days) {
         return town.ask("/ads/telemetry", to_text({{"device_id", device}, {"platform", "pc"}, {"days", days}})).status;
     };
-    const auto seen = [&] { return dictionary_in(town.direct->back_end.part<HouseAds>().figures(7), "bakery"); };
+    const auto figures = [&] { return dictionary_in(town.direct->back_end.part<HouseAds>().figures(7), "bakery"); };
     EXPECT_EQ(report("a", {{today, {{"bakery", {{"impressions", 1}}}}}}), 200);
     EXPECT_EQ(report("a", {{today, {{"bakery", {{"impressions", 3}, {"watch_ms", 4000}}}}}}), 200);
     EXPECT_EQ(report("b",
                   {{today, {{"bakery", {{"impressions", 1e18}, {"clicks", -5}}}, {"nobody", 3}}},
                       {"1999-01-01", {{"bakery", {{"impressions", 9}}}}}, {"soon", 7}}),
         200);
-    EXPECT_EQ(int_in(seen(), "devices"), 2);
-    EXPECT_EQ(int_in(seen(), "impressions"), 1003);
-    EXPECT_EQ(int_in(seen(), "clicks"), 0);
-    EXPECT_EQ(int_in(seen(), "watch_seconds"), 4);
+    EXPECT_EQ(int_in(figures(), "devices"), 2);
+    EXPECT_EQ(int_in(figures(), "impressions"), 1003);
+    EXPECT_EQ(int_in(figures(), "clicks"), 0);
+    EXPECT_EQ(int_in(figures(), "watch_seconds"), 4);
     BackEnd& back_end = town.direct->back_end;
     back_end.step(1);
     const std::int64_t now = back_end.clock.unix_milliseconds();
@@ -99,7 +99,7 @@ TEST(Ads, CountTheImpressionsOfEachDeviceOnce)
         back_end.clock.set_unix_milliseconds(now + days * 86'400'000);
         EXPECT_EQ(report("a", Json::object()), 200);
     }
-    EXPECT_EQ(int_in(seen(), "devices"), 2);
+    EXPECT_EQ(int_in(figures(), "devices"), 2);
     for (const char* const nonsense : {"nonsense", "[]", "{}", R"({"device_id": 3})"})
         EXPECT_EQ(town.ask("/ads/telemetry", nonsense).status, 400) << nonsense;
     int status = 200, reports = 0;

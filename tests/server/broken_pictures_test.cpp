@@ -45,7 +45,7 @@ TEST(BrokenPictures, NeverCrashTheBackEnd)
     const std::string photos[] = {encode_png(scene(130, 110)), phone_photo(scene(130, 110), 6),
         print_photo(scene(110, 100)), grey_photo(scene(110, 100)), encode_webp(scene(130, 110)),
         encode_webp_lossless(scene(130, 110))};
-    int taken = 0, framed = 0;
+    int accepted = 0, framed = 0;
     for (int i = 0; i < _count(); i++) {
         // A picture that a player has chosen and framed
         const auto source = Codec::load_source(_broken(photos[std::size_t(i) % std::size(photos)], chance));
@@ -63,7 +63,7 @@ TEST(BrokenPictures, NeverCrashTheBackEnd)
         const Json answer =
             direct.call("rpc_profile_picture_set", {{"full", to_base64(full)}, {"thumb", to_base64(thumb)}}, token);
         if (bool_in(answer, "ok")) {
-            taken++;
+            accepted++;
             const Json read = max.call("read_pictures", {{"names", {zoe.user_id + ":full", zoe.user_id + ":thumb"}}});
             ASSERT_EQ(list_in(read, "objects").size(), 2u);
             for (const Json& object : list_in(read, "objects")) {
@@ -73,5 +73,5 @@ TEST(BrokenPictures, NeverCrashTheBackEnd)
         }
     }
     EXPECT_GT(framed, _count() / 20);
-    EXPECT_GT(taken, _count() / 20) << "slightly wrong colours do no harm";
+    EXPECT_GT(accepted, _count() / 20) << "slightly wrong colours do no harm";
 }

@@ -152,9 +152,9 @@ TEST(Economy, OnlyFinishedMatchesArePaid)
 TEST(Economy, LaterAdvertisementsOfADayPayLess)
 {
     Purses p;
-    const auto watch = [&](const Json& what) {
+    const auto watch = [&](const Json& ad) {
         p.back_end.step(100);
-        const std::string nonce = text_in(p.zoe.call("rpc_economy_ad_begin", what), "nonce");
+        const std::string nonce = text_in(p.zoe.call("rpc_economy_ad_begin", ad), "nonce");
         const Json paid = p.zoe.call("rpc_economy_ad_complete", {{"nonce", nonce}, {"amount", 1000}});
         const std::int64_t coins = p.coins(p.zoe);
         const Json repeat = p.zoe.call("rpc_economy_ad_complete", {{"nonce", nonce}});

@@ -73,8 +73,8 @@ TEST(Events, AnEventIsAlwaysRunningOrUpcoming)
             << "exactly one festival is running at any time";
         for (const PlannedEvent& event : running) {
             EXPECT_TRUE(now >= event.starts_at && now <= event.ends_at) << event.id();
-            const auto [known, is_new] = ends.emplace(event.id(), event.ends_at);
-            EXPECT_EQ(known->second, event.ends_at) << event.id();
+            const auto [entry, is_new] = ends.emplace(event.id(), event.ends_at);
+            EXPECT_EQ(entry->second, event.ends_at) << event.id();
             EXPECT_FALSE(event.arena.empty());
             arenas.insert(event.arena);
         }

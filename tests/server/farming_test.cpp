@@ -31,11 +31,11 @@ struct Farm : ClubTown {
         wait(8);
     }
     Client& any() { return *accounts[random.below(std::uint32_t(accounts.size()))]; }
-    std::int64_t sum(const std::string& what, const std::string& places)
+    std::int64_t sum(const std::string& column, const std::string& places)
     {
         return back_end.database
             .first<std::int64_t>(
-                fmt::format("SELECT COALESCE(SUM({}), 0) FROM ledger WHERE place IN ({})", what, places))
+                fmt::format("SELECT COALESCE(SUM({}), 0) FROM ledger WHERE place IN ({})", column, places))
             .value_or(0);
     }
 
@@ -165,10 +165,10 @@ TEST(Farming, EarnsNothingWithoutPlaying)
         for (int round = 0; round < 24 * 3; round++)
             farm.back_end.step(20 * 60);
     }
-    for (const char* what : {"coins", "gems"})
+    for (const char* currency : {"coins", "gems"})
         for (const char* place :
             {"'match'", "'mission'", "'event'", "'club'", "'ad'", "'grant'", "'stakes'", "'tournaments'"})
-            EXPECT_LE(farm.sum(what, place), 0) << what << " of " << place;
+            EXPECT_LE(farm.sum(currency, place), 0) << currency << " of " << place;
     EXPECT_LT(farm.sum("coins", "'tournaments'"), 0) << "the game has kept its tenth";
     EXPECT_LE(farm.sum("1", "'wheel'"), int(farm.accounts.size()) * DAYS * WheelRules::shared().free_a_day);
 }
@@ -186,14 +186,14 @@ TEST(Farming, NewAccountsEarnNothingForAnotherOne)
                 {"duration_s", 3600}, {"match_party_size", 2}, {"max_players", 256}, {"entry_fee", fee},
                 {"format", "SWISS"}, {"round_minutes", 20}});
         ASSERT_EQ(town.why(founded), "");
-        const Json here{{"event_id", text_in(founded, "event_id")}, {"checkin", true}},
+        const Json check_in{{"event_id", text_in(founded, "event_id")}, {"checkin", true}},
             code{{"code", text_in(founded, "invite_code")}};
-        organizer.call("rpc_community_bracket", here);
+        organizer.call("rpc_community_bracket", check_in);
         for (int i = 0; i < 110; i++) {
             town.address = fmt::format("10.0.{}.{}", fee, i);
             const std::string token = town.sign_in(fmt::format("the device number {} of {}", i, fee));
             EXPECT_EQ(bool_in(town.call("rpc_community_tournament_join", code, token), "ok"), fee == 0);
-            town.call("rpc_community_bracket", here, token);
+            town.call("rpc_community_bracket", check_in, token);
         }
         town.back_end.step(1000);
         for (int round = 0; round < 8; round++)

@@ -13,9 +13,9 @@ struct Band : Direct {
         for (Client* other : {&ada, &max, &ben, &eva, &tom})
             owner.befriend(*other);
         owner.call("update_account", {{"display_name", "Zoé"}});
-        const Json made = owner.call("rpc_create_group",
+        const Json reply = owner.call("rpc_create_group",
             {{"name", " Les Dés "}, {"avatar", "🎲"}, {"user_ids", {ada.user_id, max.user_id, ben.user_id}}});
-        group = text_in(made, "group_id");
+        group = text_in(reply, "group_id");
         for (Client* other : {&ada, &max, &ben})
             EXPECT_EQ(ask(*other, "rpc_respond_group_invitation", {{"accept", true}}), "");
         EXPECT_EQ(ask(owner, "rpc_set_group_member_role", {{"user_id", ada.user_id}, {"role", "ADMIN"}}), "");
@@ -92,11 +92,10 @@ TEST(Groups, EachRoleHasItsOwnRights)
     for (std::size_t i = 0; i < count; i++)
         for (std::size_t who = 0; who < 4; who++) {
             Band b;
-            const Case asked = cases(b)[i];
+            const Case one = cases(b)[i];
             Client* const askers[] = {&b.owner, &b.ada, &b.max, &b.eva};
-            EXPECT_EQ(
-                b.ask(*askers[who], asked.call, asked.with.is_null() ? Json::object() : asked.with), asked.answers[who])
-                << asked.call << asked.with << " by " << who;
+            EXPECT_EQ(b.ask(*askers[who], one.call, one.with.is_null() ? Json::object() : one.with), one.answers[who])
+                << one.call << one.with << " by " << who;
         }
 }
 
@@ -196,8 +195,8 @@ TEST(Groups, CountUnreadMessagesForEachMember)
 TEST(Groups, HaveTheirOwnNotifications)
 {
     Band b;
-    const Json made = b.owner.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {b.max.user_id}}});
-    const std::string other = text_in(made, "group_id");
+    const Json reply = b.owner.call("rpc_create_group", {{"name", "Les Pions"}, {"user_ids", {b.max.user_id}}});
+    const std::string other = text_in(reply, "group_id");
     b.max.call("rpc_respond_group_invitation", {{"group_id", other}, {"accept", true}});
     for (const std::string& group : {b.group, other, other})
         b.owner.call("rpc_group_send_message", {{"group_id", group}, {"text", "Alors ?"}});

@@ -101,13 +101,13 @@ TEST(Host, PingsSilentClientsAndDisconnectsUnresponsiveOnes)
         Caller caller(host->port());
         ASSERT_EQ(open_line(caller, token), "101");
         caller.send(frame(TEXT, R"({"call":"hurry"})"));
-        int asked = 0;
-        while (asked < 5 && caller.receive_some().starts_with(PING)) {
-            asked++;
-            if (asked >= first_answered)
+        int pings = 0;
+        while (pings < 5 && caller.receive_some().starts_with(PING)) {
+            pings++;
+            if (pings >= first_answered)
                 caller.send(frame(PONG, ""));
         }
-        EXPECT_EQ(asked == 5, first_answered != NEVER) << first_answered;
+        EXPECT_EQ(pings == 5, first_answered != NEVER) << first_answered;
     }
 }
 
@@ -174,8 +174,8 @@ TEST(Host, LimitsTheMemoryOfResumableLines)
     const FreshUserFolder folder;
     const auto open = [](BackEnd& back_end) {
         open_modules(back_end);
-        constexpr Reply (*SHOW)(Call&, const Length&) = [](Call&, const Length& wanted) {
-            return Reply{{"text", std::string(std::size_t(wanted.length), 'x')}};
+        constexpr Reply (*SHOW)(Call&, const Length&) = [](Call&, const Length& wish) {
+            return Reply{{"text", std::string(std::size_t(wish.length), 'x')}};
         };
         back_end.calls.add("show", SHOW);
     };

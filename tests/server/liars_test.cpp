@@ -78,10 +78,10 @@ public:
     }
     void expect_trouble()
     {
-        for (const char* what : {"tournaments WHERE state = 2 AND entry_fee > 0 AND refund = ''",
+        for (const char* rows : {"tournaments WHERE state = 2 AND entry_fee > 0 AND refund = ''",
                  "tournaments WHERE refund = 'too_few'", "tournament_seats WHERE outcome = 'WIN'",
                  "wheel_results WHERE claimed_at_ms > 0", "watched_ads WHERE coins > 0"})
-            EXPECT_GT(_sum(fmt::format("SELECT COUNT(*) FROM {}", what)), 0) << what;
+            EXPECT_GT(_sum(fmt::format("SELECT COUNT(*) FROM {}", rows)), 0) << rows;
     }
 
 private:
@@ -169,20 +169,20 @@ private:
         for (const auto& [key, value] : answer.items()) {
             const auto kind = KINDS.find(key);
             if (kind != KINDS.end() && value.is_string()) {
-                auto& known = _known[kind->second];
-                if (std::ranges::find(known, value.get<std::string>()) == known.end())
-                    known.push_back(value);
-                if (known.size() > 6)
-                    known.erase(known.begin());
+                auto& values = _known[kind->second];
+                if (std::ranges::find(values, value.get<std::string>()) == values.end())
+                    values.push_back(value);
+                if (values.size() > 6)
+                    values.erase(values.begin());
             }
             _remember(value);
         }
     }
     std::string _any(const std::string& kind)
     {
-        const auto& known = _known[kind];
-        const auto count = std::uint32_t(known.size()); // newer ones are more likely
-        return known.empty() ? "none" : known[std::max(_chance.below(count), _chance.below(count))];
+        const auto& values = _known[kind];
+        const auto count = std::uint32_t(values.size()); // newer ones are more likely
+        return values.empty() ? "none" : values[std::max(_chance.below(count), _chance.below(count))];
     }
     template <class T> T _one_of(std::initializer_list<T> choices)
     {
@@ -190,11 +190,11 @@ private:
     }
 
     /// Returns a value of a tournament, usually one that is not over.
-    std::string _any_cup(const char* column, const std::string& known)
+    std::string _any_cup(const char* column, const std::string& kind)
     {
         const auto open = _back_end().database.all<std::string>(
             fmt::format("SELECT {} FROM tournaments WHERE state < 2 ORDER BY starts_at", column));
-        return open.empty() || _chance.below(4) == 0 ? _any(known) : open[_chance.below(std::uint32_t(open.size()))];
+        return open.empty() || _chance.below(4) == 0 ? _any(kind) : open[_chance.below(std::uint32_t(open.size()))];
     }
     /// Returns a random call. The first ones are more likely.
     std::pair<const char*, Json> _wish()

@@ -72,8 +72,8 @@ TEST(Looks, CanChangeThreeTimesInAMatch)
     EXPECT_TRUE(direct.max.heard(MatchOp::LOADOUT_CHANGED).is_null());
 
     EXPECT_EQ(direct.change({{"skin", "skin_phare"}}), "");
-    const Json seen = direct.max.heard(MatchOp::LOADOUT_CHANGED);
-    EXPECT_EQ(seen, (Json{{"seat", 0}, {"skin", "skin_phare"}, {"yard", "yard_feu"}, {"changesLeft", 2}}));
+    const Json message = direct.max.heard(MatchOp::LOADOUT_CHANGED);
+    EXPECT_EQ(message, (Json{{"seat", 0}, {"skin", "skin_phare"}, {"yard", "yard_feu"}, {"changesLeft", 2}}));
     direct.back_end.step(15);
     EXPECT_EQ(direct.change({{"skin", "skin_tortue"}}), "loadout_cooldown");
     direct.back_end.step(5);

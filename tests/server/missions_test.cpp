@@ -134,16 +134,16 @@ TEST(Missions, ChangingTheTimeZoneGivesNoExtraDays)
 {
     Goals g;
     auto& days = g.back_end.part<PlayerDays>();
-    std::set<std::int64_t> seen;
+    std::set<std::int64_t> dates;
     std::int64_t last = 0;
     for (int hour = 0; hour < 30 * 24; hour++) {
         g.set_time("", hour);
         days.note_zone(g.zoe.user_id, (hour * 7919 % 27 - 12) * 60);
         EXPECT_GE(days.today(g.zoe.user_id), last);
-        seen.insert(last = days.today(g.zoe.user_id));
+        dates.insert(last = days.today(g.zoe.user_id));
     }
-    EXPECT_LE(seen.size(), 31u);
-    EXPECT_GE(seen.size(), 20u);
+    EXPECT_LE(dates.size(), 31u);
+    EXPECT_GE(dates.size(), 20u);
 }
 
 TEST(Missions, WeeksFollowTheCalendar)

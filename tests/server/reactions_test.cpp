@@ -42,9 +42,9 @@ TEST(Reactions, ReachAllPlayers)
         EXPECT_EQ(table.throw_at(2, not_hers), "reaction_not_owned") << not_hers;
     EXPECT_TRUE(table.max.heard(MatchOp::REACTION_PLAYED).is_null());
     EXPECT_EQ(table.throw_at(2, "throw_water"), "");
-    const Json seen{{"seat", 0}, {"id", "throw_water"}, {"kind", "throwable"}, {"target", 2}};
-    EXPECT_EQ(table.max.heard(MatchOp::REACTION_PLAYED), seen);
-    EXPECT_EQ(table.zoe.heard(MatchOp::REACTION_PLAYED), seen);
+    const Json reaction{{"seat", 0}, {"id", "throw_water"}, {"kind", "throwable"}, {"target", 2}};
+    EXPECT_EQ(table.max.heard(MatchOp::REACTION_PLAYED), reaction);
+    EXPECT_EQ(table.zoe.heard(MatchOp::REACTION_PLAYED), reaction);
     table.back_end.step(1.5);
     EXPECT_EQ(table.react({{"id", "anim_bow"}}), "");
     EXPECT_EQ(table.max.heard(MatchOp::REACTION_PLAYED), (Json{{"seat", 0}, {"id", "anim_bow"}, {"kind", "animated"}}));

@@ -57,22 +57,22 @@ TEST(Standings, RateStrongerPlayersHigherAndConserveTheSum)
     std::vector<double> sums(PLAYERS);
     Random random(7);
     for (int match = 0; match < 40'000; match++) {
-        std::set<int> there;
-        for (const int size = random.between(2, 4); int(there.size()) < size;)
-            there.insert(random.between(0, PLAYERS - 1));
+        std::set<int> players;
+        for (const int size = random.between(2, 4); int(players.size()) < size;)
+            players.insert(random.between(0, PLAYERS - 1));
         // Each player is 1.5 times as strong as the one before.
         double all = 0;
-        for (const int player : there)
+        for (const int player : players)
             all += std::pow(1.5, player);
         double drawn = random.between(0.0, all);
-        auto winner = there.begin();
-        while (std::next(winner) != there.end() && (drawn -= std::pow(1.5, *winner)) > 0)
+        auto winner = players.begin();
+        while (std::next(winner) != players.end() && (drawn -= std::pow(1.5, *winner)) > 0)
             ++winner;
         const int before = ratings[std::size_t(*winner)];
-        for (const int loser : there) {
+        for (const int loser : players) {
             if (loser == *winner)
                 continue;
-            const int points = points_taken(before, ratings[std::size_t(loser)], int(there.size()));
+            const int points = points_taken(before, ratings[std::size_t(loser)], int(players.size()));
             ASSERT_GE(points, 0);
             ratings[std::size_t(*winner)] += points;
             ratings[std::size_t(loser)] -= points;
@@ -130,16 +130,16 @@ TEST(Standings, KeepTheLatestMatchesOfEachPlayer)
     s.end_match("private", {{s.zoe.user_id, 1}, {"computer-1", 2}});
     for (int i = 0; i < PlayedMatches::MOST_KEPT; i++)
         s.end_match("private", {{s.ida.user_id, 1}, {s.zoe.user_id, 2}});
-    std::vector<std::string> seen;
+    std::vector<std::string> ids;
     Json page;
     do {
         page = s.zoe.call("rpc_match_history", {{"limit", 30}, {"cursor", text_in(page, "cursor")}});
         for (const Json& entry : page["entries"])
-            seen.push_back(text_in(entry, "matchId"));
+            ids.push_back(text_in(entry, "matchId"));
     } while (!text_in(page, "cursor").empty());
-    ASSERT_EQ(int(seen.size()), PlayedMatches::MOST_KEPT);
-    EXPECT_EQ(seen.front(), "match-102");
-    EXPECT_EQ(seen.back(), "match-3");
+    ASSERT_EQ(int(ids.size()), PlayedMatches::MOST_KEPT);
+    EXPECT_EQ(ids.front(), "match-102");
+    EXPECT_EQ(ids.back(), "match-3");
     const auto count = [&] { return s.back_end.database.first<int>("SELECT COUNT(*) FROM played_matches"); };
     EXPECT_EQ(count(), PlayedMatches::MOST_KEPT + 1) << "Max's history still contains the first match";
     EXPECT_EQ(s.max.call("rpc_match_history")["entries"][0]["opponentNames"], Json({"Zoé"}));

@@ -430,16 +430,16 @@ TEST(Tournaments, AvoidingTheMatchDoesNotWinTheRound)
 TEST(Tournaments, PairingStaysFastIfAPlayerIsBlockedByAll)
 {
     for (const int count : {30, 1000}) {
-        int asked = 0;
+        int questions = 0;
         const auto opponents = pair_up(std::vector<int>(std::size_t(count), 0), [&](int one, int other) {
-            asked++;
+            questions++;
             return other == count - 1 || one / 2 == other / 2;
         });
         int exceptions = 0;
         for (int one = 0; one < count - 1; one++)
             exceptions += opponents[std::size_t(one)] != count - 1 && one / 2 == opponents[std::size_t(one)] / 2;
         EXPECT_EQ(exceptions, 0) << "among " << count;
-        EXPECT_LT(asked, 30'000) << "each question may need a database query";
+        EXPECT_LT(questions, 30'000) << "each question may need a database query";
     }
 }
 
@@ -543,13 +543,13 @@ TEST(Tournaments, TheNextOnesAreAlwaysListed)
     const std::string of_partner = found(t.zoe, 7), last = found(t.max, 6), next = found(t.max, 0);
     for (int i = 0; i < 50; i++)
         found(t.max, i % 2 ? 3 : -3);
-    std::set<std::string> seen;
+    std::set<std::string> ids;
     const Json list = t.ben.call("rpc_events_list");
     for (const Json& event : list_in(list, "events"))
-        seen.insert(text_in(event, "id"));
-    EXPECT_TRUE(seen.contains(of_partner));
-    EXPECT_TRUE(seen.contains(next));
-    EXPECT_FALSE(seen.contains(last));
+        ids.insert(text_in(event, "id"));
+    EXPECT_TRUE(ids.contains(of_partner));
+    EXPECT_TRUE(ids.contains(next));
+    EXPECT_FALSE(ids.contains(last));
 }
 
 TEST(Tournaments, PairsAreRepeatedOnlyIfUnavoidable)

@@ -62,9 +62,9 @@ static void _copy_file(const std::filesystem::path& file, const std::filesystem:
 
 static ino_t _number_of(const std::filesystem::path& file)
 {
-    struct stat known{};
-    ::stat(file.c_str(), &known);
-    return known.st_ino;
+    struct stat status{};
+    ::stat(file.c_str(), &status);
+    return status.st_ino;
 }
 
 TEST_F(Standby, CopiesEveryKindOfValue)

@@ -9,8 +9,8 @@ TEST(Content, ExplainsMistakesOfAuthors)
             "cp '" LUDO_RECORDS "' tool && mkdir -p assets/resources && ln -s '" LUDO_PROJECT "/game' . && "
             "ln -s '" LUDO_PROJECT "/assets/sounds' assets && cp -r game/shared/goods/records assets/resources/goods"),
         0)
-        << folder.said;
-    ASSERT_EQ(folder.run("./tool"), 0) << folder.said;
+        << folder.log;
+    ASSERT_EQ(folder.run("./tool"), 0) << folder.log;
     for (const auto& [file, section, fault] :
         {std::tuple("skins", "[skin_x]\ndisplay_name = \"Toupie\nfrom = \"coins\"", "[skin_x] : « display_name »"),
             {"skins", "[skin_x]\ndisplay_name = \"X\"\nfrom = \"coins\"", "« skin_x » (X) n'a pas encore d'image"},
@@ -22,7 +22,7 @@ TEST(Content, ExplainsMistakesOfAuthors)
         const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = folder.read(path);
         folder.write(path, before + "\n" + section + "\n");
         EXPECT_EQ(folder.run("./tool"), 1) << section;
-        EXPECT_TRUE(folder.has_said(fault)) << section << "\n" << folder.said;
+        EXPECT_TRUE(folder.has_said(fault)) << section << "\n" << folder.log;
         folder.write(path, before);
     }
 }

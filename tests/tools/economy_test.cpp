@@ -6,7 +6,7 @@ TEST(EconomyCatalogue, ExportsTheRecords)
     constexpr const char* FILE_NAME = "server/src/economy_catalog_data.ts";
     ToolFolder folder;
     EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 1) << "the file doesn't exist yet";
-    ASSERT_EQ(folder.run(LUDO_ECONOMY), 0) << folder.said;
+    ASSERT_EQ(folder.run(LUDO_ECONOMY), 0) << folder.log;
     const std::string module = folder.read(FILE_NAME);
     EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 0);
     ASSERT_EQ(folder.run(LUDO_ECONOMY " again.ts"), 0);

@@ -20,19 +20,19 @@ public:
         return {std::istreambuf_iterator<char>(stream), {}};
     }
 
-    /// Returns the exit code. The output is stored in `said`.
+    /// Returns the exit code. The output is stored in `log`.
     int run(const std::string& command)
     {
-        said.clear();
+        log.clear();
         FILE* output = popen(("cd \"" + _path.string() + "\" && " + command + " 2>&1").c_str(), "r");
         for (int c; (c = std::fgetc(output)) != EOF;)
-            said += char(c);
+            log += char(c);
         const int status = pclose(output);
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
-    bool has_said(const std::string& words) const { return said.find(words) != said.npos; }
+    bool has_said(const std::string& words) const { return log.find(words) != log.npos; }
 
-    std::string said;
+    std::string log;
 
 private:
     const std::filesystem::path _path =

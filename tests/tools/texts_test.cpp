@@ -44,9 +44,9 @@ TEST_F(Texts, AreAddedToTheirModuleAndNothingElseChanges)
     folder.write("game/shared/goods/records/skins.cfg",
         "[skin_hat]\ndisplay_name = \"Chapeau\"\nsteps = [{\"say\": \"Bravo\"}]\n");
     EXPECT_EQ(folder.run(CHECK), 1);
-    EXPECT_TRUE(folder.has_said("game/shared/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << folder.said;
+    EXPECT_TRUE(folder.has_said("game/shared/goods/records/skins.cfg : « Chapeau » n'est pas traduit")) << folder.log;
 
-    ASSERT_EQ(folder.run(COMPLETE), 0) << folder.said;
+    ASSERT_EQ(folder.run(COMPLETE), 0) << folder.log;
     EXPECT_EQ(folder.read("game/belongings/shop/en.po"), old + "\nmsgid \"Dit \\\"oui\\\"\\n\"\nmsgstr \"\"\n");
     const std::string added = folder.read("game/shared/goods/en.po");
     EXPECT_EQ(added, "msgid \"Chapeau\"\nmsgstr \"\"\n\nmsgid \"Bravo\"\nmsgstr \"\"\n");
@@ -66,7 +66,7 @@ TEST_F(Texts, HaveOneTranslationWithTheSamePlaceholders)
     const std::string good =
         "msgid \"Offres\"\nmsgstr \"Offers\"\n\nmsgid \"%s a %d pièces\"\nmsgstr \"%s has %d coins\"\n";
     folder.write("game/belongings/shop/en.po", good);
-    EXPECT_EQ(folder.run(CHECK), 0) << folder.said;
+    EXPECT_EQ(folder.run(CHECK), 0) << folder.log;
     for (const auto& [entry, fault] : {std::pair("msgid \"Offres\"\nmsgstr \"Deals\"\n", "se dit « Offers » dans"),
              {"msgid \"%s a %d pièces\"\nmsgstr \"%d coins for %s\"\n", "n'ont pas les mêmes champs"},
              {"msgid \"Offre du jour\"\nmsgstr \"Daily deal\"\n", "n'est plus dans le jeu"},
@@ -74,6 +74,6 @@ TEST_F(Texts, HaveOneTranslationWithTheSamePlaceholders)
                  "game/prizes/wheel/en.po:2 : le jeu ne sait pas lire cette ligne"}}) {
         folder.write("game/prizes/wheel/en.po", entry);
         EXPECT_EQ(folder.run(CHECK), 1) << entry;
-        EXPECT_TRUE(folder.has_said(fault)) << folder.said;
+        EXPECT_TRUE(folder.has_said(fault)) << folder.log;
     }
 }

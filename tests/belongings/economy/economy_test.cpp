@@ -172,8 +172,9 @@ TEST_F(Purse, ALocalProfileIsMovedToTheBackEndOnce)
     table.done(phone, phone.economy->refresh_async());
     EXPECT_TRUE(user_folder().exists("economy.json")) << "this back end doesn't take over profiles";
 
-    std::vector<std::string> asked;
-    phone.network.requested.connect(phone.economy, [&](const HttpRequest& request) { asked.push_back(request.body); });
+    std::vector<std::string> requests;
+    phone.network.requested.connect(
+        phone.economy, [&](const HttpRequest& request) { requests.push_back(request.body); });
     const std::int64_t now = int_in(phone.economy->get_server_view(), "revision");
     const auto reply_with = [&](int coins) {
         const Json economy{{"revision", now + coins}, {"wallet", {{"coins", coins}}}};
@@ -186,6 +187,6 @@ TEST_F(Purse, ALocalProfileIsMovedToTheBackEndOnce)
     EXPECT_EQ(phone.economy->get_coins(), 37);
     EXPECT_FALSE(user_folder().exists("economy.json"));
     EXPECT_EQ(user_folder().read("economy.migrated.json"), profile);
-    ASSERT_EQ(asked.size(), 4u);
-    EXPECT_NE(asked[3].find("skin_chapeau"), std::string::npos) << asked[3];
+    ASSERT_EQ(requests.size(), 4u);
+    EXPECT_NE(requests[3].find("skin_chapeau"), std::string::npos) << requests[3];
 }

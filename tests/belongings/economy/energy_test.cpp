@@ -107,8 +107,8 @@ TEST_F(Energy, EachRewardIsGivenOnceAndThreeAdvertisementsADay)
     EXPECT_EQ(energy->get_energy(), 6) << "rewards can exceed the maximum";
     for (int i = 0; i < 6; i++)
         energy->consume_for_match("");
-    for (const char* seen : {"a", "a", "b"})
-        EXPECT_TRUE(energy->claim_energy_from_ad(seen));
+    for (const char* ad : {"a", "a", "b"})
+        EXPECT_TRUE(energy->claim_energy_from_ad(ad));
     EXPECT_EQ(energy->get_energy(), 2);
     EXPECT_TRUE(energy->claim_energy_from_ad("c"));
     energy->consume_for_match("");

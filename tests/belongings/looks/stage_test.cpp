@@ -83,9 +83,9 @@ TEST_F(Stage, TheCameraShowsTheWholeLook)
         stage.frame(eye, 0.5f);
         for (const Surface& surface : shown()->mesh()->levels().front().surfaces)
             for (const Vertex& vertex : surface.vertices) {
-                const Vec4 seen =
+                const Vec4 clip =
                     eye.projection_matrix(0.5f) * eye.view_matrix() * Vec4(shown()->to_global(vertex.position), 1);
-                ASSERT_LT(std::max(std::abs(seen.x), std::abs(seen.y)), seen.w) << skin;
+                ASSERT_LT(std::max(std::abs(clip.x), std::abs(clip.y)), clip.w) << skin;
             }
     }
 }

@@ -52,10 +52,10 @@ TEST(ClubManager, EveryActionCanBeRepeatedAfterANetworkError)
     const auto found = m.insist<FoundClubs>(m.max, [&] { return m.of(m.max).search_async(" lion ", true); });
     ASSERT_EQ(found.clubs.size(), 1u);
     const std::string club = found.clubs[0].group_id, code = m.of(m.zoe).get_club().recruit_code;
-    for (const FoundClub& seen : {m.done(m.max, m.of(m.max).fetch_async(club)),
+    for (const FoundClub& reply : {m.done(m.max, m.of(m.max).fetch_async(club)),
              m.done(m.max, m.of(m.max).fetch_async("", "lion")), m.done(m.zoe, m.of(m.zoe).fetch_async(club))}) {
-        EXPECT_EQ(seen.club.name, "Les Lions");
-        EXPECT_EQ(seen.member, !seen.club.members.empty());
+        EXPECT_EQ(reply.club.name, "Les Lions");
+        EXPECT_EQ(reply.member, !reply.club.members.empty());
     }
     EXPECT_EQ(m.done(m.max, m.of(m.max).fetch_async("")).error, "club_not_found");
     m.insist<JoinedClub>(m.max, [&] { return m.of(m.max).join_async(club, code); });

@@ -364,18 +364,18 @@ TEST_F(Clubhouse, TheChatLeadsBackToTheClub)
     EXPECT_TRUE(sees(zoe, "[LION]  ·  1 membre"));
     tap(zoe, "Saluer le club");
     run(1);
-    const auto said = [&] {
+    const auto greeting = [&] {
         const auto& chat = dynamic_cast<ClubChatScreen&>(*zoe.tree.current_scene());
         return chat.thread().messages().size() == 1 ? chat.thread().messages()[0].text : "";
     };
-    EXPECT_EQ(said(), "Salut le club !");
+    EXPECT_EQ(greeting(), "Salut le club !");
     press(zoe, "InfoButton");
     run(1);
     EXPECT_TRUE(sees(zoe, "MEMBRES (1)"));
     zoe.tree.make_current();
     zoe.nav->back();
     run(1);
-    EXPECT_EQ(said(), "Salut le club !");
+    EXPECT_EQ(greeting(), "Salut le club !");
     zoe.tree.make_current();
     service<ClubManager>().leave_async();
     run(1);

@@ -44,10 +44,10 @@ struct Tables : Node, StakeTables {
 struct Events : MatchEvents {
     int match_party_size(const std::string& event_id) const override
     {
-        asked += event_id;
+        event_ids += event_id;
         return 3;
     }
-    mutable std::string asked;
+    mutable std::string event_ids;
 };
 
 template <class Kind> struct Target : Kind {
@@ -152,7 +152,7 @@ TEST_F(LobbyFeatures, AMatchCanCountForAnEvent)
         ModeSelectOnline::pending_event_id = "pluie";
     });
     press(home, "QuickMatchButton");
-    EXPECT_EQ(events.asked, "pluie");
+    EXPECT_EQ(events.event_ids, "pluie");
     EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows no such event";
 }
 

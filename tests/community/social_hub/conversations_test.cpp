@@ -267,14 +267,14 @@ TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
     f.all.step(1);
     EXPECT_GT(f.zoe.thread().messages().size(), loaded)
         << "older messages are loaded before the player scrolls to them";
-    const std::string seen = "m75";
-    const float y = f.zoe.y_of(seen);
+    const std::string message = "m75";
+    const float y = f.zoe.y_of(message);
     ASSERT_GT(y, 0);
     f.all[0].network.end_sockets();
     f.max.write("Tu es là ?");
     f.all.step(10);
     EXPECT_EQ(f.zoe.thread().messages().back().text, "Tu es là ?");
-    EXPECT_EQ(f.zoe.y_of(seen), y);
+    EXPECT_EQ(f.zoe.y_of(message), y);
     EXPECT_FALSE(f.zoe.thread().is_at_end());
 
     // Zoé opens another screen. When she returns, the scroll position is the same.
@@ -283,9 +283,9 @@ TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
     f.all.step(1);
     f.zoe.open(f.max);
     f.all.step(0.05);
-    EXPECT_EQ(f.zoe.y_of(seen), y) << "restored immediately";
+    EXPECT_EQ(f.zoe.y_of(message), y) << "restored immediately";
     f.all.step(2);
-    EXPECT_EQ(f.zoe.y_of(seen), y);
+    EXPECT_EQ(f.zoe.y_of(message), y);
     EXPECT_EQ(f.zoe.screen().composer().text(), "Oui, je…");
 
     // After many missed messages, only the newest are loaded.

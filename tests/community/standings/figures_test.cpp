@@ -61,5 +61,5 @@ TEST_F(Records, OfThePlayerExpire)
     back_end.has_only_device = true;
     EXPECT_EQ(stats.fetch_stats_of_async("max").result().error, "account_required");
     EXPECT_EQ(service<MatchHistoryManager>().fetch_page_async().result().error, "account_required");
-    EXPECT_EQ(back_end.asked.size(), 3u);
+    EXPECT_EQ(back_end.calls.size(), 3u);
 }

@@ -16,7 +16,7 @@ struct Chronicle final : BackendTransport {
     Task<bool> ensure_online_ready_async() override { co_return is_authenticated(); }
     Task<BackendAnswer> call_async(std::string name, Json with) override
     {
-        asked.emplace_back(name, with);
+        calls.emplace_back(name, with);
         co_await seconds(0.5);
         const auto answer = answers.find(name);
         co_return answer == answers.end() ? BackendAnswer{500, "", nullptr}
@@ -25,13 +25,13 @@ struct Chronicle final : BackendTransport {
     Task<BackendAnswer> socket_call_async(std::string name, Json with) override { return call_async(name, with); }
     int times(std::string_view name) const
     {
-        return int(std::ranges::count(asked, name, &std::pair<std::string, Json>::first));
+        return int(std::ranges::count(calls, name, &std::pair<std::string, Json>::first));
     }
 
     std::string me = "me";
     bool has_only_device = false;
     std::map<std::string, std::function<Json(const Json&)>> answers;
-    std::vector<std::pair<std::string, Json>> asked;
+    std::vector<std::pair<std::string, Json>> calls;
 };
 
 /// Tests the screens for statistics, matches and leaderboards.

@@ -58,7 +58,7 @@ TEST(Relations, AreTheSameForBothEvenIfOneWasOffline)
                      CANCEL = &SocialManager::cancel_friend_request_async, REMOVE = &SocialManager::remove_friend_async,
                      BLOCK = &SocialManager::block_user_async, UNBLOCK = &SocialManager::unblock_user_async;
     struct Step {
-        const char* what;
+        const char* name;
         bool by_zoe;
         Change change;
         bool is_done;
@@ -81,8 +81,8 @@ TEST(Relations, AreTheSameForBothEvenIfOneWasOffline)
         {"Zoé can't ask", true, ASK, false, NOBODY, BLOCKED},
         {"Max unblocks Zoé", false, UNBLOCK, true, NOBODY, NOBODY},
     };
-    for (const auto& [what, by_zoe, change, is_done, for_zoe, for_max] : steps) {
-        SCOPED_TRACE(what);
+    for (const auto& [name, by_zoe, change, is_done, for_zoe, for_max] : steps) {
+        SCOPED_TRACE(name);
         Person &actor = by_zoe ? r.zoe : r.max, &other = by_zoe ? r.max : r.zoe;
         r.lose(other);
         EXPECT_EQ(r.done(actor, (actor.act().social->*change)(other.id)).ok, is_done);

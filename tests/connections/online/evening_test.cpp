@@ -136,26 +136,26 @@ public:
         });
     }
 
-    void wait_for(const char* what, double seconds, const std::function<bool()>& is_so)
+    void wait_for(const char* step, double seconds, const std::function<bool()>& is_so)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         for (auto last = std::chrono::steady_clock::now(); !is_so();) {
             const auto now = std::chrono::steady_clock::now();
             if (now > end)
-                fail(what);
+                fail(step);
             _player.tree.make_current();
             _player.tree.step(SPEED * std::chrono::duration<double>(now - std::exchange(last, now)).count());
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    template <class T> T done(const char* what, const Task<T>& task)
+    template <class T> T done(const char* step, const Task<T>& task)
     {
-        wait_for(what, 60, [&] { return task.is_done(); });
+        wait_for(step, 60, [&] { return task.is_done(); });
         return task.result();
     }
-    [[noreturn]] static void fail(const char* what)
+    [[noreturn]] static void fail(const char* step)
     {
-        std::fprintf(stderr, "an evening ended early: %s\n", what);
+        std::fprintf(stderr, "an evening ended early: %s\n", step);
         ::_exit(1);
     }
 

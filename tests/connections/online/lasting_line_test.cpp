@@ -128,21 +128,21 @@ TEST(LastingLine, EveryMessageArrivesOnceWhereverTheConnectionBreaks)
         server.proxy->packets_that_pass = packets;
         Listener listener(visitor, token);
         ASSERT_TRUE(visitor.done(listener.line.connected()).is_ok());
-        std::vector<int> all, asked;
+        std::vector<int> all, questions;
         for (int number = 0; number < COUNT; number++) {
             all.push_back(number);
             if (number % 2) {
                 listener.line.send("tell_back", {{"number", number}});
                 continue;
             }
-            asked.push_back(number);
+            questions.push_back(number);
             listener.ask(number);
             until({&visitor.tree}, [&] { return int(listener.told.size()) + 10 > number; });
         }
         EXPECT_TRUE(until({&visitor.tree},
-            [&] { return listener.told.size() >= all.size() && listener.answered.size() >= asked.size(); }));
+            [&] { return listener.told.size() >= all.size() && listener.answered.size() >= questions.size(); }));
         EXPECT_EQ(listener.told, all);
-        EXPECT_EQ(listener.answered, asked);
+        EXPECT_EQ(listener.answered, questions);
         EXPECT_EQ(listener.ends, 0);
     }
     EXPECT_GT(server.proxy->cuts, 50);

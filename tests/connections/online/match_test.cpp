@@ -25,9 +25,9 @@ static void _expect_agreement(MatchTable& table, const Referee& game)
         ASSERT_EQ(player->turns->dice_pool(), game.turn().pool);
         ASSERT_EQ(player->turns->locked_pawn_ids(), game.turn().locked_pawn_ids);
         if (const auto* session = dynamic_cast<const TurnPlay&>(*table.served()->play()).session()) {
-            ArsenalSession seen;
-            seen.restore(session->snapshot(player->manager->local_seat));
-            ASSERT_EQ(player->turns->arsenal()->snapshot(), seen.snapshot());
+            ArsenalSession copy;
+            copy.restore(session->snapshot(player->manager->local_seat));
+            ASSERT_EQ(player->turns->arsenal()->snapshot(), copy.snapshot());
         }
     }
 }
@@ -64,10 +64,10 @@ TEST(Matches, ContinueWhilePlayersThrowTomatoes)
 {
     MatchTable table(2, 5);
     table.begin();
-    std::vector<std::string> seen(2);
+    std::vector<std::string> logs(2);
     for (std::size_t i = 0; i < 2; i++)
         table.players[i]->events->net_reaction_played.connect(
-            [&flights = seen[i]](int seat, const std::string& id, const std::string&, int target) {
+            [&flights = logs[i]](int seat, const std::string& id, const std::string&, int target) {
                 flights += fmt::format("{} {}>{} ", id, seat, target);
             });
     const Referee& referee = table.referee();
@@ -83,8 +83,8 @@ TEST(Matches, ContinueWhilePlayersThrowTomatoes)
     EXPECT_EQ(table.players[0]->ranking, referee.ranking().finish_order);
     EXPECT_EQ(table.players[1]->ranking, referee.ranking().finish_order);
     for (const char* flight : {"throw_tomato 0>2", "throw_tomato 2>0"})
-        EXPECT_NE(seen[0].find(flight), std::string::npos) << flight;
-    EXPECT_EQ(seen[0], seen[1]);
+        EXPECT_NE(logs[0].find(flight), std::string::npos) << flight;
+    EXPECT_EQ(logs[0], logs[1]);
 }
 
 TEST(Matches, CanBeWatchedFromAnyMomentOn)

@@ -150,9 +150,9 @@ TEST(Socket, TimesOutAfterEightSecondsAndAnnouncesLateReplies)
     auto& manager = game.tree.start_service<OpenManager>();
     game.done(manager.ensure_online_ready_async());
     game.network.lost_answers = 1;
-    const std::int64_t asked = game.tree.clock().milliseconds();
+    const std::int64_t start = game.tree.clock().milliseconds();
     const BackendAnswer lost = game.done(manager.socket_call_async("read_account", Json::object()));
-    EXPECT_NEAR(double(game.tree.clock().milliseconds() - asked), 8000, 100);
+    EXPECT_NEAR(double(game.tree.clock().milliseconds() - start), 8000, 100);
     EXPECT_EQ(lost.message, "Délai d'attente dépassé (8s) : aucune réponse du serveur.");
     EXPECT_TRUE(game.done(manager.socket_call_async("read_account", Json::object())).is_ok());
 

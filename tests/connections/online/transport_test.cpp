@@ -15,7 +15,7 @@ struct Scripted : BackendTransport {
     Task<bool> ensure_online_ready_async() override { co_return has_session; }
     Task<BackendAnswer> call_async(std::string name, Json with) override
     {
-        asked.emplace_back(name, with);
+        calls.emplace_back(name, with);
         if (answers.size() > 1) {
             const BackendAnswer next = answers.front();
             answers.erase(answers.begin());
@@ -27,7 +27,7 @@ struct Scripted : BackendTransport {
 
     bool has_session = true;
     std::vector<BackendAnswer> answers;
-    std::vector<std::pair<std::string, Json>> asked;
+    std::vector<std::pair<std::string, Json>> calls;
 };
 
 struct Transport : testing::Test {
@@ -46,7 +46,7 @@ static BackendAnswer _reply(Json body)
 TEST_F(Transport, TranslatesErrorsForEachFamilyOfCalls)
 {
     struct Case {
-        const char* what;
+        const char* name;
         bool has_session;
         BackendAnswer answer;
         const char *generic, *economy, *wheel, *picture;
@@ -59,15 +59,15 @@ TEST_F(Transport, TranslatesErrorsForEachFamilyOfCalls)
             {"a list", true, _reply(Json::array()), "rpc_failed", "server_error", "SERVER_ERROR", "network"},
             {"a refusal", true, _reply({{"ok", false}, {"error", "rate_limited"}}), "rate_limited", "rate_limited",
                 "rate_limited", "rate_limited"}}) {
-        SCOPED_TRACE(c.what);
+        SCOPED_TRACE(c.name);
         back_end.has_session = c.has_session;
         back_end.answers = {c.answer};
-        back_end.asked.clear();
+        back_end.calls.clear();
         EXPECT_EQ(back_end.json_rpc_async("rpc_x").result().error, c.generic);
         EXPECT_EQ(text_in(back_end.economy_rpc_async("rpc_x").result(), "error"), c.economy);
         EXPECT_EQ(text_in(back_end.fortune_wheel_rpc_async("rpc_x").result(), "error"), c.wheel);
         EXPECT_EQ(back_end.remove_profile_picture_async().result().error, c.picture);
-        EXPECT_EQ(back_end.asked.empty(), !c.has_session) << "nothing is sent without a session";
+        EXPECT_EQ(back_end.calls.empty(), !c.has_session) << "nothing is sent without a session";
         const auto groups = back_end.list_my_groups_async().result();
         EXPECT_FALSE(groups.ok);
         EXPECT_TRUE(groups.groups.empty());
@@ -108,7 +108,7 @@ TEST_F(Transport, ReadsRecordsWithTheirDefaults)
     EXPECT_EQ(notifications.at(0).create_time_ms, 1769860800000);
     EXPECT_TRUE(notifications.at(0).content.empty());
     EXPECT_EQ(notifications.at(1).create_time_ms, 0);
-    EXPECT_FALSE(back_end.asked.back().second.contains("cursor"));
+    EXPECT_FALSE(back_end.calls.back().second.contains("cursor"));
 
     back_end.answers = {_reply({{"friends",
         {{{"state", 3}, {"user", {{"id", "zoe"}, {"location", "fr"}, {"avatar_url", "http://elsewhere"}}}}}}})};
@@ -125,28 +125,28 @@ TEST_F(Transport, ReadsUsersInBatchesAndKeepsPartialResults)
         ids[i] = std::to_string(i);
     back_end.answers = {_reply({{"users", {{{"id", "0"}, {"location", "BE"}}}}}), {503, "busy", nullptr}};
     const auto countries = back_end.fetch_user_countries_async(ids).result();
-    EXPECT_EQ(back_end.asked.size(), 2u);
-    EXPECT_EQ(back_end.asked[0].second["ids"].size(), 50u);
+    EXPECT_EQ(back_end.calls.size(), 2u);
+    EXPECT_EQ(back_end.calls[0].second["ids"].size(), 50u);
     EXPECT_EQ(countries.error, "network");
     EXPECT_EQ(countries.countries.at("0"), "BE");
     back_end.answers = {_reply({{"users", Json::array()}})};
-    back_end.asked.clear();
+    back_end.calls.clear();
     back_end.fetch_user_countries_async(ids);
-    EXPECT_EQ(back_end.asked.back().second["ids"].size(), 20u);
+    EXPECT_EQ(back_end.calls.back().second["ids"].size(), 20u);
 }
 
 TEST_F(Transport, LeavesOutUnchangedAndInvalidParameters)
 {
     back_end.answers = {_reply(Json::object())};
-    const auto sent = [&](auto&&) { return back_end.asked.back().second; };
+    const auto sent = [&](auto&&) { return back_end.calls.back().second; };
     EXPECT_EQ(sent(back_end.update_group_async("g", "", "new")), (Json{{"group_id", "g"}, {"description", "new"}}));
     EXPECT_EQ(sent(back_end.fortune_wheel_spin_async("w", "r", true)),
         (Json{{"wheel_id", "w"}, {"request_id", "r"}, {"has_premium_pass", true}}));
-    back_end.asked.clear();
+    back_end.calls.clear();
     back_end.delete_notifications_async({});
     back_end.set_account_country_async("Atlantis");
-    EXPECT_TRUE(back_end.asked.empty());
+    EXPECT_TRUE(back_end.calls.empty());
     back_end.set_account_country_async(" be ");
-    EXPECT_EQ(back_end.asked.back().second, (Json{{"location", "BE"}}));
+    EXPECT_EQ(back_end.calls.back().second, (Json{{"location", "BE"}}));
     EXPECT_EQ(back_end.get_account_country(), "BE");
 }

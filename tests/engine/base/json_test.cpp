@@ -36,11 +36,11 @@ TEST(Json, KeepsTheOrderOfAnyNumberOfKeys)
     for (int round = 0; round < 3000; round++) {
         // The dictionary repeatedly grows to some hundred keys and shrinks to none.
         const std::string key = std::to_string(random.between(0, 400));
-        const auto known = std::ranges::find(order, key);
-        EXPECT_EQ(all.contains(key), known != order.end());
+        const auto found = std::ranges::find(order, key);
+        EXPECT_EQ(all.contains(key), found != order.end());
         if (round % 1000 < 500) {
             all[key] = round;
-            if (known == order.end())
+            if (found == order.end())
                 order.push_back(key);
         } else if (!order.empty()) {
             all.erase(order.front());

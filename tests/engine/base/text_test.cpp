@@ -77,8 +77,8 @@ msgstr ""
 TEST(Text, TemplatesAreTranslatedBeforeTheyAreFilled)
 {
     struct Listener : Object {
-        std::string seen;
-        void hear() { seen += tr("Retour") + locale(); }
+        std::string text;
+        void hear() { text += tr("Retour") + locale(); }
     } listener;
     locale_changed.connect(&listener, &Listener::hear);
     EXPECT_EQ(tr("À toi, %s !", "Zoé"), "À toi, Zoé !");
@@ -92,19 +92,19 @@ TEST(Text, TemplatesAreTranslatedBeforeTheyAreFilled)
     set_locale("fr");
     EXPECT_EQ(amount_text(-1234567) + " " + amount_text(-999), "-1\u00a0234\u00a0567 -999");
     EXPECT_EQ(tr_context("initiale de difficulté", "M"), "M");
-    EXPECT_EQ(listener.seen, "RetourenRetourfr") << "an empty translation shows the French text";
+    EXPECT_EQ(listener.text, "RetourenRetourfr") << "an empty translation shows the French text";
 }
 
 TEST(Text, ADamagedCatalogueIsUsedAsFarAsItIsReadable)
 {
-    std::vector<std::string> said;
+    std::vector<std::string> lines;
     {
-        const LogCapture log([&](LogLevel, const std::string& line) { said.push_back(line); });
+        const LogCapture log([&](LogLevel, const std::string& line) { lines.push_back(line); });
         set_locale("en", ENGLISH);
-        EXPECT_TRUE(said.empty());
+        EXPECT_TRUE(lines.empty());
         set_locale("en", "# Menu\nmsgid \"Jouer\"\nmsgstr \"Play\n\nmsgid \"Retour\"\nmsgstr \"Back\"\nmsgid");
     }
     EXPECT_EQ(tr("Retour") + tr("Jouer"), "BackJouer");
-    EXPECT_EQ(said, std::vector<std::string>{"Traduction « en » : la ligne 3 est illisible"});
+    EXPECT_EQ(lines, std::vector<std::string>{"Traduction « en » : la ligne 3 est illisible"});
     set_locale("fr");
 }

@@ -22,10 +22,10 @@ TEST(Random, NoiseIsSmooth)
 {
     double least = 0, most = 0;
     for (double t = 0; t < 200; t += 0.05) {
-        const double here = noise(t, 100, 3);
-        EXPECT_LT(std::abs(noise(t + 0.001, 100, 3) - here), 0.01);
-        least = std::min(least, here);
-        most = std::max(most, here);
+        const double value = noise(t, 100, 3);
+        EXPECT_LT(std::abs(noise(t + 0.001, 100, 3) - value), 0.01);
+        least = std::min(least, value);
+        most = std::max(most, value);
     }
     EXPECT_LT(least, -0.4);
     EXPECT_GT(most, 0.4);
@@ -38,9 +38,9 @@ TEST(Geometry, TransformsCanBeInverted)
     const Transform2D outer = Transform2D::make({10, 20}, 0.7f, {2, 3});
     const Transform2D inner = Transform2D::make({-4, 1}, -1.2f, {0.5f, 1});
     const Vec2 point(3, 5);
-    const Vec2 there = outer * inner * point;
-    EXPECT_LT(glm::length(there - outer * (inner * point)), 1e-4f);
-    EXPECT_LT(glm::length((outer * inner).inverse() * there - point), 1e-4f);
+    const Vec2 result = outer * inner * point;
+    EXPECT_LT(glm::length(result - outer * (inner * point)), 1e-4f);
+    EXPECT_LT(glm::length((outer * inner).inverse() * result - point), 1e-4f);
     EXPECT_EQ(Color::hex("#ff000080").r, 1);
     EXPECT_FALSE(Color::parse("#ff00zz"));
     EXPECT_FALSE(Color::parse("ff0000"));

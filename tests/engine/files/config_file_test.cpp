@@ -90,8 +90,8 @@ struct Tuning {
 
 TEST(Record, LogsInvalidValuesAndKeepsTheirDefaults)
 {
-    std::string said;
-    const LogCapture log([&](LogLevel, const std::string& line) { said += line + "\n"; });
+    std::string output;
+    const LogCapture log([&](LogLevel, const std::string& line) { output += line + "\n"; });
     const Json fields = (*parse_config(R"(count = 9
 title = 12
 mood = "WILD"
@@ -110,7 +110,7 @@ colour = 1
     EXPECT_EQ(tuning.scale, Vec3(1));
     EXPECT_EQ(tuning.bounces.size(), 3u);
     EXPECT_EQ(tuning.bounces[0].height, 2);
-    EXPECT_EQ(said, R"(Record: board/hop : « count » doit être un nombre entier de 1 à 5, pas 9
+    EXPECT_EQ(output, R"(Record: board/hop : « count » doit être un nombre entier de 1 à 5, pas 9
 Record: board/hop : « title » doit être un texte, pas 12
 Record: board/hop : « scale » doit être une liste de 3 nombres, pas [1,2]
 Record: board/hop : bounces[1] : « height » doit être un nombre de 0 à 10, pas "x"
@@ -122,13 +122,13 @@ Record: board/hop : champ inconnu « colour »
 
 TEST(Assets, MissingFilesAreLoggedOnce)
 {
-    std::vector<std::string> said;
-    const LogCapture log([&](LogLevel, const std::string& line) { said.push_back(line); });
+    std::vector<std::string> lines;
+    const LogCapture log([&](LogLevel, const std::string& line) { lines.push_back(line); });
     EXPECT_FALSE(assets::exists("nowhere/x.png"));
     EXPECT_FALSE(assets::read("../CMakeLists.txt"));
     EXPECT_TRUE(assets::list("nowhere").empty());
-    said.clear();
+    lines.clear();
     EXPECT_EQ(load_record<Bounce>("board/nothing").height, 1);
-    EXPECT_EQ(said, std::vector<std::string>{"assets: \"board/nothing.cfg\" is missing"});
+    EXPECT_EQ(lines, std::vector<std::string>{"assets: \"board/nothing.cfg\" is missing"});
     EXPECT_TRUE(assets::read("fonts.cfg"));
 }

@@ -10,8 +10,8 @@ namespace {
 class FolderTest : public testing::Test {
 protected:
     const FreshUserFolder fresh;
-    std::string said;
-    const LogCapture log{[this](LogLevel, const std::string& line) { said += line + "\n"; }};
+    std::string output;
+    const LogCapture log{[this](LogLevel, const std::string& line) { output += line + "\n"; }};
 
     std::vector<std::string> names(std::string_view path = "", std::string_view suffix = "")
     {
@@ -33,7 +33,7 @@ TEST_F(FolderTest, KeepsTheOldFileWhenTheDiskIsFull)
     }
     EXPECT_EQ(user_folder().read("saves/match.json"), "old");
     EXPECT_EQ(names("saves"), std::vector<std::string>{"match.json"});
-    EXPECT_NE(said.find("saves/match.json"), said.npos);
+    EXPECT_NE(output.find("saves/match.json"), output.npos);
 }
 
 TEST_F(FolderTest, ConcurrentWritesLeaveACompleteFile)
@@ -46,8 +46,8 @@ TEST_F(FolderTest, ConcurrentWritesLeaveACompleteFile)
     std::thread first(write, 'a');
     std::thread second(write, 'b');
     for (int i = 0; i < 300; i++) {
-        const std::string seen = *user_folder().read("photo");
-        EXPECT_TRUE(seen.empty() || seen == std::string(300'000, seen[0]));
+        const std::string content = *user_folder().read("photo");
+        EXPECT_TRUE(content.empty() || content == std::string(300'000, content[0]));
     }
     first.join();
     second.join();
@@ -97,9 +97,9 @@ TEST_F(FolderTest, SetsADamagedFileAside)
     EXPECT_EQ(names(),
         (std::vector<std::string>{"economy.json.2.damaged", "economy.json.3.damaged", "economy.json.damaged"}));
     EXPECT_EQ(user_folder().read("economy.json.damaged"), "{\"coins\": 12");
-    said.clear();
+    output.clear();
     EXPECT_FALSE(user_folder().read_json("economy.json"));
-    EXPECT_EQ(said, "") << "a file that was never written is no error";
+    EXPECT_EQ(output, "") << "a file that was never written is no error";
 }
 
 TEST_F(FolderTest, WritesReadableJson)

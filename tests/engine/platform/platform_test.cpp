@@ -68,10 +68,10 @@ TEST(SdlEvents, ConvertsMouseAndKeys)
     const SdlEvents::Scale scale{{400, 800}, 0.5f};
     SDL_Event event{};
     event.button = {SDL_MOUSEBUTTONDOWN, 0, 0, 0, SDL_BUTTON_RIGHT, SDL_PRESSED, 2, 0, 100, 60};
-    auto made = events.translate(event, scale);
-    EXPECT_EQ(made->button, PointerButton::RIGHT);
-    EXPECT_EQ(made->position, Vec2(50, 30));
-    EXPECT_TRUE(made->is_double);
+    auto result = events.translate(event, scale);
+    EXPECT_EQ(result->button, PointerButton::RIGHT);
+    EXPECT_EQ(result->position, Vec2(50, 30));
+    EXPECT_TRUE(result->is_double);
 
     Input input;
     std::vector<InputEvent> cancelled;
@@ -96,9 +96,9 @@ TEST(SdlEvents, ConvertsMouseAndKeys)
     for (const auto& [code, key] : {std::pair{SDLK_a, Key::A}, {SDLK_z, Key::Z}, {SDLK_9, Key::DIGIT_9},
              {SDLK_F12, Key::F12}, {SDLK_KP_ENTER, Key::ENTER}, {SDLK_CAPSLOCK, Key::NONE}}) {
         event.key.keysym = {SDL_SCANCODE_UNKNOWN, code, KMOD_LCTRL, 0};
-        made = events.translate(event, scale);
-        EXPECT_EQ(made->key, key);
-        EXPECT_TRUE(made->is_repeat && made->control && !made->shift);
+        result = events.translate(event, scale);
+        EXPECT_EQ(result->key, key);
+        EXPECT_TRUE(result->is_repeat && result->control && !result->shift);
     }
     const SDL_Keysym french[] = {{SDL_SCANCODE_6, SDLK_MINUS, 0, 0}, {SDL_SCANCODE_0, 0xe0, 0, 0},
         {SDL_SCANCODE_PERIOD, SDLK_COLON, KMOD_LSHIFT, 0}};

@@ -73,8 +73,8 @@ private:
             return other.queue_free();
         case 5:
             if (other.parent())
-                if (auto taken = other.parent()->take_child(other))
-                    _pocket.push_back(std::move(taken));
+                if (auto child = other.parent()->take_child(other))
+                    _pocket.push_back(std::move(child));
             return;
         case 6:
             if (other.parent() && &other != this && !other.is_ancestor_of(*this) && !other.is_queued_for_deletion())
@@ -160,7 +160,7 @@ TEST(Mischief, RandomChangesToTheTreeBreakNothing)
                     imp->act();
             tree.step(1.0 / 60);
             while (!Imp::_pocket.empty() && random.below(3) == 0) {
-                const auto taken = std::move(Imp::_pocket.back());
+                const auto imp = std::move(Imp::_pocket.back());
                 Imp::_pocket.pop_back();
             }
         }

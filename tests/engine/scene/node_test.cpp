@@ -37,11 +37,11 @@ TEST(Node, EntersParentsFirstAndReadiesChildrenFirst)
     Node& added = tree.root().add_child(std::move(parent));
     EXPECT_EQ(log, "+a+b+c!b!c!a") << "before `add_child` returns";
     log.clear();
-    const auto taken = tree.root().take_child(added);
+    const auto node = tree.root().take_child(added);
     tree.root().add<Node>().add_child(std::make_unique<Recorder>("d", log));
     EXPECT_EQ(log, "-b-c-a+d!d");
     log.clear();
-    std::unique_ptr<Node> copy(taken->child_count() ? taken->take_child(taken->child(0)) : nullptr);
+    std::unique_ptr<Node> copy(node->child_count() ? node->take_child(node->child(0)) : nullptr);
     tree.root().add_child(std::move(copy));
     EXPECT_EQ(log, "+b") << "`ready` runs only once";
 }
@@ -207,8 +207,8 @@ TEST(Tree, KeepsOneSceneEvenIfTheOldOneChangesItWhileLeaving)
 {
     Tree tree;
     tree.change_scene(std::make_unique<Node>()).leaving.connect([&] { tree.change_scene(std::make_unique<Node>()); });
-    const Node& wanted = tree.change_scene(std::make_unique<Node>());
-    EXPECT_EQ(tree.current_scene(), &wanted);
+    const Node& scene = tree.change_scene(std::make_unique<Node>());
+    EXPECT_EQ(tree.current_scene(), &scene);
     EXPECT_EQ(tree.root().child_count(), 1);
 }
 

@@ -27,7 +27,7 @@ TEST(Tree, RunsTheStepsOfAFrameInOrder)
     Tree tree;
     auto& ticker = tree.root().add<Ticker>(log);
     Timer timer;
-    const auto write = [&](const char* what) { return [&log, what] { log += what; }; };
+    const auto write = [&](const char* text) { return [&log, text] { log += text; }; };
     tree.step(0);
     log.clear();
 

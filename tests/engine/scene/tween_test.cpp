@@ -19,9 +19,9 @@ protected:
     {
         return [this](double value) { b = value; };
     }
-    auto write(const char* what)
+    auto write(const char* text)
     {
-        return [this, what] { log += what; };
+        return [this, text] { log += text; };
     }
 };
 
@@ -114,14 +114,14 @@ TEST_F(TweenTest, ChangesSpeedPausesOutsideTheTreeAndCanFinishImmediately)
     run.set_speed(3);
     tree.step(1);
     EXPECT_NEAR(a, 4, 1e-9);
-    auto taken = tree.root().take_child(host);
+    auto node = tree.root().take_child(host);
     tree.step(1);
     EXPECT_NEAR(a, 4, 1e-9);
     run.finished().connect(write("finished"));
     run.finish_now();
     EXPECT_EQ(a, 10);
     EXPECT_EQ(log, "finished");
-    tree.root().add_child(std::move(taken));
+    tree.root().add_child(std::move(node));
 
     tree.time_scale = 0.5;
     tween(&host).value(0, 1, set_a()).over(1);

@@ -54,7 +54,7 @@ TEST_F(Mixing, NeverClicks)
         {"gets its bus back", [&] { mixer->bus("Master").set_muted(false); }},
         {"has its player freed", [&] { SoundPlayer().play(sound); }},
     };
-    for (const auto& [what, change] : CHANGES) {
+    for (const auto& [name, change] : CHANGES) {
         heard.clear();
         player.set_volume(0);
         player.play(sound);
@@ -63,8 +63,8 @@ TEST_F(Mixing, NeverClicks)
         tree.run_for(0.3);
         player.stop();
         tree.run_for(0.1);
-        EXPECT_LT(heard.largest_step(), 2.3 * SLOPE) << what; // at most two tones overlap
-        EXPECT_GT(heard.peak(), 0.4) << what;
+        EXPECT_LT(heard.largest_step(), 2.3 * SLOPE) << name; // at most two tones overlap
+        EXPECT_GT(heard.peak(), 0.4) << name;
     }
 }
 

@@ -61,12 +61,12 @@ struct Lists : Screen {
     void expect_the_same() const
     {
         const auto rows = seen(view);
-        const auto wanted = seen(plain);
-        ASSERT_EQ(rows.size(), wanted.size());
+        const auto expected = seen(plain);
+        ASSERT_EQ(rows.size(), expected.size());
         for (std::size_t i = 0; i < rows.size(); i++) {
-            ASSERT_EQ(rows[i]->message.id, wanted[i]->message.id);
-            ASSERT_NEAR(rows[i]->interface_rect().position.y, wanted[i]->interface_rect().position.y, 0.1f);
-            ASSERT_EQ(rows[i]->size(), wanted[i]->size());
+            ASSERT_EQ(rows[i]->message.id, expected[i]->message.id);
+            ASSERT_NEAR(rows[i]->interface_rect().position.y, expected[i]->interface_rect().position.y, 0.1f);
+            ASSERT_EQ(rows[i]->size(), expected[i]->size());
         }
     }
     const Bubble& bubble(int row) const { return static_cast<const Bubble&>(column.child(row)); }
@@ -238,10 +238,10 @@ TEST_F(Screen, CreatingARowCanChangeTheList)
             data.insert(data.begin(), {id - 2, id - 1});
             list->insert(0, 2);
         }
-        auto made = std::make_unique<Control>();
-        made->set_minimum_size({0, 50});
-        made->set_name(std::to_string(id));
-        return made;
+        auto control = std::make_unique<Control>();
+        control->set_minimum_size({0, 50});
+        control->set_name(std::to_string(id));
+        return control;
     };
     auto& view = tree.root().add<ScrollView>();
     view.set_size({200, 300});

@@ -73,10 +73,10 @@ TEST_F(Seen, IncrementalDrawingEqualsAFullRedraw)
             continue;
         frame();
         const Vec2 point(random.between(0, 200), random.between(0, 150));
-        const Image seen = interface.take_picture();
+        const Image picture = interface.take_picture();
         const Control* touched = interface.control_at(point);
         interface.set_theme(nullptr);
-        ASSERT_EQ(seen.pixels, interface.take_picture().pixels) << "step " << i;
+        ASSERT_EQ(picture.pixels, interface.take_picture().pixels) << "step " << i;
         ASSERT_EQ(touched, interface.control_at(point)) << "step " << i;
     }
 }

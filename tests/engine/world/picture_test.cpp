@@ -64,42 +64,42 @@ TEST_F(WorldPicture, ShowsMeshesInTheirPlacesWithOverriddenMaterials)
             .at({1, 0, 0})
             .box(Vec3(1));
     });
-    auto& thing = view.add<MeshInstance>(two);
-    thing.set_position({0, 0, -2});
+    auto& boxes = view.add<MeshInstance>(two);
+    boxes.set_position({0, 0, -2});
     EXPECT_EQ(at(-1, -2), RED);
     EXPECT_EQ(at(1, -2), GREEN);
     EXPECT_EQ(at(-1, 2), BLUE);
 
-    thing.set_surface_material(1, _plain(MAGENTA));
+    boxes.set_surface_material(1, _plain(MAGENTA));
     EXPECT_EQ(at(1, -2), MAGENTA);
-    thing.set_material(_plain(BLUE));
+    boxes.set_material(_plain(BLUE));
     EXPECT_EQ(at(-1, -2), BLUE);
-    thing.set_material(nullptr);
-    thing.set_surface_material(1, nullptr);
+    boxes.set_material(nullptr);
+    boxes.set_surface_material(1, nullptr);
     EXPECT_EQ(at(1, -2), GREEN);
     EXPECT_EQ(at(-1, -2), RED);
 
-    view.add_child(thing.duplicate());
-    thing.hide();
+    view.add_child(boxes.duplicate());
+    boxes.hide();
     EXPECT_EQ(at(1, -2), GREEN) << "the copy is still visible";
 }
 
 TEST_F(WorldPicture, IsRedrawnOnlyAfterAChange)
 {
-    auto& thing = view.add<MeshInstance>(box_mesh(Vec3(1)), _plain(RED));
+    auto& box = view.add<MeshInstance>(box_mesh(Vec3(1)), _plain(RED));
     EXPECT_TRUE(view.draw());
     EXPECT_FALSE(view.draw());
-    thing.set_position({1, 0, 0});
+    box.set_position({1, 0, 0});
     EXPECT_TRUE(view.draw());
-    thing.material()->set_color(GREEN);
+    box.material()->set_color(GREEN);
     EXPECT_TRUE(view.draw());
     tree.step(0.02);
     tree.step(0.02);
     EXPECT_GT(tree.idle_time(), 1) << "a still world needs no frames";
     view.set_update(WorldView::Update::ONCE);
-    thing.hide();
+    box.hide();
     EXPECT_TRUE(view.draw());
-    thing.show();
+    box.show();
     EXPECT_FALSE(view.draw());
     EXPECT_EQ(view.update(), WorldView::Update::OFF);
 }

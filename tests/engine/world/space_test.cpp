@@ -26,9 +26,9 @@ TEST(Camera, ProjectsBothWays)
     camera.look_at(target);
     const auto check = [&](Camera::Lens lens, Vec2 middle) {
         camera.set_lens(lens);
-        const Vec2 seen = camera.project(target);
-        EXPECT_NEAR(seen.x, middle.x, 0.01);
-        EXPECT_NEAR(seen.y, middle.y, 0.01);
+        const Vec2 place = camera.project(target);
+        EXPECT_NEAR(place.x, middle.x, 0.01);
+        EXPECT_NEAR(place.y, middle.y, 0.01);
         for (const Vec3 point : {Vec3(0), Vec3(3, 1, -4), Vec3(-1, 0.5f, 0)}) {
             const Ray ray = camera.ray(camera.project(point));
             _expect_near(ray.at(glm::dot(point - ray.origin, ray.direction)), point, 2e-3f);

@@ -128,7 +128,7 @@ TEST_F(AccountTest, TheFormIsBesideTheProvidersOnWideScreens)
 
 TEST_F(AccountTest, ANameHasThreeToTwentyCharacters)
 {
-    const auto asked = service<PlayerAccount>().ask_for_name();
+    const auto answer = service<PlayerAccount>().ask_for_name();
     step(30);
     auto& modal = dynamic_cast<DisplayNameModal&>(*nav->topmost_popup());
     auto& field = *modal.find<TextField>("NameEdit");
@@ -141,7 +141,7 @@ TEST_F(AccountTest, ANameHasThreeToTwentyCharacters)
     field.set_text("  Zoé B ");
     field.submitted.emit("");
     step(60);
-    EXPECT_EQ(asked.result(), "Zoé B");
+    EXPECT_EQ(answer.result(), "Zoé B");
     const auto again = service<PlayerAccount>().ask_for_name();
     step(30);
     EXPECT_EQ(field.text(), "");

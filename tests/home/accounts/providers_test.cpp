@@ -283,13 +283,13 @@ TEST(Facebook, TheBackEndVerifiesTokensWithTheProvider)
     const auto host =
         Host::start({.folder = user_folder().path_of("facebook"), .is_development = true}, {}, open_modules, fault);
     ASSERT_TRUE(host) << fault;
-    std::promise<std::pair<Json, std::string>> known;
+    std::promise<std::pair<Json, std::string>> promise;
     host->post([&](BackEnd& back_end) {
-        known.set_value({*parse_config(back_end.part<Providers>().settings("")),
+        promise.set_value({*parse_config(back_end.part<Providers>().settings("")),
             back_end.part<IdentityTokens>().sign_for_tests(
                 "facebook", {"zoe", ""}, back_end.clock.unix_seconds() + 60)});
     });
-    const auto [settings, token] = known.get_future().get();
+    const auto [settings, token] = promise.get_future().get();
     Json game = {{"address", fmt::format("http://127.0.0.1:{}/providers/facebook/v19.0", host->port())},
         {"app_id", "ludo"}, {"app_secret", text_in(dictionary_in(settings, "facebook"), "client_token")}};
     user_folder().write_json("game/issuers/facebook.json", game);
@@ -314,15 +314,15 @@ TEST(Facebook, AReplyInSeveralPiecesIsReadCompletely)
     Tcp::acceptor door(context, Tcp::endpoint(asio::ip::address_v4::loopback(), 0));
     std::thread facebook([&] {
         Tcp::socket visitor = door.accept();
-        char asked[1000];
-        visitor.read_some(asio::buffer(asked));
+        char request[1000];
+        visitor.read_some(asio::buffer(request));
         for (const std::string piece : {"HTTP/1.1 200 OK\r\nContent-Type: application/json\r\n\r\n",
                  R"({"data": {"app_id": "ludo", )", R"("is_valid": true, "user_id": "zoe"}})"}) {
             asio::write(visitor, asio::buffer(piece));
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
         }
     });
-    const std::string here = fmt::format("http://127.0.0.1:{}", door.local_endpoint().port());
-    EXPECT_EQ(owner_at_facebook({{"address", here}, {"app_id", "ludo"}}, "a token"), "zoe");
+    const std::string address = fmt::format("http://127.0.0.1:{}", door.local_endpoint().port());
+    EXPECT_EQ(owner_at_facebook({{"address", address}, {"app_id", "ludo"}}, "a token"), "zoe");
     facebook.join();
 }

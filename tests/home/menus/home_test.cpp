@@ -130,12 +130,12 @@ TEST_F(Home, ShowsPlayersOnlineAndTheLatestWinners)
     EXPECT_NE(text(), "200 en ligne") << "the number counts up";
     step(60);
     EXPECT_EQ(text(), "200 en ligne");
-    std::string seen;
+    std::string letters;
     for (int i = 0; i < 5; i++) {
         tree.run_for(LiveOnlineChip::ROTATE_S);
-        seen += text().front();
+        letters += text().front();
     }
-    EXPECT_EQ(seen, "abc2a");
+    EXPECT_EQ(letters, "abc2a");
     tell(0, {"e"});
     EXPECT_EQ(text(), "e a gagné · à l'instant");
     tell(0, {});

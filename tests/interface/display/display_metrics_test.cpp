@@ -40,8 +40,8 @@ namespace {
 
 struct Edges : NativePlugins, NativePlugin {
     NativePlugin* find(std::string_view name) override { return name == "ScreenEdges" ? this : nullptr; }
-    void call(std::string method, std::vector<Json>) override { asked += method; }
-    std::string asked;
+    void call(std::string method, std::vector<Json>) override { methods += method; }
+    std::string methods;
 };
 
 }
@@ -52,7 +52,7 @@ TEST(Display, SafeAreasComeFromThePlugin)
     Edges edges;
     tree.provide_service<NativePlugins>(edges);
     const auto& metrics = tree.start_service<Metrics>();
-    EXPECT_EQ(edges.asked, "watch");
+    EXPECT_EQ(edges.methods, "watch");
     EXPECT_EQ(metrics.safe_insets, Sides());
     edges.answered.emit("edges", {0, 96, 0.0, 48});
     EXPECT_EQ(metrics.safe_insets, (Sides{0, 96, 0, 48}));

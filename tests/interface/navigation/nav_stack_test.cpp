@@ -65,11 +65,11 @@ TEST_F(Nav, AScreenThatCannotOpenChangesNothing)
 TEST_F(Nav, ArgumentsOfAScreenApplyToOneVisit)
 {
     static std::string who, greeting;
-    static std::vector<std::string> seen;
+    static std::vector<std::string> greetings;
     struct Profile : Control {
-        void ready() override { seen.push_back(who + std::exchange(greeting, "")); }
+        void ready() override { greetings.push_back(who + std::exchange(greeting, "")); }
     };
-    seen.clear();
+    greetings.clear();
     scenes::add<Profile>("profile", {.parameters = {&who, &greeting}});
     open("a");
     who = "Zoé", greeting = " !";
@@ -84,7 +84,7 @@ TEST_F(Nav, ArgumentsOfAScreenApplyToOneVisit)
     step(3);
     nav->push("profile");
     step(3);
-    EXPECT_EQ(seen, (std::vector<std::string>{"Zoé !", "Zoé", ""}));
+    EXPECT_EQ(greetings, (std::vector<std::string>{"Zoé !", "Zoé", ""}));
 }
 
 TEST_F(Nav, OtherRequestsAreIgnoredWhileAScreenLoads)
@@ -170,8 +170,8 @@ namespace {
 /// A screen that asks the player before it is left.
 struct Asking : Control, ConfirmsLeaving {
     Asking() { join_group(NavStack::CONFIRM_GROUP); }
-    void confirm_leave() override { asked++; }
-    int asked = 0;
+    void confirm_leave() override { questions++; }
+    int questions = 0;
 };
 
 }
@@ -209,7 +209,7 @@ TEST_F(Nav, BackFirstClosesDialogs)
     back();
     EXPECT_FALSE(low.is_open());
     back();
-    EXPECT_EQ(screen.asked, 1);
+    EXPECT_EQ(screen.questions, 1);
     screen.leave_group(NavStack::CONFIRM_GROUP);
     back();
     EXPECT_EQ(this->screen(), "a");
@@ -269,25 +269,25 @@ TEST_F(Nav, SimulatedNavigationOnlyReportsItsTarget)
 
 TEST_F(Nav, FrequentScreensArePreloadedInTheMainMenu)
 {
-    int made = 0;
-    const auto make = [&made] {
-        made++;
+    int count = 0;
+    const auto make = [&count] {
+        count++;
         return std::make_shared<int>();
     };
     scenes::add<Control>("scenes/ui/shop/shop_screen", {.prefetch = 1, .prepare = make});
     device.script().has_display = true;
     open("scenes/ui/main_menu");
     tree.run_for(1);
-    EXPECT_EQ(made, 0);
+    EXPECT_EQ(count, 0);
     tree.run_for(1);
-    EXPECT_EQ(made, 1);
+    EXPECT_EQ(count, 1);
     nav->push("scenes/ui/shop/shop_screen");
     step(2);
-    EXPECT_EQ(made, 1);
+    EXPECT_EQ(count, 1);
     device.memory_low.emit();
     nav->push("scenes/ui/shop/shop_screen");
     step(3);
-    EXPECT_EQ(made, 2);
+    EXPECT_EQ(count, 2);
 }
 
 TEST_F(Nav, NavigatingLeaksNothing)

@@ -11,8 +11,8 @@ public:
     Json config;
     Json snapshot;
 
-    void configure(const Json& what) override { config = what; }
-    void restore(const Json& what) override { snapshot = what; }
+    void configure(const Json& data) override { config = data; }
+    void restore(const Json& data) override { snapshot = data; }
     Json begin_turn(int seat) override
     {
         is_item_spent = false;

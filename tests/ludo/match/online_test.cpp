@@ -203,7 +203,7 @@ TEST(Online, ShowsMissedMovesImmediately)
         table.turns.apply_server_caught_up(12, 1);
         table.tree.run_for(1 + 2 * table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.1); // the first and the last dice
         EXPECT_FALSE(table.turns.is_presenting());
-        EXPECT_EQ(board.asked, "catch up 16\n") << "after the first dice, whose roll had already begun";
+        EXPECT_EQ(board.log, "catch up 16\n") << "after the first dice, whose roll had already begun";
         EXPECT_EQ(table.match.board.all_pawns, recorded.boards[std::size_t(missed_turns - 1)]);
         EXPECT_EQ(table.heard_of(SEEN), happened) << "all signals are emitted nevertheless";
     }
@@ -222,7 +222,7 @@ TEST(Online, CatchesUpAfterASecondInterruption)
     _tell(table, {recorded.messages.begin(), half});
     table.turns.apply_server_caught_up(0, 0);
     table.tree.run_for(table.turns.DICE_ROLL_ANIMATION_WAIT_SECONDS + 0.5); // the pawns are moving
-    EXPECT_EQ(board.asked, "catch up 16\n");
+    EXPECT_EQ(board.log, "catch up 16\n");
     _tell(table, {half, half + 20});
     table.turns.apply_server_caught_up(0, 0);
     table.tree.run_for(10);
@@ -247,10 +247,10 @@ TEST(Online, IgnoresSnapshotsOfOtherMatches)
     table.turns.apply_server_caught_up(0, 0);
     table.tree.run_for(5);
     EXPECT_FALSE(begins);
-    board.asked.clear();
+    board.log.clear();
     _tell(table, recorded.messages, 20);
     table.tree.run_for(100);
-    EXPECT_EQ(board.asked.find("catch up"), std::string::npos);
+    EXPECT_EQ(board.log.find("catch up"), std::string::npos);
     EXPECT_FALSE(table.turns.is_presenting());
 }
 

@@ -8,11 +8,11 @@ TEST(Presentation, ShowsSeveralEventsInOrderAsOneBusyPeriod)
     table.roll(2, 1);
     table.turns.play_pawn_to_landing(0, PawnState::RING, 13);
     EXPECT_TRUE(table.turns.is_presenting());
-    EXPECT_EQ(board.asked, "");
+    EXPECT_EQ(board.log, "");
     table.tree.run_for(1.5);
     EXPECT_TRUE(table.turns.is_presenting_motion());
     table.tree.run_for(5);
-    EXPECT_EQ(board.asked, "move 0 at once\nmove 0 direct\nzone 0\n");
+    EXPECT_EQ(board.log, "move 0 at once\nmove 0 direct\nzone 0\n");
     EXPECT_EQ(table.heard_of("presentation_busy_changed dice_rolled turn_ended barrier_formed pawn_moved"),
         R"(presentation_busy_changed [true]
 dice_rolled [2,1,false]
@@ -82,11 +82,11 @@ TEST(Presentation, ShowsTheEventsOfAVariantWithTheirPauses)
         {"type":"mine_triggered","blocked":true,"victim_pawn_id":5},
         {"type":"mine_triggered","victim_pawn_id":5,"victim_player":40,"new_state":99,"captor_id":-1},
         "nonsense"])")});
-    EXPECT_EQ(board.asked, "move 4 direct\n");
+    EXPECT_EQ(board.log, "move 4 direct\n");
     table.tree.run_for(2.3);
-    EXPECT_EQ(board.asked, "move 4 direct\ncapture 0\nzone 1\n");
+    EXPECT_EQ(board.log, "move 4 direct\ncapture 0\nzone 1\n");
     table.tree.run_for(0.2);
-    EXPECT_EQ(board.asked, "move 4 direct\ncapture 0\nzone 1\ncapture 5\n");
+    EXPECT_EQ(board.log, "move 4 direct\ncapture 0\nzone 1\ncapture 5\n");
     queue.reset();
     table.heard();
     table.tree.run_for(3);

@@ -73,34 +73,34 @@ private:
 /// Shows each movement for a second, and records all requests.
 class SlowBoard : public MatchPresenter {
 public:
-    std::string asked;
+    std::string log;
     PawnList shown; ///< the pawns when it caught up last
 
     Task<> move_pawn_visual(PawnMotion motion) override
     {
-        asked += fmt::format(
+        log += fmt::format(
             "move {}{}{}\n", motion.pawn.id, motion.animate ? "" : " at once", motion.direct ? " direct" : "");
         co_await seconds(1);
     }
     Task<> capture_pawn_visual(CaptureInfo capture) override
     {
         EXPECT_LT(unsigned(capture.captured_pawn.player), unsigned(BoardConfig::PLAYER_COUNT));
-        asked += fmt::format("capture {}\n", capture.captured_pawn.id);
+        log += fmt::format("capture {}\n", capture.captured_pawn.id);
         co_await seconds(1);
     }
     Task<> undo_move_visual(std::vector<PawnChange> changes, int) override
     {
-        asked += fmt::format("undo {}\n", changes.size());
+        log += fmt::format("undo {}\n", changes.size());
         co_await seconds(1);
     }
     Task<> catch_up_visual(PawnList pawns) override
     {
-        asked += fmt::format("catch up {}\n", pawns.size());
+        log += fmt::format("catch up {}\n", pawns.size());
         shown = std::move(pawns);
         co_await seconds(1);
     }
-    void refresh_capture_zone(int captor_id) override { asked += fmt::format("zone {}\n", captor_id); }
-    void request_selection(int, const Ids& pawn_ids) override { asked += fmt::format("offer {}\n", pawn_ids.size()); }
+    void refresh_capture_zone(int captor_id) override { log += fmt::format("zone {}\n", captor_id); }
+    void request_selection(int, const Ids& pawn_ids) override { log += fmt::format("offer {}\n", pawn_ids.size()); }
     void suspend_offer() override { }
     void clear_offer() override { }
     void set_active_pawn_visual(int) override { }

@@ -126,7 +126,7 @@ TEST(Undo, OffersThePreviousCellsOfAPawnAndUndoesSeveralMoves)
     ASSERT_EQ(returns.size(), 2u);
     EXPECT_EQ(returns[0].new_progress, 12);
     EXPECT_EQ(returns[1].new_progress, 10);
-    board.asked.clear();
+    board.log.clear();
     table.heard();
     EXPECT_TRUE(table.turns.undo_moves_from(returns[1].undo_index));
     EXPECT_EQ(table.heard(), R"(die_queue_changed
@@ -139,7 +139,7 @@ pawns_offered
 turn_validation_changed
 )");
     table.tree.run_for(5);
-    EXPECT_EQ(board.asked, "undo 2\nundo 0\noffer 2\n");
+    EXPECT_EQ(board.log, "undo 2\nundo 0\noffer 2\n");
     EXPECT_EQ(table.pawn(8), (Pawn{8, 2, PawnState::RING, 39, -1}));
 }
 

@@ -34,10 +34,10 @@ TEST(AiStrategy, ScoresMovesByTheFormula)
 
     // An opponent can reach the cell with a two from the ring, or with a six from the yard of green.
     const auto risk = [](const PawnList& pawns, int progress) {
-        MoveResult there;
-        there.new_state = PawnState::RING;
-        there.new_progress = progress;
-        return AiStrategy::capture_risk_after(0, 0, pawns, there, TAMO_RULES);
+        MoveResult result;
+        result.new_state = PawnState::RING;
+        result.new_progress = progress;
+        return AiStrategy::capture_risk_after(0, 0, pawns, result, TAMO_RULES);
     };
     EXPECT_EQ(risk({in_yard(0), on_cell(8, 11), in_yard(4), in_yard(5)}, 13), 2 / 6.0);
     EXPECT_EQ(risk({in_yard(0), on_ring(1, 13), on_cell(8, 11)}, 13), 0) << "two pawns on a cell are safe";

@@ -25,7 +25,7 @@ static const MatchRules LASTING_GATES = house([](MatchRules& rules) { rules.gate
 TEST(Moves, RefusalsNameTheReasonAndTheBarrier)
 {
     struct Case {
-        const char* what;
+        const char* name;
         PawnList pawns;
         int die;
         std::string_view reason;
@@ -64,7 +64,7 @@ TEST(Moves, RefusalsNameTheReasonAndTheBarrier)
         {"a state that does not exist", {{0, 0, PawnState(9), 10}}, 3, "invalid_pawn"},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(c.what);
+        SCOPED_TRACE(c.name);
         PawnList pawns = c.pawns;
         const MoveResult move = RuleEngine::apply_move(pawns[0], c.die, pawns, c.double_six, c.rules);
         EXPECT_FALSE(move.legal);
@@ -79,7 +79,7 @@ TEST(Moves, FollowTheRules)
 {
     enum { CAPTURES = 1, JOINS = 2, COMES_HOME = 4, FINISHES = 8, BREAKS_GATE = 16 };
     struct Case {
-        const char* what;
+        const char* name;
         PawnList pawns;
         int die;
         Pawn expected;
@@ -117,7 +117,7 @@ TEST(Moves, FollowTheRules)
         {"from the lane to the centre", {in_lane(0, 53)}, 3, at_centre(0), FINISHES},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(c.what);
+        SCOPED_TRACE(c.name);
         PawnList pawns = c.pawns;
         const MoveResult move = RuleEngine::apply_move(pawns[0], c.die, pawns, c.double_six, c.rules);
         ASSERT_TRUE(move.legal) << move.reason;
@@ -145,7 +145,7 @@ TEST(Moves, SendCapturedPawnsHomeInTheClassicGame)
 TEST(Moves, SpendSeveralDiceAsOne)
 {
     struct Case {
-        const char* what;
+        const char* name;
         PawnList pawns;
         DieValues values;
         int new_progress;
@@ -172,7 +172,7 @@ TEST(Moves, SpendSeveralDiceAsOne)
         {"frees no hostage by more", {held_by(1, 0)}, {6, 2}, -1, "needs_six_to_escape_capture"},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(c.what);
+        SCOPED_TRACE(c.name);
         PawnList pawns = c.pawns;
         const MoveResult move = RuleEngine::apply_combined_dice_move(pawns[0], c.values, pawns);
         EXPECT_EQ(move.reason, c.reason);

@@ -229,7 +229,7 @@ TEST(RunnerSession, SurvivesConversionToAMessage)
 TEST(RunnerAi, WeighsMovesMinesAndWaiting)
 {
     struct {
-        const char* what;
+        const char* name;
         std::vector<std::pair<int, int>> pawns;
         DieValues dice;
         RunnerAi::Action::Kind kind;
@@ -241,14 +241,14 @@ TEST(RunnerAi, WeighsMovesMinesAndWaiting)
         {"only onto a mine", {{0, 8}}, {1}, RunnerAi::Action::WAIT, -1},
         {"the higher die, when both lead home", {{0, 52}, {1, 53}}, {3, 4}, RunnerAi::Action::MOVE, 1},
     };
-    for (const auto& [what, placed, dice, kind, die] : cases) {
+    for (const auto& [name, placed, dice, kind, die] : cases) {
         Race race;
         for (const auto& [pawn, progress] : placed)
             race.put(pawn, progress);
         race.session.dice = dice;
         const RunnerAi::Action action = RunnerAi::choose_action(race.session, 0, race.pawns);
-        EXPECT_EQ(action.kind, kind) << what;
-        EXPECT_EQ(action.die, die) << what;
+        EXPECT_EQ(action.kind, kind) << name;
+        EXPECT_EQ(action.die, die) << name;
     }
     Race race;
     race.put(0, 40);

@@ -90,7 +90,7 @@ TEST_F(Cinema, TheCacheIsLimitedAndDeletesOnlyItsOwnFiles)
     }
     EXPECT_EQ(media().size(), 12u);
     EXPECT_LE(most, 13u) << "including the stray file";
-    EXPECT_TRUE(std::ranges::all_of(site->asked, [&](const std::string& path) {
+    EXPECT_TRUE(std::ranges::all_of(site->paths, [&](const std::string& path) {
         return !path.starts_with("/ads/media/") || site->count(path) == 1;
     })) << "each picture is downloaded once";
 
@@ -138,9 +138,9 @@ TEST_F(Cinema, ReportsImpressionsUntilTheyAreReceived)
     const LogCapture unheard([](LogLevel, const std::string&) { });
     const auto told = [&] {
         step(30);
-        for (std::size_t i = site->asked.size(); i-- > 0;)
-            if (site->asked[i] == "/ads/telemetry")
-                return dictionary_in(*parse_json(site->said[i]), "days");
+        for (std::size_t i = site->paths.size(); i-- > 0;)
+            if (site->paths[i] == "/ads/telemetry")
+                return dictionary_in(*parse_json(site->bodies[i]), "days");
         return Json();
     };
     site->files.erase("/ads/telemetry");

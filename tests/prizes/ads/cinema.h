@@ -23,8 +23,8 @@ struct AdSite final : Network {
         if (place == std::string::npos)
             co_return co_await others.fetch(std::move(request));
         const std::string path = request.address.substr(place);
-        asked.push_back(path);
-        said.push_back(request.body);
+        paths.push_back(path);
+        bodies.push_back(request.body);
         co_await seconds(delay, Pace::REAL);
         const auto found = files.find(path);
         if (found == files.end())
@@ -40,11 +40,11 @@ struct AdSite final : Network {
     {
         return others.open_socket(std::move(request));
     }
-    int count(std::string_view path) const { return int(std::ranges::count(asked, path)); }
+    int count(std::string_view path) const { return int(std::ranges::count(paths, path)); }
 
     Network& others;
     std::map<std::string, std::string> files{{"/ads/manifest", "[]"}, {"/ads/country", "{}"}, {"/ads/telemetry", "{}"}};
-    std::vector<std::string> asked, said;
+    std::vector<std::string> paths, bodies;
     double delay = 0.05;
 };
 

@@ -343,12 +343,12 @@ struct Studio : Cinema {
 TEST_F(Studio, PaysForALongFilm)
 {
     auto& broker = this->broker();
-    const auto seen = broker.request_ad();
+    const auto request = broker.request_ad();
     EXPECT_FALSE(broker.request_ad().result());
     tree.run_for(40);
-    EXPECT_TRUE(seen.is_running());
+    EXPECT_TRUE(request.is_running());
     tree.run_for(10);
-    EXPECT_EQ(seen.result(), true);
+    EXPECT_EQ(request.result(), true);
     EXPECT_TRUE(network.is_ready()) << "the next video is loaded";
 }
 

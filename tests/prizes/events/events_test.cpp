@@ -223,16 +223,16 @@ TEST(EventParser, SkipsInvalidEntries)
 
 TEST_F(EventScreensTest, RefreshesAtTheStartOnlyForTournamentsOfThePlayer)
 {
-    int asked = 0;
+    int requests = 0;
     Object ear;
     network->requested.connect(
-        &ear, [&](const HttpRequest& request) { asked += request.address.ends_with("rpc_events_list"); });
+        &ear, [&](const HttpRequest& request) { requests += request.address.ends_with("rpc_events_list"); });
     for (const bool is_member : {false, true}) {
         const std::int64_t now = tree.clock().unix_seconds();
         const Json cup{{"id", "cup"}, {"display_name", "Coupe du quartier"}, {"starts_at", now + 5},
             {"ends_at", now + 3600}, {"community", {{"is_member", is_member}}}};
         service<EventManager>().apply_remote_list(Json::array({cup}));
         tree.run_for(10);
-        EXPECT_EQ(asked, is_member);
+        EXPECT_EQ(requests, is_member);
     }
 }

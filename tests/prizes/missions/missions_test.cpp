@@ -429,7 +429,7 @@ TEST(MissionEventTracker, CountsActionsInMatches)
         for (std::size_t i = 0; i < 2; i++) {
             table.players[i]->tree.make_current();
             table.players[i]->tree.start_service<MissionEventTracker>().stat_changed.connect(
-                [&counts, i](const std::string& what, int, int how_many) { counts[i][what] += how_many; });
+                [&counts, i](const std::string& stat, int, int how_many) { counts[i][stat] += how_many; });
         }
         table.begin(variant);
         for (int i = 0; i < 20'000 && !table.players[0]->is_done(); i++) {

@@ -42,9 +42,9 @@ struct Rewards : Desk {
         count("ai_matches_played", 1);
         hold({390, 844});
     }
-    static void count(const char* what, int how_many)
+    static void count(const char* stat, int how_many)
     {
-        service<MissionEventTracker>().stat_changed.emit(what, how_many, how_many);
+        service<MissionEventTracker>().stat_changed.emit(stat, how_many, how_many);
     }
     std::vector<MissionRow*> rows() const { return tree.current_scene()->all<MissionRow>(); }
     static std::string title(const MissionRow& row) { return row.find<Label>("TitleLabel")->text(); }

@@ -377,11 +377,11 @@ void SeasonPlayer::_open_chests()
         _ask("rpc_club_claim_chest", {{"week", week}, {"tier", tier}});
 }
 
-int SeasonPlayer::_in_books(const char* what, const char* place)
+int SeasonPlayer::_in_books(const char* column, const char* place)
 {
     return _back_end()
         .database
-        .first<int>(
-            fmt::format("SELECT {} FROM ledger WHERE user_id = $1 AND place = $2", what), manager->get_user_id(), place)
+        .first<int>(fmt::format("SELECT {} FROM ledger WHERE user_id = $1 AND place = $2", column),
+            manager->get_user_id(), place)
         .value_or(0);
 }

@@ -31,7 +31,7 @@ public:
 
 private:
     BackEnd& _back_end() { return network.back_end(); }
-    int _in_books(const char* what, const char* place);
+    int _in_books(const char* column, const char* place);
     template <class T> T _done(const Task<T>& task);
     Json _ask(const char* name, const Json& with = Json::object());
 

@@ -136,9 +136,9 @@ private:
             const auto seat = _tournaments().rounds().seat_of(tournament, user_id);
             if (party.empty() || party[0] != user_id || !seat->outcome.empty())
                 continue;
-            std::vector<std::string> there;
-            std::ranges::copy_if(party, std::back_inserter(there), [&](const std::string&) { return _comes(); });
-            _match(tournament, there);
+            std::vector<std::string> players;
+            std::ranges::copy_if(party, std::back_inserter(players), [&](const std::string&) { return _comes(); });
+            _match(tournament, players);
         }
     }
     /// Plays a match. A player without an opponent only waits in the lobby.

@@ -33,7 +33,7 @@ struct TournamentServiceTest : testing::Test {
     /// Returns the last request, except for lists of events.
     Json asked()
     {
-        for (auto [name, with] : std::views::reverse(back_end.asked))
+        for (auto [name, with] : std::views::reverse(back_end.calls))
             if (name != "rpc_events_list")
                 return with;
         return nullptr;
@@ -84,7 +84,7 @@ TEST_F(TournamentServiceTest, SendNothingWithoutASession)
     const auto left = tournaments->leave_async("cup");
     ASSERT_TRUE(left.is_done());
     EXPECT_EQ(left.result().error, "offline");
-    EXPECT_TRUE(back_end.asked.empty());
+    EXPECT_TRUE(back_end.calls.empty());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -122,10 +122,10 @@ TEST_F(TournamentServiceTest, FetchEachBannerOnce)
     EXPECT_FALSE(fetch("b1")) << "the sponsor has changed";
     EXPECT_FALSE(tournaments->cached_sponsor_banner("b1"));
     EXPECT_TRUE(fetch("b2"));
-    back_end.asked.clear();
+    back_end.calls.clear();
     EXPECT_EQ(fetch("b2"), tournaments->cached_sponsor_banner("b2"));
     back_end.player_changed.emit();
     EXPECT_FALSE(tournaments->cached_sponsor_banner("b2"));
     EXPECT_TRUE(fetch("b2")) << "the picture was cached on the device";
-    EXPECT_TRUE(back_end.asked.empty());
+    EXPECT_TRUE(back_end.calls.empty());
 }

@@ -68,7 +68,7 @@ struct TournamentPage : Stage, Notices {
     /// Returns the arguments of the last call with that name, or null if there was none.
     Json sent(std::string_view call) const
     {
-        for (const auto& [name, with] : std::views::reverse(back_end.asked))
+        for (const auto& [name, with] : std::views::reverse(back_end.calls))
             if (name == call)
                 return with;
         return nullptr;

@@ -58,9 +58,9 @@ TEST_F(TournamentOnItsPage, IsUpdatedWhenOtherPlayersJoin)
     EXPECT_TRUE(sees("2 / 32 inscrits"));
     for (const Json& finished : {Json::object(), Json{{"podium", {{{"rank", 1}}}}}}) {
         show(finished, -1);
-        const std::size_t asked = back_end.asked.size();
+        const std::size_t count = back_end.calls.size();
         tree.run_for(60);
-        EXPECT_EQ(back_end.asked.size(), asked) << "nobody can join any more, so the page stops asking";
+        EXPECT_EQ(back_end.calls.size(), count) << "nobody can join any more, so the page stops asking";
     }
 }
 

@@ -6,11 +6,11 @@ namespace {
 
 using Wheel = FortuneWheelDefinition;
 
-void expect_near(const std::vector<float>& found, const std::vector<float>& wanted)
+void expect_near(const std::vector<float>& found, const std::vector<float>& expected)
 {
-    ASSERT_EQ(found.size(), wanted.size());
+    ASSERT_EQ(found.size(), expected.size());
     for (std::size_t i = 0; i < found.size(); i++)
-        EXPECT_NEAR(found[i], wanted[i], 0.01) << i;
+        EXPECT_NEAR(found[i], expected[i], 0.01) << i;
 }
 
 }

@@ -7,7 +7,7 @@ namespace {
 
 struct Outcome {
     int code;
-    std::string said;
+    std::string log;
 };
 
 }
@@ -20,7 +20,7 @@ static Outcome run_line(const std::string& line)
     Outcome run;
     char block[4096];
     while (const std::size_t size = fread(block, 1, sizeof block, output))
-        run.said.append(block, size);
+        run.log.append(block, size);
     run.code = WEXITSTATUS(pclose(output));
     return run;
 }
@@ -36,7 +36,7 @@ TEST(Program, SavesAPictureOfTheGame)
     const std::string file = user_folder().path_of("new folder/a.png").string();
     const std::string scene = " --scene scenes/test/gallery --size 390x844 --at 0.1";
     const Outcome first = run("--picture '" + file + "'" + scene);
-    ASSERT_EQ(first.code, 0) << first.said;
+    ASSERT_EQ(first.code, 0) << first.log;
     const Image picture = decode_image(*user_folder().read("new folder/a.png"));
     EXPECT_EQ(picture.width, 390);
     EXPECT_EQ(picture.height, 844);
@@ -67,7 +67,7 @@ TEST(Program, ShutsDownCleanlyOnASignal)
         run_line("export SDL_VIDEODRIVER=offscreen; " LUDO_PROGRAM " --scene scenes/test/setup --locale en --data "
             + place + " & for i in $(seq 200); do grep -q '\"en\"' " + place + "/settings.cfg && break; sleep 0.1; done"
             + "; kill $!; wait $!");
-    EXPECT_EQ(ended.code, 0) << ended.said;
+    EXPECT_EQ(ended.code, 0) << ended.log;
 }
 
 TEST(Program, ExplainsErrorsInOneSentence)
@@ -87,7 +87,7 @@ TEST(Program, ExplainsErrorsInOneSentence)
          }) {
         const Outcome failed = run(arguments);
         EXPECT_EQ(failed.code, 1) << arguments;
-        EXPECT_NE(failed.said.find(sentence), std::string::npos) << failed.said;
+        EXPECT_NE(failed.log.find(sentence), std::string::npos) << failed.log;
     }
     EXPECT_EQ(run("--help").code, 0);
 }

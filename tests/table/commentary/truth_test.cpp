@@ -106,10 +106,10 @@ TEST_F(Commentary, EveryLineIsTrue)
     setup->ai_difficulties.fill(AiDifficulty::GREEDY);
     setup->rules.win_format = WinFormat::FULL_RANKING;
     Witness witness(*this);
-    int said = 0;
+    int count = 0;
     double talked = 0, played = 0; // in seconds
     voice->spoke.connect(&witness, [&](const std::string& situation, const std::string& line) {
-        said++;
+        count++;
         // The line can only be checked at the end of the frame, when all of its events are known.
         tree.defer(witness, [&witness, situation, line] { EXPECT_TRUE(witness.confirms(situation, line)) << line; });
     });
@@ -127,6 +127,6 @@ TEST_F(Commentary, EveryLineIsTrue)
         }
         EXPECT_TRUE(is_over);
     }
-    EXPECT_GT(said, 300);
+    EXPECT_GT(count, 300);
     EXPECT_LT(talked, played / 4) << "the commentator must leave time for the players' own voices";
 }

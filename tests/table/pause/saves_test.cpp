@@ -245,8 +245,8 @@ TEST_F(Saves, EverySavedMatchIsRestoredExactly)
                 turns().hand_seat_to_ai(2, AiDifficulty::HEURISTIC);
             }},
     };
-    for (const auto& [what, begin] : STATES) {
-        SCOPED_TRACE(what);
+    for (const auto& [name, begin] : STATES) {
+        SCOPED_TRACE(name);
         play_computers();
         begin();
         const Json before = as_it_stands();

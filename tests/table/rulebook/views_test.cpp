@@ -116,13 +116,13 @@ TEST_F(Views, TheMapExplainsTheTouchedCell)
     EXPECT_EQ(zone(11, 3), "maison 2");
     EXPECT_EQ(zone(6, 12), "parcours 0");
 
-    std::vector<std::string> said;
-    map.zone_selected.connect([&](const std::string& place, int) { said.push_back(place); });
+    std::vector<std::string> places;
+    map.zone_selected.connect([&](const std::string& place, int) { places.push_back(place); });
     press(map.point_of({11, 3}));
     release(map.point_of({11, 3}) + Vec2(13, 0));
     press(map.point_of({0, 0}));
     release(map.point_of({0, 0}) + Vec2(15, 0)); // this is a drag
-    EXPECT_EQ(said, std::vector<std::string>{"maison"});
+    EXPECT_EQ(places, std::vector<std::string>{"maison"});
     EXPECT_EQ(map.selected(), (BoardOverviewView::Zone{"maison", 2}));
 }
 

@@ -39,7 +39,7 @@ struct Raceway {
         race.begin();
     }
     std::string news() { return std::exchange(heard, ""); }
-    std::string scenes() { return std::exchange(shown.asked, ""); }
+    std::string scenes() { return std::exchange(shown.log, ""); }
 
     void put(int pawn_id, int progress)
     {

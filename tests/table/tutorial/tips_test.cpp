@@ -65,7 +65,7 @@ TEST_F(Lesson, TheCardFitsEveryScreen)
 TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
 {
     struct Case {
-        const char* what;
+        const char* name;
         std::vector<Pawn> pawns;
         int a, b, tapped_pawn;
         Messages tips;
@@ -80,7 +80,7 @@ TEST_F(Lesson, OnlyPeopleGetTipsAboutTheRules)
     };
     guide->reset_for_tests();
     for (const Case& one : CASES) {
-        SCOPED_TRACE(one.what);
+        SCOPED_TRACE(one.name);
         open(one.pawns);
         tips->reset_for_tests();
         take_messages();
@@ -113,7 +113,7 @@ TEST_F(Lesson, ATipExplainsThatASixIsNeeded)
 {
     using enum PawnState;
     struct Case {
-        const char* what;
+        const char* name;
         std::vector<Pawn> pawns;
         Messages tips;
         const char* note;
@@ -127,7 +127,7 @@ TEST_F(Lesson, ATipExplainsThatASixIsNeeded)
     };
     seat(2);
     for (const Case& one : CASES) {
-        SCOPED_TRACE(one.what);
+        SCOPED_TRACE(one.name);
         open(one.pawns);
         tips->reset_for_tests();
         take_messages();

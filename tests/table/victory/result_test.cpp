@@ -78,7 +78,7 @@ TEST_F(VictoryResultTest, TheResultIsShownFromThePlayersView)
     using Types = std::array<GameSetup::PlayerType, 4>;
     constexpr auto ME = GameSetup::HUMAN, PC = GameSetup::AI;
     struct Case {
-        const char* what;
+        const char* name;
         GameSetup::Mode mode;
         GameSetup::WinMode win_mode;
         int seats;
@@ -115,9 +115,9 @@ TEST_F(VictoryResultTest, TheResultIsShownFromThePlayersView)
         setup.player_count = match.seats;
         setup.player_types = match.types;
         const auto result = VictoryResult::resolve(match.ranking, highlights, false);
-        EXPECT_EQ(result.level, match.level) << match.what;
-        const auto expect = [&](const std::string& text, std::string_view wanted) {
-            EXPECT_TRUE(wanted == ANY ? !text.empty() : text == wanted) << match.what << ": " << text;
+        EXPECT_EQ(result.level, match.level) << match.name;
+        const auto expect = [&](const std::string& text, std::string_view expected) {
+            EXPECT_TRUE(expected == ANY ? !text.empty() : text == expected) << match.name << ": " << text;
         };
         expect(result.title(), match.title);
         expect(result.subtitle(), match.subtitle);

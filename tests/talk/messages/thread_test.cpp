@@ -22,14 +22,15 @@ struct Thread : OnlineGame {
         tree.clock().set_unix_milliseconds(NOON);
         thread = &tree.root().add<MessageThread>();
         thread->set_size({360, 600});
-        thread->caught_up.connect([this] { seen++; });
+        thread->caught_up.connect([this] { catch_ups++; });
     }
     ChannelMessage message(std::int64_t number, std::int64_t at_ms, const std::string& sender = "naim")
     {
-        ChannelMessage made{.message_id = std::to_string(number), .sender_id = sender, .text = std::to_string(number)};
-        made.created_at_ms = at_ms;
-        made.number = number;
-        return made;
+        ChannelMessage message{
+            .message_id = std::to_string(number), .sender_id = sender, .text = std::to_string(number)};
+        message.created_at_ms = at_ms;
+        message.number = number;
+        return message;
     }
     /// Returns all visible messages with the days above them. Groups are in brackets.
     std::string shown()
@@ -47,7 +48,7 @@ struct Thread : OnlineGame {
     }
 
     MessageThread* thread;
-    int seen = 0;
+    int catch_ups = 0;
 };
 
 }
@@ -89,7 +90,7 @@ TEST(MessageThread, KeepsTheScrollPosition)
     f.tree.step(0.02);
     EXPECT_TRUE(f.thread->is_at_end());
     f.thread->receive(f.message(101, NOON), true);
-    EXPECT_EQ(std::exchange(f.seen, 0), 1);
+    EXPECT_EQ(std::exchange(f.catch_ups, 0), 1);
     f.tree.run_for(1);
     EXPECT_TRUE(f.thread->is_at_end());
 
@@ -115,13 +116,13 @@ TEST(MessageThread, KeepsTheScrollPosition)
     f.thread->receive(f.message(102, NOON), true);
     f.tree.run_for(1);
     EXPECT_NEAR(place_of("53"), y, 0.5);
-    EXPECT_EQ(f.seen, 0);
+    EXPECT_EQ(f.catch_ups, 0);
 
     jump->press();
     f.tree.run_for(1);
     EXPECT_TRUE(f.thread->is_at_end());
     EXPECT_FALSE(jump->is_visible());
-    EXPECT_GE(f.seen, 1);
+    EXPECT_GE(f.catch_ups, 1);
 
     // What is just above the keyboard stays there.
     view.set_offset(view.largest_offset() - Vec2(0, 100));

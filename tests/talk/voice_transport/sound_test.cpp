@@ -18,8 +18,8 @@ TEST(VoiceCodec, KeepsEachSampleWithinThePrecisionOfOneByte)
         ASSERT_NEAR(heard, sample, std::abs(sample) / 32 + 5);
     }
     // Three bytes with their values in the standard.
-    const auto known = parse_packet("\1..." + std::string("\x80\x7f\x10"));
-    EXPECT_EQ(known->samples, (Samples{32'124.f / 32'768, 0, -15'996.f / 32'768}));
+    const auto example = parse_packet("\1..." + std::string("\x80\x7f\x10"));
+    EXPECT_EQ(example->samples, (Samples{32'124.f / 32'768, 0, -15'996.f / 32'768}));
     const Samples loud{1, -1, 5, -5, std::nanf("")};
     const std::string packet = build_packet(65'543, 257, loud);
     EXPECT_EQ(packet.substr(0, 4), std::string("\1\1\7\0", 4));

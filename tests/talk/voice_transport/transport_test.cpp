@@ -23,9 +23,9 @@ struct Transport : testing::Test {
     Transport()
     {
         tree.start_service<Worker>(0);
-        auto made = std::make_unique<Wires>();
-        wires = made.get();
-        transport = &tree.start_service<VoiceTransportWebRTC>(std::move(made), microphone);
+        auto instance = std::make_unique<Wires>();
+        wires = instance.get();
+        transport = &tree.start_service<VoiceTransportWebRTC>(std::move(instance), microphone);
         transport->signal_out.connect([this](const std::string& to, const std::string& kind, const Json& data) {
             told += fmt::format("{}@{:.0f} ", kind == "hello" ? kind + to : kind, seconds());
             last = data;
@@ -71,11 +71,11 @@ struct Transport : testing::Test {
     /// Returns one character for each packet since the last call: "|" at the end of a talk, and "." otherwise.
     std::string packets(Wires::Wire& wire)
     {
-        std::string seen;
+        std::string result;
         for (const auto& [channel, packet] : std::exchange(wire.sent, {}))
             if (channel == PeerConnection::VOICE)
-                seen += VoiceCodec::parse_packet(packet)->flags & VoiceCodec::FLAG_END ? '|' : '.';
-        return seen;
+                result += VoiceCodec::parse_packet(packet)->flags & VoiceCodec::FLAG_END ? '|' : '.';
+        return result;
     }
 
     Tree tree;
@@ -121,7 +121,7 @@ TEST_F(Transport, RetriesWithANewlyKnownRelay)
     EXPECT_EQ(wires->servers, Json::array());
     wires->living.back()->set_state(PeerConnection::FAILED);
     wait(0.2);
-    EXPECT_EQ(wires->made, 2);
+    EXPECT_EQ(wires->count, 2);
     EXPECT_EQ(wires->servers, relay);
 }
 
@@ -132,12 +132,12 @@ TEST_F(Transport, AcceptsOnlySignalsOfItsPeers)
     transport->receive_signal("a", "hello", Json::object());
     transport->receive_signal("c", "offer", {{"sdp", "1"}});
     transport->receive_signal("d", "offer", {{"sdp", "1"}});
-    EXPECT_EQ(wires->made, 0);
+    EXPECT_EQ(wires->count, 0);
     transport->receive_signal("c", "hello", Json::object());
-    EXPECT_EQ(wires->made, 1);
+    EXPECT_EQ(wires->count, 1);
     wait(2);
     transport->receive_signal("c", "hello", Json::object());
-    EXPECT_EQ(wires->made, 1) << "the connection is already being made";
+    EXPECT_EQ(wires->count, 1) << "the connection is already being made";
 
     // Messages that arrive before the answer are kept until then.
     Wires::Wire& wire = *wires->living.back();

@@ -11,7 +11,7 @@ public:
         explicit Wire(Wires& wires) : wires(wires)
         {
             wires.living.push_back(this);
-            wires.made++;
+            wires.count++;
             Tree::current().frame_started.connect(this, [this] {
                 for (const auto& [channel, packet] : std::exchange(arriving, {}))
                     received.emit(channel, packet);
@@ -73,6 +73,6 @@ public:
 
     static inline std::vector<Wire*> living; ///< of all games
     static inline bool is_cut = false; ///< if true, no connection works
-    int made = 0; ///< number of connections that this game has created
+    int count = 0; ///< number of connections that this game has created
     Json servers; ///< of the last connection
 };

@@ -36,10 +36,10 @@ protected:
     void expect(int x, int y, Color color, int tolerance = 2) const
     {
         const std::uint8_t* pixel = _image.at(x, y);
-        const float wanted[] = {color.r, color.g, color.b, color.a};
+        const float expected[] = {color.r, color.g, color.b, color.a};
         for (int c = 0; c < 4; c++)
             if (color.a > 0 || c == 3)
-                EXPECT_NEAR(pixel[c], wanted[c] * 255, tolerance) << "part " << c << " at " << x << ", " << y;
+                EXPECT_NEAR(pixel[c], expected[c] * 255, tolerance) << "part " << c << " at " << x << ", " << y;
     }
     /// Returns how much of a rectangle is covered, from 0 to 1.
     double coverage(const Rect& area) const

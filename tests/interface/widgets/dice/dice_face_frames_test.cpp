@@ -10,13 +10,13 @@ TEST(DiceFaceFrames, LogWhatIsWrongWithASheet)
         {"sheet_width", 40}, {"sheet_height", 20}};
     EXPECT_EQ(DiceFaceFrames::cut(sheet, good, "six").size(), 7u);
 
-    std::string said;
-    const LogCapture log([&](LogLevel, const std::string& line) { said = line; });
+    std::string output;
+    const LogCapture log([&](LogLevel, const std::string& line) { output = line; });
     const auto fault = [&](const char* key, Json value) {
         Json layout = good;
         layout[key] = std::move(value);
         EXPECT_TRUE(DiceFaceFrames::cut(sheet, layout, "six").empty());
-        return said;
+        return output;
     };
     EXPECT_EQ(fault("rows", "2"), "DiceFaceFrames: clé 'rows' manquante ou non numérique dans six.json");
     EXPECT_EQ(fault("sheet_width", 80),
@@ -27,5 +27,5 @@ TEST(DiceFaceFrames, LogWhatIsWrongWithASheet)
         {std::pair("frame_width", 0), std::pair("columns", 5), std::pair("frame_count", -1)})
         EXPECT_EQ(fault(key, value), "DiceFaceFrames: métadonnées incohérentes dans six.json") << key;
     EXPECT_TRUE(DiceFaceFrames::cut({}, good, "six").empty());
-    EXPECT_EQ(said, "DiceFaceFrames: texture introuvable ou invalide : six.png");
+    EXPECT_EQ(output, "DiceFaceFrames: texture introuvable ou invalide : six.png");
 }

@@ -128,34 +128,34 @@ TEST_F(Kit, RowsAndBadgesShowTheSameCount)
 
 TEST_F(Kit, AvatarsShowInitialsUntilThePlayerLeaves)
 {
-    Node& here = screen();
-    auto& row = here.add<ListRow>("Profil");
-    auto& seat = here.add<SeatCard>(1);
+    Node& page = screen();
+    auto& row = page.add<ListRow>("Profil");
+    auto& seat = page.add<SeatCard>(1);
     settings->language_code = "en";
-    const auto seen = [](const auto& of) {
+    const auto texts = [](const auto& of) {
         return of.template find<Label>("TitleLabel")->shown_text() + " " + of.avatar().initials();
     };
-    const std::string fresh_row = seen(row), fresh_seat = seen(seat);
+    const std::string fresh_row = texts(row), fresh_seat = texts(seat);
     row.set_player("panda", "user-7"); // an icon has the same name
     seat.set_player("Vert", "user-7");
-    EXPECT_EQ(seen(row), "panda PA");
-    EXPECT_EQ(seen(seat), "Vert VE");
+    EXPECT_EQ(texts(row), "panda PA");
+    EXPECT_EQ(texts(seat), "Vert VE");
     row.set_row("Profil");
     seat.set_seat(1);
-    EXPECT_EQ(seen(row), fresh_row);
-    EXPECT_EQ(seen(seat), fresh_seat);
+    EXPECT_EQ(texts(row), fresh_row);
+    EXPECT_EQ(texts(seat), fresh_seat);
     settings->language_code = "fr";
 }
 
 TEST_F(Kit, AFlagAppearsOnceTheCountryIsKnown)
 {
     struct Countries : PlayerCountries {
-        std::string country_for(const std::string&) override { return known; }
+        std::string country_for(const std::string&) override { return country; }
         Icon flag_of(const std::string& code) override
         {
             return code.empty() ? Icon() : Icon{.paint = [](Canvas&, const Rect&, Color) { }, .name = code};
         }
-        std::string known;
+        std::string country;
     } countries;
     tree.provide_service<PlayerCountries>(countries);
     auto& row = screen().add<ListRow>();
@@ -164,7 +164,7 @@ TEST_F(Kit, AFlagAppearsOnceTheCountryIsKnown)
     EXPECT_EQ(flag->tooltip(), "BE");
     row.set_player("Zoé", "user-7");
     EXPECT_FALSE(flag->is_visible()) << "the other player's country is not known yet";
-    countries.known = "FR";
+    countries.country = "FR";
     countries.country_changed.emit("user-8");
     EXPECT_FALSE(flag->is_visible());
     countries.country_changed.emit("user-7");
@@ -184,8 +184,8 @@ TEST_F(Kit, APanelRaisedWhileItsScreenIsBuiltKeepsItsMargins)
 
 TEST_F(Kit, LockedCardsCannotBePressed)
 {
-    Node& here = screen();
-    auto& card = here.add<Card>("Couronne");
+    Node& page = screen();
+    auto& card = page.add<Card>("Couronne");
     int presses = 0;
     card.pressed.connect([&] { presses++; });
     card.set_state(Card::LOCKED);
@@ -195,7 +195,7 @@ TEST_F(Kit, LockedCardsCannotBePressed)
     card.press();
     EXPECT_EQ(presses, 1);
 
-    auto& track = here.add<ProgressTrack>();
+    auto& track = page.add<ProgressTrack>();
     for (const auto& [ratio, shown] : {std::pair(1.4, 1.0), std::pair(-0.2, 0.0)}) {
         track.set_ratio(ratio, false);
         EXPECT_EQ(track.value(), shown);

@@ -121,10 +121,10 @@ TEST(Framing, FromTheSideTheBoardAvoidsPanels)
 TEST(Framing, WithoutABoardTheCameraUsesItsDefaultDistance)
 {
     Stand stand({200, 260});
-    auto made = std::make_unique<CameraRig>();
-    CameraRig& rig = *made;
+    auto instance = std::make_unique<CameraRig>();
+    CameraRig& rig = *instance;
     rig.tuning.default_distance = 0.42f;
-    stand.tree.root().add_child(std::move(made));
+    stand.tree.root().add_child(std::move(instance));
     EXPECT_NEAR(glm::length(rig.camera().position()), 0.42f, 1e-4f);
     EXPECT_EQ(rig.camera().lens().fov, rig.tuning.fov);
     EXPECT_LT(glm::distance(rig.project_at_rest(Vec3(0)), Vec2(100, 130)), 0.01f);
@@ -135,7 +135,7 @@ TEST(Framing, FindsInsetsThatClearAllPanels)
     const Vec2 view(1920, 1080);
     const Sides base = Sides::all(86.4f);
     const struct {
-        const char* what;
+        const char* name;
         std::vector<Rect> panels;
         Sides base, insets;
     } cases[] = {
@@ -145,7 +145,7 @@ TEST(Framing, FindsInsetsThatClearAllPanels)
             {600, 86.4f, 600, 86.4f}},
         {"a bar along the top", {{{0, 0}, {1920, 120}}}, base, {86.4f, 120, 86.4f, 86.4f}},
     };
-    for (const auto& [what, panels, least, insets] : cases)
-        EXPECT_EQ(solve_view_insets(view, panels, least), insets) << what;
+    for (const auto& [name, panels, least, insets] : cases)
+        EXPECT_EQ(solve_view_insets(view, panels, least), insets) << name;
     EXPECT_EQ(free_rect_for(view, {2000, 0, 50, 0}), (Rect{{1920, 0}, {0, 1080}}));
 }

@@ -5,7 +5,7 @@ using Kind = InputEvent::Kind;
 TEST(Flick, MeasuresTheSpeedAtRelease)
 {
     const struct {
-        const char* what;
+        const char* name;
         std::vector<Flick::Sample> samples;
         double release;
         float speed;
@@ -15,8 +15,8 @@ TEST(Flick, MeasuresTheSpeedAtRelease)
         {"held still before", {{1, {0, 0}}, {1.1, {2, 0}}}, 1.18, 0},
         {"all at once", {{1, {0, 0}}, {1, {2, 0}}}, 1, 0},
     };
-    for (const auto& [what, samples, release, speed] : cases)
-        EXPECT_NEAR(Flick::release_velocity(samples, release).x, speed, 1e-3f) << what;
+    for (const auto& [name, samples, release, speed] : cases)
+        EXPECT_NEAR(Flick::release_velocity(samples, release).x, speed, 1e-3f) << name;
 }
 
 TEST(CameraHands, AFlungViewKeepsRotatingUntilTouched)

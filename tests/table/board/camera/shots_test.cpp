@@ -118,10 +118,10 @@ TEST(Shots, CutInsteadOfMovingWithReducedMotion)
     const Vec3 rest = stand.eye();
     stand.rig->play_cinematic({.style = ShotStyle::HERO_ARC, .orbit_speed_deg = 20, .hold = 2});
     stand.tree.step(1.0 / 60);
-    const Vec3 there = stand.eye();
-    EXPECT_NE(there, rest);
+    const Vec3 shot = stand.eye();
+    EXPECT_NE(shot, rest);
     stand.tree.run_for(1.9);
-    EXPECT_EQ(stand.eye(), there);
+    EXPECT_EQ(stand.eye(), shot);
     stand.tree.run_for(0.2);
     EXPECT_EQ(stand.eye(), rest);
     stand.rig->play_cinematic({.hold = 0.5});

@@ -19,7 +19,7 @@ TEST(Aim, KeepsItsTargetAndHasTheChosenReach)
 {
     using enum SettingsManager::DragMagnetLevel;
     const struct {
-        const char* what;
+        const char* name;
         int level;
         std::initializer_list<float> landings;
         float point, origin;
@@ -37,10 +37,10 @@ TEST(Aim, KeepsItsTargetAndHasTheChosenReach)
         {"except near home", MAXIMAL, {0, 20}, 12, 13, -1, -1},
         {"nothing to aim at", MAXIMAL, {}, 0, 0, -1, -1},
     };
-    for (const auto& [what, level, landings, point, origin, aimed, picked] : cases) {
+    for (const auto& [name, level, landings, point, origin, aimed, picked] : cases) {
         const auto at = [](float cells) { return Vec3(cells * LudoBoardLayout::PITCH, 0, 0); };
         EXPECT_EQ(LandingAim(BoardTuning(), level).pick(_landings_at(landings), at(point), at(origin), aimed), picked)
-            << what;
+            << name;
     }
 }
 

@@ -82,8 +82,8 @@ TEST(Drag, IsCancelledByInterruptions)
         {"a drop far from all landings",
             [](Player& player) { player.touch(Kind::RELEASE, player.grip_for({0.3f, 0, 0.3f})); }},
     };
-    for (const auto& [what, happens] : cases) {
-        SCOPED_TRACE(what);
+    for (const auto& [name, happens] : cases) {
+        SCOPED_TRACE(name);
         Player player;
         player.open({on_ring(0, 10), on_ring(1, 30)});
         player.roll(2, 3);
@@ -327,9 +327,9 @@ TEST(Selection, HoldingAPawnShowsItsDice)
     settings.pie_menu_enabled = true;
     player.open({on_ring(0, 10), on_ring(1, 30)});
     player.roll(2, 3);
-    int asked = 0;
+    int requests = 0;
     service<GameEvents>().pawn_pie_requested.connect([&](int pawn, Vec2 place, bool is_held) {
-        asked++;
+        requests++;
         EXPECT_EQ(pawn, 0);
         EXPECT_TRUE(is_held);
         EXPECT_LT(glm::distance(place, player.screen_of(player.cell(10))), 1);
@@ -337,24 +337,24 @@ TEST(Selection, HoldingAPawnShowsItsDice)
     Vec2 place = player.screen_of(0);
     player.touch(Kind::PRESS, place);
     player.tree.run_for(0.4);
-    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(requests, 0);
     player.tree.run_for(0.1);
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(requests, 1);
     player.touch(Kind::MOVE, place + Vec2(60, 0));
     player.touch(Kind::RELEASE, place);
     player.tree.run_for(1);
-    EXPECT_EQ(asked, 1) << "only once for each press";
+    EXPECT_EQ(requests, 1) << "only once for each press";
 
     place = player.screen_of(0); // the board was rotated in between
     player.tap(place);
-    EXPECT_EQ(asked, 2) << "immediately, as the pawn was already selected";
+    EXPECT_EQ(requests, 2) << "immediately, as the pawn was already selected";
     player.turns().clear_active_pawn();
     player.tap(place);
     player.tree.run_for(1);
-    EXPECT_EQ(asked, 2) << "a tap only selects the pawn";
+    EXPECT_EQ(requests, 2) << "a tap only selects the pawn";
     player.turns().clear_active_pawn();
     player.touch(Kind::PRESS, place);
     player.touch(Kind::MOVE, place + Vec2(21, 0));
-    EXPECT_EQ(asked, 3) << "the press became a drag";
+    EXPECT_EQ(requests, 3) << "the press became a drag";
     EXPECT_EQ(player.drag().get_gesture(), Drag::NONE);
 }

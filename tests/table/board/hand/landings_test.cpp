@@ -101,16 +101,16 @@ static void _check_position(Player& player, Random& random, Roll dice)
     const DragDestinations landings = player.drag().get_destinations();
     for (const DragDestination& landing : landings) {
         // Remaining dice may be played automatically, so the pawn needn't stay there.
-        std::set<Landing> seen;
+        std::set<Landing> places;
         Object listener;
         service<GameEvents>().move_played.connect(
-            &listener, [&](const Pawn& pawn) { seen.insert({pawn.state, pawn.progress}); });
+            &listener, [&](const Pawn& pawn) { places.insert({pawn.state, pawn.progress}); });
         player.drag().begin_pawn_press(carried, player.event(Player::Kind::PRESS, {0, 0}));
         player.touch(Player::Kind::MOVE, player.grip_for(landing.world));
         ASSERT_GE(player.drag().get_target_index(), 0);
         ASSERT_TRUE(landing.is_same_landing(landings[std::size_t(player.drag().get_target_index())]));
         player.touch(Player::Kind::RELEASE, player.grip_for(landing.world));
-        ASSERT_TRUE(seen.contains({landing.new_state, landing.new_progress}));
+        ASSERT_TRUE(places.contains({landing.new_state, landing.new_progress}));
         player.wait(0.5);
         if (turns.undo_moves_from(0)) {
             player.wait(0.5);

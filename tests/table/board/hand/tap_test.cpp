@@ -21,7 +21,7 @@ TEST(Taps, AreShortTouchesOfOneFingerInOnePlace)
     InputEvent taken_away = finger(Kind::RELEASE, {100, 100});
     taken_away.is_cancelled = true;
     const struct {
-        const char* what;
+        const char* name;
         std::vector<InputEvent> events;
         int taps;
     } cases[] = {
@@ -41,12 +41,12 @@ TEST(Taps, AreShortTouchesOfOneFingerInOnePlace)
         {"a touch that the system takes away", {finger(Kind::PRESS, {100, 100}), taken_away}, 0},
         {"a release alone", {finger(Kind::RELEASE, {100, 100})}, 0},
     };
-    for (const auto& [what, events, taps] : cases) {
+    for (const auto& [name, events, taps] : cases) {
         NetTapDetector detector;
         int count = 0;
         for (const InputEvent& event : events)
             count += detector.feed(event, [] { return true; });
-        EXPECT_EQ(count, taps) << what;
+        EXPECT_EQ(count, taps) << name;
         EXPECT_FALSE(detector.feed(finger(Kind::PRESS, {0, 0}), [] { return false; }));
         EXPECT_FALSE(detector.feed(finger(Kind::RELEASE, {0, 0}), [] { return true; }))
             << "the question was asked at the press";

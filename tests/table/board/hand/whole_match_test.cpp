@@ -8,7 +8,7 @@ namespace {
 
 /// Records the effects of the player's presses.
 struct Effects : Object {
-    std::vector<std::string> seen;
+    std::vector<std::string> effects;
 
     explicit Effects(const Player& player)
     {
@@ -19,7 +19,7 @@ struct Effects : Object {
         });
         // A roll may be followed by moves that are played automatically. They are not recorded.
         events.move_played.connect(this, [this] {
-            if (seen.empty() || seen.back() != "roll")
+            if (effects.empty() || effects.back() != "roll")
                 _note("move");
         });
         events.move_speed_changed.connect(this, [this](double speed) {
@@ -33,7 +33,7 @@ struct Effects : Object {
     std::string take()
     {
         std::string all;
-        for (const std::string& effect : std::exchange(seen, {}))
+        for (const std::string& effect : std::exchange(effects, {}))
             all += (all.empty() ? "" : " and ") + effect;
         return all;
     }
@@ -41,8 +41,8 @@ struct Effects : Object {
 private:
     void _note(const char* effect)
     {
-        if (seen.empty() || seen.back() != effect)
-            seen.push_back(effect);
+        if (effects.empty() || effects.back() != effect)
+            effects.push_back(effect);
     }
 };
 
@@ -115,10 +115,10 @@ private:
         drags++;
         _effects.take();
         // If another pawn stands in front, that one is dragged.
-        const int taken = _player.pawns().raycast_pawn_at(_player.screen_of(pawn));
+        const int front_pawn = _player.pawns().raycast_pawn_at(_player.screen_of(pawn));
         _player.pull(_player.screen_of(pawn), _player.grip_for(landing.world));
         _player.touch(Player::Kind::RELEASE, _player.grip_for(landing.world));
-        _expect(taken == pawn || _player.pawn(taken).player != 0 ? "move" : "choose and move");
+        _expect(front_pawn == pawn || _player.pawn(front_pawn).player != 0 ? "move" : "choose and move");
     }
     void _pinch()
     {

@@ -18,7 +18,7 @@ struct Heard {
         });
         events.pawn_moved.connect(&listener, [this](const Pawn& pawn, int) { note("moved", pawn.id); });
     }
-    void note(const char* what, int id) { events.push_back(fmt::format("{} {}", what, id)); }
+    void note(const char* name, int id) { events.push_back(fmt::format("{} {}", name, id)); }
     std::vector<std::string> take() { return std::exchange(events, {}); }
 
     Vec3 captor_at{0};

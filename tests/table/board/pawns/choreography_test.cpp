@@ -64,15 +64,15 @@ TEST(Choreography, PawnsNeverPassThroughEachOtherOrJump)
         for (int frame = 0; frame < 60 * 400; frame++) {
             table.tree.step(1.0 / 60);
             for (int id = 0; id < 16; id++) {
-                const Seen seen(table.pawns().get_pawn_body(id));
-                const Seen last = std::exchange(before[std::size_t(id)], seen);
+                const Seen now(table.pawns().get_pawn_body(id));
+                const Seen last = std::exchange(before[std::size_t(id)], now);
                 // With reduced motion, hostages change their places immediately.
                 const bool is_hostage = table.pawns().shown_pawns().find(id)->state == PawnState::CAPTURED;
-                if (seen.is_there && last.is_there && !(manner == REDUCED && is_hostage))
-                    ASSERT_LT(glm::distance(seen.foot, last.foot), 0.3f) << manner << ": " << id << " at " << frame;
-                moving_frames += seen.foot != last.foot;
+                if (now.is_there && last.is_there && !(manner == REDUCED && is_hostage))
+                    ASSERT_LT(glm::distance(now.foot, last.foot), 0.3f) << manner << ": " << id << " at " << frame;
+                moving_frames += now.foot != last.foot;
                 for (int other = 0; other < id; other++)
-                    ASSERT_LT(_overlap(seen, before[std::size_t(other)]), 0.05f)
+                    ASSERT_LT(_overlap(now, before[std::size_t(other)]), 0.05f)
                         << manner << ": " << id << " in " << other << " at " << frame;
             }
         }

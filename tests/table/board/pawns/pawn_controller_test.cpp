@@ -70,11 +70,11 @@ TEST(PawnController, APawnMovesAsideWithItsMarksWhenAnotherJoinsIt)
     Vec3 before = alone;
     for (int i = 0; i < 90; i++) {
         player.tree.step(1.0 / 60);
-        const Vec3 seen = joined.mesh_root.global_position();
-        EXPECT_LT(glm::distance(seen, before), 0.02f) << "a jump in frame " << i;
-        EXPECT_EQ(joined.socket.global_position(), seen);
-        EXPECT_EQ(joined.ground.global_position(), seen);
-        before = seen;
+        const Vec3 place = joined.mesh_root.global_position();
+        EXPECT_LT(glm::distance(place, before), 0.02f) << "a jump in frame " << i;
+        EXPECT_EQ(joined.socket.global_position(), place);
+        EXPECT_EQ(joined.ground.global_position(), place);
+        before = place;
     }
     EXPECT_GT(glm::distance(before, alone), 0.03f);
 }

@@ -6,7 +6,7 @@
 class PreparedBackEnd final : public BackendTransport {
 public:
     std::map<std::string, Json> replies; ///< by the call's name; all other calls fail with "server_error"
-    std::vector<std::pair<std::string, Json>> asked; ///< names and payloads of all calls so far
+    std::vector<std::pair<std::string, Json>> calls; ///< names and payloads of all calls so far
     bool has_session = true;
     double delay = 0; ///< of the replies to all further calls, in seconds
 
@@ -20,7 +20,7 @@ public:
 protected:
     Task<BackendAnswer> call_async(std::string name, Json with) override
     {
-        asked.emplace_back(name, with);
+        calls.emplace_back(name, with);
         const auto found = replies.find(name);
         const Json reply = found == replies.end() ? Json{{"ok", false}, {"error", "server_error"}} : found->second;
         if (delay > 0)
