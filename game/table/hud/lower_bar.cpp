@@ -208,7 +208,7 @@ Rect LowerBar::side() const
     if (!_bag || !is_tight() || !is_shown())
         return {};
     const float width = _corner_width() + Responsive::bar_margin();
-    return {{_is_left ? 0 : size().x - width, 0}, {width, size().y}};
+    return {{size().x - width, 0}, {width, size().y}};
 }
 
 void LowerBar::set_side(bool is_left)

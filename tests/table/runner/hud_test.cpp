@@ -60,6 +60,15 @@ TEST_F(RaceByHand, TheButtonsBesideTheBoardSlideAway)
     EXPECT_TRUE(hud->rail().auto_hide.is_retracted());
 }
 
+TEST_F(RaceByHand, TheBoardIsLargeOnTabletsToo)
+{
+    for (const Vec2 tablet : {Vec2{1024, 768}, {1080, 810}}) {
+        hold(tablet);
+        open({2, 3, 3, 5});
+        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.55f * tablet.y) << tablet.x;
+    }
+}
+
 TEST_F(RaceByHand, TappingADieAndThenAPawnOrCellPlays)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});

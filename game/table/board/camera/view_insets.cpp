@@ -56,6 +56,7 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides& base)
 {
     constexpr float SLIVER = 2; // less than the gap that obstacles bring along
+    constexpr float BESIDE_BOARD = 0.05f; // share of the width on each side where at most the board's frame lies
     constexpr int MOST_PASSES = 6;
     Sides insets = base;
     insets.left = insets.right = std::max(base.left, base.right);
@@ -69,7 +70,9 @@ Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides&
     for (int pass = 0; pass < MOST_PASSES; pass++) {
         const Sides before = insets;
         for (const Rect& obstacle : clipped) {
-            const Rect board = board_square_in(free_rect_for(view, insets)).grown(-SLIVER);
+            const Rect square = board_square_in(free_rect_for(view, insets));
+            const Vec2 edge(BESIDE_BOARD * square.size.x, SLIVER);
+            const Rect board{square.position + edge, square.size - 2.f * edge};
             if (!board.is_empty() && !board.intersection(obstacle).is_empty())
                 insets = _clear_of(obstacle, view, insets);
         }
