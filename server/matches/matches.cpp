@@ -64,7 +64,6 @@ OnlineMatch& Matches::_open(const std::string& id, OnlineMatch::Plan plan)
         match.finished.connect(this, [this, &match] { _keep_room(match); });
     match.abandoned.connect(this, [this, id] {
         _abandoned.push_back(id);
-        std::erase_if(_waiting, [&](const OpenMatch& open) { return open.match_id == id; });
         _clearance.set(0); // not at once, as the match itself has caused this call
     });
     return match;
@@ -78,12 +77,8 @@ void Matches::_forget_room(const std::string& match_id)
 void Matches::_clear_abandoned()
 {
     for (const std::string& id : std::exchange(_abandoned, {})) {
-        if (const OnlineMatch* match = find(id); match && match->has_people() && !match->is_over()) {
-            // Somebody has joined since the last player left.
-            if (match->plan.kind == OnlineMatch::Kind::QUICK)
-                _waiting.push_back({id});
-            continue;
-        }
+        if (const OnlineMatch* match = find(id); match && match->has_people() && !match->is_over())
+            continue; // somebody has joined since the last player left
         if (const auto match = _matches.extract(id)) {
             match.mapped()->release_lines();
             // After a match, its players may meet in the room again.
@@ -114,11 +109,13 @@ std::string Matches::why_not(const std::string& user_id, const OnlineMatch::Plan
 bool Matches::_suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan)
 {
     const OnlineMatch& match = *find(open.match_id);
+    if (match.is_about_to_begin() || std::ranges::find(_abandoned, match.id) != _abandoned.end())
+        return false;
     if (match.plan.size != plan.size || match.plan.event_id != plan.event_id || match.plan.table != plan.table
         || match.plan.player_ids != plan.player_ids)
         return false;
     const auto expected = std::ranges::count_if(open.expected, [&](const OpenMatch::Expected& one) {
-        return one.user_id != user_id && _back_end.clock.milliseconds() < one.until && !match.has_player(one.user_id);
+        return one.user_id != user_id && _back_end.clock.milliseconds() < one.until;
     });
     return match.player_count() + int(expected) < match.plan.size && !match.has_player(user_id)
         && match.why_not(user_id).empty();
@@ -128,7 +125,7 @@ Matches::Found Matches::find_quick(const std::string& user_id, OnlineMatch::Plan
 {
     std::erase_if(_waiting, [&](const OpenMatch& open) {
         const OnlineMatch* match = find(open.match_id);
-        return !match || match->is_about_to_begin();
+        return !match || match->has_begun();
     });
     auto open = std::ranges::find_if(_waiting, [&](const OpenMatch& open) { return _suits(open, user_id, plan); });
     if (open == _waiting.end()) {
@@ -290,6 +287,8 @@ std::string Matches::come_back(Line& line, OnlineMatch& match)
 void Matches::_note_joined(Line& line, const OnlineMatch& match)
 {
     _sent.erase(line.asker.user_id);
+    for (OpenMatch& open : _waiting) // from now on, no seat is kept for this player, who may leave again
+        std::erase_if(open.expected, [&](const auto& one) { return one.user_id == line.asker.user_id; });
     if (!_match_of_line.insert_or_assign(&line, match.id).second)
         return;
     line.closed.connect(this, [this, &line] { _note_closed(line); });

@@ -98,6 +98,29 @@ TEST(Matches, AQuickMatchFindsOpponentsIfSomebodyJoinsJustAfterTheLastPlayerHasL
     EXPECT_EQ(find(third), match);
 }
 
+TEST(Matches, APlayerWhoIsLostAtTheLastMomentFindsTheSameOpponentAgain)
+{
+    struct : MatchExtra {
+        bool has_event(const std::string& event_id) override { return event_id == "duel"; }
+        int people_for(const std::string&) override { return 2; }
+    } duel;
+    Direct direct;
+    direct.back_end.provide<MatchExtra>(duel);
+    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
+        third(direct, "the device of the third");
+    const auto find = [](Client& client) {
+        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", "duel"}}), "matchId");
+    };
+    const std::string match = find(first);
+    first.join(match);
+    second.join(match);
+    direct.back_end.step(2); // the match begins in a second
+    EXPECT_NE(find(third), match);
+    direct.back_end.lines.close(*second.line);
+    Client again(direct, "the device of the second");
+    EXPECT_EQ(find(again), match);
+}
+
 TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
