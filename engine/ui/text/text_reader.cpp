@@ -93,10 +93,11 @@ void TextReader::_find_breaks()
     }
 }
 
-/// In French, a blank separates these signs from their word, but both must stay on the same line.
+/// In French, a blank separates these signs from their word, but both must stay on the same line. A dot between two
+/// parts of a text stays at the end of the first.
 void TextReader::_keep_punctuation_with_words()
 {
-    constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;%";
+    constexpr std::u16string_view OPENING = u"«‹", CLOSING = u"»›!?:;%·";
     const auto is_one_of = [](std::u16string_view signs, char16_t sign) { return signs.find(sign) != signs.npos; };
     char16_t before = 0; // the last character that isn't a blank
     for (int character = 0; character < count(); character++) {

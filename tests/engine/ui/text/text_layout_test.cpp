@@ -39,7 +39,7 @@ TEST(TextLayout, BreaksBetweenWordsAndInsideTooLongOnes)
 TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
 {
     for (const std::string blank : {" ", "\u00a0", "\u202f", ""}) {
-        std::string text = "Touche «_Poser_» pour relier_: on y va_? Oui_! Anticonstitutionnellement_; ‹_bon_›_!";
+        std::string text = "Touche «_Poser_» pour relier_: on y va_? Oui_! Anticonstitutionnellement_; ‹_bon_›_!_· fin";
         for (std::size_t at; (at = text.find('_')) != std::string::npos;)
             text.replace(at, 1, blank);
         for (const TextWrap wrap : {TextWrap::WORDS, TextWrap::ANYWHERE})
@@ -48,7 +48,7 @@ TEST(TextLayout, KeepsFrenchPunctuationWithItsWords)
                 for (int line = 1; line < lines.line_count(); line++) {
                     const std::string before = text.substr(0, lines.byte_at(lines.line_start(line)));
                     const std::string after = text.substr(before.size());
-                    for (const char* sign : {"»", "›", ":", "?", "!", ";"})
+                    for (const char* sign : {"»", "›", ":", "?", "!", ";", "·"})
                         EXPECT_FALSE(after.starts_with(sign)) << before << "/" << after;
                     for (const char* sign : {"«", "‹"})
                         EXPECT_FALSE(before.ends_with(sign + blank)) << before << "/" << after;
