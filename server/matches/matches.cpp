@@ -109,16 +109,18 @@ std::string Matches::why_not(const std::string& user_id, const OnlineMatch::Plan
 bool Matches::_suits(const OpenMatch& open, const std::string& user_id, const OnlineMatch::Plan& plan)
 {
     const OnlineMatch& match = *find(open.match_id);
-    if (match.is_about_to_begin() || std::ranges::find(_abandoned, match.id) != _abandoned.end())
+    const bool has_seat = match.has_player(user_id); // such as after a restart of the game
+    if ((match.is_about_to_begin() && !has_seat) || std::ranges::find(_abandoned, match.id) != _abandoned.end())
         return false;
     if (match.plan.size != plan.size || match.plan.event_id != plan.event_id || match.plan.table != plan.table
         || match.plan.player_ids != plan.player_ids)
         return false;
+    if (has_seat)
+        return match.why_not(user_id).empty();
     const auto expected = std::ranges::count_if(open.expected, [&](const OpenMatch::Expected& one) {
         return one.user_id != user_id && _back_end.clock.milliseconds() < one.until;
     });
-    return match.player_count() + int(expected) < match.plan.size && !match.has_player(user_id)
-        && match.why_not(user_id).empty();
+    return match.player_count() + int(expected) < match.plan.size && match.why_not(user_id).empty();
 }
 
 Matches::Found Matches::find_quick(const std::string& user_id, OnlineMatch::Plan plan)

@@ -121,6 +121,31 @@ TEST(Matches, APlayerWhoIsLostAtTheLastMomentFindsTheSameOpponentAgain)
     EXPECT_EQ(find(again), match);
 }
 
+TEST(Matches, APlayerWhoRestartsTheGameFindsTheSameOpponentAgain)
+{
+    struct : MatchExtra {
+        bool has_event(const std::string& event_id) override { return event_id == "duel"; }
+        int people_for(const std::string&) override { return 2; }
+    } duel;
+    Direct direct;
+    direct.back_end.provide<MatchExtra>(duel);
+    Client first(direct, "the device of the first"), second(direct, "the device of the second");
+    const auto enter = [](Client& client) {
+        client.join(
+            text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", "duel"}}), "matchId"));
+    };
+    enter(first);
+    enter(second);
+    direct.back_end.step(0.5);
+    second.line->set_away(true); // the game has ended, but its line is kept for a while
+    direct.back_end.step(15);
+    Client again(direct, "the device of the second");
+    enter(again);
+    direct.back_end.step(30);
+    EXPECT_TRUE(first.heard(MatchOp::MATCH_START).is_object());
+    EXPECT_TRUE(again.heard(MatchOp::MATCH_START).is_object());
+}
+
 TEST(Matches, PlayersCanReturnWithTheCodeOfTheirRoom)
 {
     Room room;
