@@ -31,7 +31,8 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
         _check_for_gaps();
     });
     _next_check.timeout.connect(this, [this] {
-        if (!_has_begun || !_is_joined || _has_failed_to_load || !_thread.is_whole_since(_complete_up_to))
+        if (!_has_begun || !_is_joined || _has_failed_to_load || _is_connection_lost
+            || !_thread.is_whole_since(_complete_up_to))
             _refresh_conversation();
     });
     if (LineWatch::is_waiting())

@@ -419,6 +419,39 @@ TEST(Conversation, RemovedMembersAreToldOnceTheyReconnect)
         EXPECT_FALSE(label->is_shown() && label->text().starts_with("Temps réel indisponible"));
 }
 
+TEST(Conversation, TheNoticeOfALostConnectionEndsAfterFailedRequests)
+{
+    /// Fails the next call with each of these names.
+    struct : Network {
+        Task<HttpReply> fetch(HttpRequest request) override
+        {
+            const std::string call = request.address.substr(request.address.rfind('/') + 1);
+            if (calls.erase(call))
+                co_return HttpReply{503};
+            co_return co_await direct->fetch(std::move(request));
+        }
+        std::unique_ptr<WebSocket> open_socket(HttpRequest request) override
+        {
+            return direct->open_socket(std::move(request));
+        }
+        Network* direct = nullptr;
+        std::set<std::string> calls{"list_channel_messages", "rpc_dm_open"};
+    } shaky;
+    const LogCapture unheard([](LogLevel, const std::string&) { });
+    Pair f;
+    f.write(3);
+    f.zoe.open(f.max);
+    f.all.step(5);
+    Person& zoe = f.all[0].act();
+    shaky.direct = &zoe.network;
+    zoe.tree.provide_service<Network>(shaky);
+    zoe.network.end_sockets();
+    f.all.step(30);
+    EXPECT_TRUE(shaky.calls.empty());
+    for (const Label* label : f.zoe.screen().all<Label>())
+        EXPECT_FALSE(label->is_shown() && label->text() == LineWatch::TEXT);
+}
+
 TEST(Conversation, TheLastMessageStaysAboveTheKeyboard)
 {
     Pair f;
