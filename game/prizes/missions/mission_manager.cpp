@@ -274,8 +274,8 @@ Task<MissionManager::Claim> MissionManager::claim_reward_async(std::string missi
     const Json reply =
         co_await service<EconomyManager>().call_server_async("rpc_economy_claim_mission", {{"mission_id", mission_id}});
     Claim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    claim.is_new =
-        claim.ok && player == _player && (!bool_in(reply, "replayed") || bool_in(reply, EconomyManager::ASKED_AGAIN));
+    claim.is_new = claim.ok && (player.empty() || player == _player)
+        && (!bool_in(reply, "replayed") || bool_in(reply, EconomyManager::ASKED_AGAIN));
     if (Entry& entry = _entry_of(mission);
         claim.is_new && entry.period == period && !std::exchange(entry.claimed, true))
         _change();

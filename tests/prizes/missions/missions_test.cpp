@@ -272,6 +272,13 @@ TEST_F(MissionsGame, CountersContinueAfterARestart)
     EXPECT_EQ(service<MissionEventTracker>().get_stat("captures"), 1);
 }
 
+TEST_F(MissionsGame, AClaimThatSignsThePlayerInIsNew)
+{
+    play_computer();
+    const auto claim = game.done(missions->claim_reward_async("daily_computer"));
+    EXPECT_TRUE(claim.ok && claim.is_new);
+}
+
 TEST_F(MissionsGame, ArePaidOnceDespiteConnectionErrors)
 {
     auto& pass = game.tree.start_service<BattlePassManager>();
