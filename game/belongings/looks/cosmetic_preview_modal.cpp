@@ -2,6 +2,8 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/widgets/button.h"
 #include "engine/ui/widgets/label.h"
+#include "engine/ui/widgets/panel.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/widgets/kit/part.h"
 
 CosmeticPreviewModal::CosmeticPreviewModal()
@@ -53,18 +55,24 @@ void CosmeticPreviewModal::open_item(
     _preview.show_look(payload, 0, is_emote ? 0 : SPIN_DEGREES_PER_SECOND);
 }
 
-/// Places the preview above the text if the screen is high enough, else next to it.
+/// Places the preview above the text on upright screens and on others that are high enough, else next to it.
 void CosmeticPreviewModal::_fit()
 {
     constexpr float MIN_HEIGHT = 96, MAX_HEIGHT = 260, MIN_HEIGHT_ABOVE = 180, WIDTH_BESIDE = 200; // of the preview
-    constexpr float FRAME = 168, TEXTS = 140, SECOND_TITLE_LINE = 24; // heights of the dialog's other parts
-    const float beside = MAX_HEIGHT_RATIO * interface().size().y - FRAME;
-    const float above = beside - TEXTS - SECOND_TITLE_LINE;
-    const bool is_above = above >= MIN_HEIGHT_ABOVE;
-    _body.set_direction(is_above ? Box::COLUMN : Box::ROW);
-    _info.set_gap(is_above ? 8 : 4);
-    _preview.set_minimum_size(is_above ? Vec2(0, std::min(above, MAX_HEIGHT))
-                                       : Vec2(WIDTH_BESIDE, std::clamp(beside, MIN_HEIGHT, MAX_HEIGHT)));
+    constexpr float FRAME = 168; // height of the dialog's other parts if the texts are next to the preview
+    const float max_height = MAX_HEIGHT_RATIO * interface().size().y;
+    _body.set_direction(Box::COLUMN);
+    _info.set_gap(8);
+    _preview.set_minimum_size(Vec2(0));
+    _clamp_panel();
+    const float above = max_height - panel()->height_for(panel()->minimum_width());
+    if (above >= MIN_HEIGHT_ABOVE || !Responsive::is_landscape()) {
+        _preview.set_minimum_size({0, std::clamp(above, MIN_HEIGHT, MAX_HEIGHT)});
+    } else {
+        _body.set_direction(Box::ROW);
+        _info.set_gap(4);
+        _preview.set_minimum_size({WIDTH_BESIDE, std::clamp(max_height - FRAME, MIN_HEIGHT, MAX_HEIGHT)});
+    }
     _clamp_panel();
 }
 
