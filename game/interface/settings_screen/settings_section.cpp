@@ -4,7 +4,6 @@
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
 #include "engine/ui/widgets/switch.h"
-#include "game/interface/display/responsive.h"
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/sounds.h"
@@ -113,18 +112,23 @@ Slider& SettingsSection::add_slider(
     return slider;
 }
 
-/// The items need space, so the explanation stands below them. On a narrow screen, they also move below the title.
+/// The items need space, so the explanation stands below them. If they would squeeze the title, they move below it.
 DropDown& SettingsSection::add_choice(
     std::string name, std::string title, std::string hint, std::vector<MenuItem> items)
 {
     auto& block = _add_row<Column>();
     block.set_gap(4);
     auto& row = block.add<Row>(12);
-    Responsive::bind(&row, [&row](auto, auto) { row.set_direction(Responsive::is_narrow() ? Box::COLUMN : Box::ROW); });
     _add_texts(row, std::move(title), "");
     auto& choice = add_part<DropDown>(row, std::move(name));
     choice.set_vertical(Align::CENTER);
     choice.set_items(std::move(items));
+    row.resized.connect(&row, [&row, &choice] {
+        constexpr float LEAST_ROOM = 125; // longer titles take two lines
+        const float title_width = static_cast<const Control&>(row.child(0)).natural_width();
+        const float room = row.size().x - choice.minimum_width() - row.gap();
+        row.set_direction(room < std::min(title_width, LEAST_ROOM) ? Box::COLUMN : Box::ROW);
+    });
     _add_text(block, std::move(hint), "BodyS");
     return choice;
 }
