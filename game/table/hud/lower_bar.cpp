@@ -205,10 +205,18 @@ std::vector<Rect> LowerBar::places() const
 
 Rect LowerBar::side() const
 {
-    if (!_bag || !is_tight() || !is_shown())
-        return {};
+    constexpr float LEAST_SHARE = 0.72f; // of the height, for a board in the middle
+    const Vec2 room = interface().size() - Responsive::safe_insets().total();
     const float width = _corner_width() + Responsive::bar_margin();
+    const bool has_middle = !_bag && room.x - 2 * width >= LEAST_SHARE * room.y;
+    if (!is_tight() || has_middle || !is_shown())
+        return {};
     return {{size().x - width, 0}, {width, size().y}};
+}
+
+Rect LowerBar::prompt() const
+{
+    return _prompt.is_shown() ? _prompt.interface_rect() : Rect();
 }
 
 void LowerBar::set_side(bool is_left)
@@ -407,10 +415,12 @@ void LowerBar::_keep_corner(const Line& lowest)
     const bool is_cramped = is_tight() && has_dice;
     const float text_width = _is_low() && !is_cramped ? LOW_TEXT_WIDTH : _corner_width();
     const float text_height = is_cramped ? CRAMPED_TEXT_HEIGHT : _is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT;
-    const float text = _has_text() ? text_height : _prompt.is_visible() ? LOW_TEXT_HEIGHT : 0;
+    const float text = _has_text() ? text_height : 0;
+    // The prompt never covers the board, but the buttons are above it.
+    const float prompt = _prompt.is_visible() ? LOW_TEXT_HEIGHT + GAP : 0;
     const float bag_y = bottom - _keep({right - dice.x, right, bottom}, dice.y);
     const float text_y = bag_y - _keep({right - bag.x, right, bag_y}, bag.y);
-    const float buttons_y = text_y - _keep({right - text_width, right, text_y}, text);
+    const float buttons_y = text_y - std::max(_keep({right - text_width, right, text_y}, text), prompt);
     _keep({right - BUTTONS_WIDTH, right, buttons_y}, _buttons_height());
     if (has_dice)
         return;

@@ -44,6 +44,9 @@ public:
     /// In landscape, the smallest phones have so little room beside the board that dice, bag and text take one side of
     /// it. Returns that side, or an empty area on other devices.
     Rect side() const;
+    /// Returns the place of the text above the dice that tells what the player can do, or an empty area if it is
+    /// elsewhere.
+    Rect prompt() const;
     static bool is_tight();
     /// Sets the side of the board where the text is in landscape.
     void set_side(bool is_left);

@@ -31,6 +31,7 @@ PlayerHUD::PlayerHUD()
     _insets.obstacles = [this] { return _covered(); };
     _insets.taken_side = [this] { return _lower_bar.side(); };
     _insets.beside = [this] { return _beside_board(); };
+    _insets.text = [this] { return _lower_bar.prompt(); };
 }
 
 void PlayerHUD::setup(TurnManager& turn_manager, BoardManager& board_manager, CameraRig* camera)

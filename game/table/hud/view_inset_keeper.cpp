@@ -117,6 +117,7 @@ void ViewInsetKeeper::refresh()
     _has_set_insets = true;
     std::ranges::copy(beside(), std::back_inserter(all));
     std::ranges::copy(panels, std::back_inserter(all));
+    all.push_back(text());
     if (auto* dice = BoardDice3D::find_active(tree()))
         dice->keep_clear_of(std::move(all));
 }

@@ -22,6 +22,8 @@ public:
     std::function<Rect()> taken_side;
     /// Returns areas so far beside the board that only the dice have to keep clear of them.
     std::function<std::vector<Rect>()> beside;
+    /// Returns the place of a text that is never above the board, so that only thrown dice have to keep clear of it.
+    std::function<Rect()> text;
     /// Returns true if the seats have their controls in bands along the board.
     std::function<bool()> keeps_bands;
 

@@ -10,9 +10,11 @@
 #include "game/ludo/match/match_people.h"
 #include "game/table/hud/rail/match_chat.h"
 
+static constexpr float SIDE_MARGIN = 14, SMALL_MARGIN = 5;
+
 SpectatorInfo::SpectatorInfo()
     : PanelBox("Surface2"),
-      _row(add<Margin>(Sides::both(14, 4)).add<Row>(12)),
+      _row(add<Margin>(Sides::both(SIDE_MARGIN, 4)).add<Row>(12)),
       _label(_row.add<Label>("", "Caption")),
       _quit(_row.add<Button>("Arrêter de regarder", "FlatButton"))
 {
@@ -64,16 +66,20 @@ void SpectatorInfo::stand_below(float top)
     const bool is_left = is_wide && (!Responsive::is_compact() || fills_line);
     const bool has_own_line = _has_own_line();
     const float y = top + (has_own_line ? 2 : 6);
-    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left : right, y});
+    // Beside the board of a phone in landscape, there is little more room than for the button, so the text wraps.
+    const bool is_slim = is_low && _quit.is_visible() && !Responsive::is_compact();
+    _set_small(has_own_line || is_slim || (fills_line && Responsive::is_narrow()));
+    const float width = is_slim ? _quit.natural_width() + 2 * SMALL_MARGIN : 0;
+    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left + width : right, y});
     set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
-    _set_small(has_own_line || (fills_line && Responsive::is_narrow()));
     _hide_behind_chat();
 }
 
 void SpectatorInfo::_set_small(bool is_small)
 {
-    static_cast<Margin&>(*_row.parent()).set_margins(is_small ? Sides::both(5, 2) : Sides::both(14, 4));
+    static_cast<Margin&>(*_row.parent())
+        .set_margins(is_small ? Sides::both(SMALL_MARGIN, 2) : Sides::both(SIDE_MARGIN, 4));
     _label.override_theme("text_size", is_small ? 12.f : 13.f);
     _quit.override_theme("text_size", is_small ? 16.f : 18.f);
 }
