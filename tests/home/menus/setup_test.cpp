@@ -84,6 +84,7 @@ TEST_F(Setup, RulesAreRememberedButVariantsAreNot)
     EXPECT_FALSE(part<Button>("RunnerCard").is_disabled());
     pick("RunnerCard");
     EXPECT_EQ(pill("rules") + ", " + pill("win"), "Runner, Classement complet");
+    EXPECT_EQ(part<ChoiceGroup>("WinCards").selected(), int(WinFormat::FULL_RANKING));
     swap(3);
     EXPECT_EQ(setup->freestyle_variant, "");
 

@@ -281,9 +281,14 @@ std::string RulesSetupPanel::preset_label() const
         is_race() ? FreestyleVariant::info(FreestyleVariant::RUNNER)->short_name : PRESETS[current_preset()].title);
 }
 
+WinFormat RulesSetupPanel::_played_win_format() const
+{
+    return is_race() ? WinFormat::FULL_RANKING : _rules.win_format;
+}
+
 std::string RulesSetupPanel::win_label() const
 {
-    return tr(WIN_FORMATS[int(is_race() ? WinFormat::FULL_RANKING : _rules.win_format)].title);
+    return tr(WIN_FORMATS[int(_played_win_format())].title);
 }
 
 void RulesSetupPanel::_show_rules()
@@ -306,7 +311,7 @@ void RulesSetupPanel::_show_rules()
         button->set_disabled((needs_two_dice && has_one_die)
             || (needs_hostages && _rules.capture_destination != CaptureDestination::CAPTOR_ZONE));
     }
-    _win.set_selected(int(_rules.win_format));
+    _win.set_selected(int(_played_win_format()));
     for (ChoiceGroup* group : {&_presets, &_win}) // a race has its own rules
         for (int i = 0; i < group->card_count(); i++)
             group->set_choice_disabled(i, is_race());

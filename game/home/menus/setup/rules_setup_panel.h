@@ -53,6 +53,7 @@ private:
     void _edit(const std::function<void(MatchRules&)>& change);
     static void _set_dice_count(MatchRules& rules, DiceCount count);
     void _commit(bool is_new);
+    WinFormat _played_win_format() const;
     void _show_rules();
 
     SetupSection& _rules_section;
