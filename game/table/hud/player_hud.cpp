@@ -84,8 +84,7 @@ void PlayerHUD::_follow_events()
     events.turn_validation_changed.connect(this, &PlayerHUD::_fit_dice);
     events.net_line_waiting.connect(this, &PlayerHUD::_refresh_helper_text);
     events.net_player_away.connect(this, &PlayerHUD::_refresh_helper_text);
-    events.pawn_spawned.connect(this, &PlayerHUD::_refresh_helper_text);
-    events.pawn_step.connect(this, &PlayerHUD::_refresh_helper_text);
+    service<TurnManager>().motion_started().connect(this, &PlayerHUD::_refresh_helper_text);
     events.move_undone.connect(this, &PlayerHUD::refresh_scores);
     events.pawn_finished.connect(this, [this](const ShownPawn& pawn) { _refresh_score(pawn.player); });
     events.seat_handed_to_ai.connect(this, &PlayerHUD::_refresh_chips);

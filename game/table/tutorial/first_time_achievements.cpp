@@ -1,6 +1,7 @@
 #include "game/table/tutorial/first_time_achievements.h"
 #include "engine/files/config_file.h"
 #include "engine/scene/tree.h"
+#include "game/ludo/match/turns/turn_manager.h"
 #include "game/table/tutorial/tutorial_file.h"
 #include "game/table/tutorial/tutorial_progress_tracker.h"
 
@@ -21,12 +22,14 @@ void FirstTimeAchievements::ready()
     watch(tracker.victory, "first_win", "Bravo ! Première victoire !");
 }
 
-void FirstTimeAchievements::_unlock(const std::string& id, const std::string& message)
+/// Waits for the board, as the match is ahead of it.
+Task<> FirstTimeAchievements::_unlock(std::string id, std::string message)
 {
     if (!_unlocked.insert(id).second)
-        return;
+        co_return;
     ConfigFile file(TUTORIAL_FILE);
     file.set(SECTION, id, true);
     file.save();
+    co_await service<TurnManager>().all_shown();
     service<GameEvents>().tutorial_congrats.emit(message);
 }

@@ -11,7 +11,7 @@ public:
 
 private:
     void ready() override;
-    void _unlock(const std::string& id, const std::string& message);
+    Task<> _unlock(std::string id, std::string message);
 
     std::set<std::string> _unlocked;
 };

@@ -37,6 +37,17 @@ TEST_F(DiceControls, ShowTheDiceOnceTheyHaveLanded)
     EXPECT_TRUE(dice().empty());
 }
 
+TEST_F(DiceControls, AreShownWhenAPawnStartsToMoveByItself)
+{
+    open({{0, -1, RING, 20}});
+    match->dice().set_forced_pair(1, 2);
+    turns().request_roll();
+    while (!turns().is_presenting_motion())
+        step(1);
+    EXPECT_EQ(_values(dice()), (std::vector{1, 2}));
+    EXPECT_EQ(helper(), "");
+}
+
 TEST_F(DiceControls, ShowTurnsSeparatelyIfTheServerIsAhead)
 {
     setup->mode = GameSetup::ONLINE;

@@ -2,6 +2,8 @@
 #include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/table/tutorial/lesson.h"
 
+using enum PawnState;
+
 TEST_F(Lesson, EachFirstAchievementIsPraisedOnlyOnce)
 {
     auto& tracker = service<TutorialProgressTracker>();
@@ -17,4 +19,15 @@ TEST_F(Lesson, EachFirstAchievementIsPraisedOnlyOnce)
     EXPECT_FALSE(again.is_unlocked("first_barrier"));
     tips->reset_all();
     EXPECT_TRUE(stored("firsts", "first_capture")) << "only the tips are reset";
+}
+
+TEST_F(Lesson, AchievementsArePraisedOnceTheBoardHasShownThem)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    turns().request_roll();
+    take_messages();
+    service<TutorialProgressTracker>().pawn_captured.emit(0);
+    EXPECT_TRUE(take_messages().empty());
+    show();
+    EXPECT_EQ(std::ranges::count(take_messages(), "bravo"), 1);
 }

@@ -79,6 +79,8 @@ public:
 
     bool is_presenting() const { return _queue.is_busy(); }
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
+    /// Emitted before each motion. The roll before it has been shown by then.
+    Signal<>& motion_started() { return _queue.motion_started; }
     /// Waits until the board has shown everything that was decided. Returns false if the match has ended or been
     /// replaced in the meantime.
     Task<bool> all_shown();

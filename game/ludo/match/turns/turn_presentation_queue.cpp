@@ -58,6 +58,8 @@ Task<> TurnPresentationQueue::_consume()
         PresentationEvent event = std::move(_queue.front());
         _queue.pop_front();
         _is_motion_playing = _is_motion(event);
+        if (_is_motion_playing)
+            motion_started.emit();
         co_await std::visit([this](auto& typed_event) { return _play(std::move(typed_event)); }, event);
         if (!match.is_current())
             co_return;

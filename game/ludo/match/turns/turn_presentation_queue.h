@@ -30,6 +30,7 @@ public:
     bool is_busy() const { return _is_busy; }
     /// True while a pawn is being moved.
     bool is_motion_playing() const { return _is_motion_playing; }
+    Signal<> motion_started;
 
 private:
     Task<> _consume();

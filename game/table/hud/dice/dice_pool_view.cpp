@@ -15,13 +15,10 @@ void DicePoolView::ready()
         _rebuild();
     });
     events.presentation_busy_changed.connect(this, &DicePoolView::_rebuild);
-    // If a pawn starts to move by itself, the roll is over.
-    const auto show_late = [this] {
+    service<TurnManager>().motion_started().connect(this, [this] {
         if (_ledger.has_hidden())
             _rebuild();
-    };
-    events.pawn_spawned.connect(this, show_late);
-    events.pawn_step.connect(this, show_late);
+    });
     events.active_pawn_changed.connect(this, [this](int, int pawn_id, const Ids& playable) {
         _active_pawn_id = pawn_id;
         _playable_ids = playable;
