@@ -44,8 +44,11 @@ void GameToastLayer::ready()
     events.ejected_from_match.connect(
         this, tell("Éjecté pour inactivité répétée — retour au menu", "ic_alert", GameToast::ERREUR));
     events.seat_look_changed.connect(this, &GameToastLayer::_look_changed);
-    events.tutorial_congrats.connect(
-        this, [this](const std::string& text) { _toasts.push(text, "ic_check", GameToast::SUCCES); });
+    events.tutorial_congrats.connect(this, [this](const std::string& text) {
+        _praises.push_back(text);
+        if (_praises.size() == 1)
+            _show_praise();
+    });
     events.pawn_selection_required.connect(this, &GameToastLayer::_pawn_needed);
     events.turn_state_changed.connect(this, &GameToastLayer::_place_soon);
     _toasts.minimum_size_changed.connect(this, &GameToastLayer::_place_soon);
@@ -84,6 +87,16 @@ void GameToastLayer::_pawn_needed()
         if (toast->has_mark(SELECT_PAWN_HINT) && !toast->is_dismissed())
             return;
     _toasts.push(std::string(SELECT_PAWN_FIRST_TEXT), "ic_alert").set_mark(SELECT_PAWN_HINT);
+}
+
+/// Shows them one after the other. They are long, and two can come at once.
+void GameToastLayer::_show_praise()
+{
+    _toasts.push(_praises.front(), "ic_check", GameToast::SUCCES).dismissed.connect(this, [this] {
+        _praises.pop_front();
+        if (!_praises.empty())
+            _show_praise();
+    });
 }
 
 void GameToastLayer::follow(CameraRig& camera)

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 #include "game/interface/widgets/kit/game_toast.h"
+#include <deque>
 
 class CameraRig;
 
@@ -27,11 +28,13 @@ private:
     void _player_left(int seat, const std::string& reason);
     void _look_changed(int seat);
     void _pawn_needed();
+    void _show_praise();
     void _place_soon();
     void _place_column();
     float _free_from(float top) const;
 
     Weak<CameraRig> _camera;
     std::vector<Weak<Control>> _kept_free;
+    std::deque<std::string> _praises; ///< the first one is on the screen
     ToastColumn& _toasts = add<ToastColumn>();
 };

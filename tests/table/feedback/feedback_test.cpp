@@ -139,6 +139,14 @@ TEST_F(Feedback, NoticesAnnounceWhatPlayersDoBesidesMoving)
     EXPECT_EQ(layer.all<GameToast>().size(), 0u);
     events().pawn_selection_required.emit(1);
     EXPECT_EQ(live(), Texts({"Sélectionne d'abord un pion"}));
+    tree.run_for(2.5);
+
+    // Praise comes piece by piece.
+    events().tutorial_congrats.emit("Bravo !");
+    events().tutorial_congrats.emit("Bonne chance, champion !");
+    EXPECT_EQ(live(), Texts({"Bravo !"}));
+    tree.run_for(2.5);
+    EXPECT_EQ(live(), Texts({"Bonne chance, champion !"}));
 }
 
 // Rewards -------------------------------------------------------------------------------------------------------------

@@ -64,6 +64,7 @@ void GameToast::dismiss()
         _sliding.finished().connect_once(this, [this] { queue_free(); });
     else
         queue_free();
+    dismissed.emit();
 }
 
 void GameToast::_slide(float from, float to, float opacity, double length, Curve curve)

@@ -19,6 +19,8 @@ public:
     void dismiss();
     bool is_dismissed() const { return _is_dismissed; }
 
+    Signal<> dismissed; ///< emitted when it begins to disappear
+
 protected:
     void ready() override;
 
