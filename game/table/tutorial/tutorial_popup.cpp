@@ -188,7 +188,11 @@ Rect TutorialPopup::_toast_place() const
         place.position.y = std::max(players.end().y + GAP, announcement);
         place.size.y = std::max(place.size.y, YourTurnOverlay::BANNER_HEIGHT);
     }
-    if (const Rect dice = _hud->dice_tray_global_rect(); hides_dice() && Responsive::is_landscape())
+    const Rect dice = _hud->dice_tray_global_rect();
+    // In landscape, it is on the board. Players in the upper half, who have their dice there, need to see their pawns.
+    if (Responsive::is_landscape() && !dice.is_empty() && dice.center().y < size().y / 2)
+        place.position.y = size().y - Responsive::safe_insets().bottom - GAP - place.size.y;
+    if (hides_dice() && Responsive::is_landscape())
         place.position.x = dice.center().x < size().x / 2 ? dice.end().x + GAP : dice.position.x - GAP - place.size.x;
     else if (hides_dice())
         place.position.y =

@@ -178,7 +178,7 @@ TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
                 seat(4);
             open({{0}}, std::max(active_seat, 0));
             hud->pause_button().show();
-            if (active_seat == 0)
+            if (active_seat >= 0)
                 roll(6, 2);
             tips->reset_for_tests();
             tips->show_concept("guided_v1_welcome");
@@ -192,6 +192,9 @@ TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
             EXPECT_TRUE(toast.intersection(hud->dice_tray_global_rect()).is_empty());
             EXPECT_TRUE(toast.intersection(hud->pause_button().interface_rect()).is_empty());
             EXPECT_GE(toast.position.y, 0);
+            const bool is_on_board = !toast.intersection(match->camera().board_rect_at_rest().grown(-20)).is_empty();
+            if (window.x > window.y && is_on_board && active_seat > 0)
+                EXPECT_FALSE(is_above) << "the player's pawns are in the upper half";
         }
 }
 
