@@ -33,6 +33,26 @@ struct Room : Direct {
     Client guest{*this, "the device of the guest"};
 };
 
+/// Two players who are about to play an event's match.
+struct Duel : Direct {
+    Duel()
+    {
+        back_end.provide<MatchExtra>(event);
+        first.join(find(first));
+        second.join(find(second));
+    }
+    static std::string find(Client& client)
+    {
+        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", "duel"}}), "matchId");
+    }
+
+    struct : MatchExtra {
+        bool has_event(const std::string& event_id) override { return event_id == "duel"; }
+        int people_for(const std::string&) override { return 2; }
+    } event;
+    Client first{*this, "the device of the first"}, second{*this, "the device of the second"};
+};
+
 }
 
 TEST(Matches, TheHostManagesTheRoom)
@@ -100,49 +120,25 @@ TEST(Matches, AQuickMatchFindsOpponentsIfSomebodyJoinsJustAfterTheLastPlayerHasL
 
 TEST(Matches, APlayerWhoIsLostAtTheLastMomentFindsTheSameOpponentAgain)
 {
-    struct : MatchExtra {
-        bool has_event(const std::string& event_id) override { return event_id == "duel"; }
-        int people_for(const std::string&) override { return 2; }
-    } duel;
-    Direct direct;
-    direct.back_end.provide<MatchExtra>(duel);
-    Client first(direct, "the device of the first"), second(direct, "the device of the second"),
-        third(direct, "the device of the third");
-    const auto find = [](Client& client) {
-        return text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", "duel"}}), "matchId");
-    };
-    const std::string match = find(first);
-    first.join(match);
-    second.join(match);
-    direct.back_end.step(2); // the match begins in a second
-    EXPECT_NE(find(third), match);
-    direct.back_end.lines.close(*second.line);
-    Client again(direct, "the device of the second");
-    EXPECT_EQ(find(again), match);
+    Duel duel;
+    Client third(duel, "the device of the third");
+    duel.back_end.step(2); // the match begins in a second
+    EXPECT_NE(Duel::find(third), duel.first.match_id);
+    duel.back_end.lines.close(*duel.second.line);
+    Client again(duel, "the device of the second");
+    EXPECT_EQ(Duel::find(again), duel.first.match_id);
 }
 
 TEST(Matches, APlayerWhoRestartsTheGameFindsTheSameOpponentAgain)
 {
-    struct : MatchExtra {
-        bool has_event(const std::string& event_id) override { return event_id == "duel"; }
-        int people_for(const std::string&) override { return 2; }
-    } duel;
-    Direct direct;
-    direct.back_end.provide<MatchExtra>(duel);
-    Client first(direct, "the device of the first"), second(direct, "the device of the second");
-    const auto enter = [](Client& client) {
-        client.join(
-            text_in(client.call("rpc_find_or_create_quick_match", {{"size", 2}, {"eventId", "duel"}}), "matchId"));
-    };
-    enter(first);
-    enter(second);
-    direct.back_end.step(0.5);
-    second.line->set_away(true); // the game has ended, but its line is kept for a while
-    direct.back_end.step(15);
-    Client again(direct, "the device of the second");
-    enter(again);
-    direct.back_end.step(30);
-    EXPECT_TRUE(first.heard(MatchOp::MATCH_START).is_object());
+    Duel duel;
+    duel.back_end.step(0.5);
+    duel.second.line->set_away(true); // the game has ended, but its line is kept for a while
+    duel.back_end.step(15);
+    Client again(duel, "the device of the second");
+    again.join(Duel::find(again));
+    duel.back_end.step(30);
+    EXPECT_TRUE(duel.first.heard(MatchOp::MATCH_START).is_object());
     EXPECT_TRUE(again.heard(MatchOp::MATCH_START).is_object());
 }
 
