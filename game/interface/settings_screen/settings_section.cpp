@@ -123,12 +123,14 @@ DropDown& SettingsSection::add_choice(
     auto& choice = add_part<DropDown>(row, std::move(name));
     choice.set_vertical(Align::CENTER);
     choice.set_items(std::move(items));
-    row.resized.connect(&row, [&row, &choice] {
+    const auto fit = [&row, &choice] {
         constexpr float LEAST_ROOM = 125; // longer titles take two lines
         const float title_width = static_cast<const Control&>(row.child(0)).natural_width();
         const float room = row.size().x - choice.minimum_width() - row.gap();
         row.set_direction(room < std::min(title_width, LEAST_ROOM) ? Box::COLUMN : Box::ROW);
-    });
+    };
+    row.resized.connect(&row, fit);
+    choice.minimum_size_changed.connect(&row, fit); // such as in another language
     _add_text(block, std::move(hint), "BodyS");
     return choice;
 }

@@ -99,6 +99,13 @@ void GameToastLayer::_show_praise()
     });
 }
 
+void GameToastLayer::dismiss_all()
+{
+    _praises.resize(std::min<std::size_t>(_praises.size(), 1)); // the one on the screen
+    for (GameToast* toast : _toasts.all<GameToast>())
+        toast->dismiss();
+}
+
 void GameToastLayer::follow(CameraRig& camera)
 {
     _camera = camera;

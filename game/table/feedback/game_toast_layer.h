@@ -17,6 +17,8 @@ public:
     /// Keeps notices below these controls, which show whose turn it is and the dice.
     void leave_free(std::initializer_list<std::reference_wrapper<Control>> parts);
     ToastColumn& column() const { return _toasts; }
+    /// Also removes those that are still waiting.
+    void dismiss_all();
     void tell(std::string text, std::string_view icon) { _toasts.push(std::move(text), icon, GameToast::INFO, false); }
 
 protected:

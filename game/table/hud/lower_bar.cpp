@@ -205,11 +205,12 @@ std::vector<Rect> LowerBar::places() const
 
 Rect LowerBar::side() const
 {
+    if (!is_tight() || !is_shown())
+        return {};
     constexpr float LEAST_SHARE = 0.72f; // of the height, for a board in the middle
     const Vec2 room = interface().size() - Responsive::safe_insets().total();
     const float width = _corner_width() + Responsive::bar_margin();
-    const bool has_middle = !_bag && room.x - 2 * width >= LEAST_SHARE * room.y;
-    if (!is_tight() || has_middle || !is_shown())
+    if (!_bag && room.x - 2 * width >= LEAST_SHARE * room.y)
         return {};
     return {{size().x - width, 0}, {width, size().y}};
 }

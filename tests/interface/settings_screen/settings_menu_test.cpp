@@ -1,4 +1,5 @@
 #include "engine/files/config_file.h"
+#include "engine/ui/containers.h"
 #include "engine/ui/widgets/drop_down.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/slider.h"
@@ -148,6 +149,22 @@ TEST_F(SettingsScreen, AllTextsFollowTheLanguageAtOnce)
     const std::string texts = _texts_on(menu);
     EXPECT_NE(texts.find("80%"), texts.npos) << texts;
     EXPECT_EQ(texts, _texts_on(push()));
+}
+
+TEST_F(SettingsScreen, ChoicesMoveBelowTitlesThatAreLongerInAnotherLanguage)
+{
+    offer_all();
+    turn_to({320, 568});
+    const SettingsMenu& menu = push();
+    const auto is_below_title = [&menu] {
+        return dynamic_cast<const Box&>(*menu.find<DropDown>("CommentatorOption")->parent()).direction() == Box::COLUMN;
+    };
+    settings->language_code = "en";
+    step(3);
+    EXPECT_FALSE(is_below_title());
+    settings->language_code = "fr";
+    step(3);
+    EXPECT_TRUE(is_below_title());
 }
 
 TEST_F(SettingsScreen, SettingsOfMissingFeaturesAreHidden)

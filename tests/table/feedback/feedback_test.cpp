@@ -147,6 +147,9 @@ TEST_F(Feedback, NoticesAnnounceWhatPlayersDoBesidesMoving)
     EXPECT_EQ(live(), Texts({"Bravo !"}));
     tree.run_for(2.5);
     EXPECT_EQ(live(), Texts({"Bonne chance, champion !"}));
+    events().tutorial_congrats.emit("Bravo !");
+    layer.dismiss_all();
+    EXPECT_EQ(live(), Texts());
 }
 
 // Rewards -------------------------------------------------------------------------------------------------------------

@@ -79,7 +79,7 @@ public:
 
     bool is_presenting() const { return _queue.is_busy(); }
     bool is_presenting_motion() const { return _queue.is_motion_playing(); }
-    /// Emitted before each motion. The roll before it has been shown by then.
+    /// Emitted before each motion, except those that this device has missed. The roll before it has been shown by then.
     Signal<>& motion_started() { return _queue.motion_started; }
     /// Waits until the board has shown everything that was decided. Returns false if the match has ended or been
     /// replaced in the meantime.

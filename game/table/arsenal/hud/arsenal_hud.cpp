@@ -65,8 +65,8 @@ void ArsenalHud::ready()
         this, [this] { tree().defer_once(*this, "notices", [this] { _place_notices(); }); });
     if (auto* tips = find_service<MatchTips>())
         tips->lower_edge_changed.connect(this, &ArsenalHud::_place_notices);
-    if (ToastColumn* toasts = _toasts())
-        toasts->resized.connect(this, &ArsenalHud::_place_notices);
+    if (const GameToastLayer* toasts = _toasts())
+        toasts->column().resized.connect(this, &ArsenalHud::_place_notices);
     const auto close_sheet = [this](const InputEvent& event) {
         const bool closes = event.is_tap_down() && _sheet.is_open();
         if (closes)
@@ -260,10 +260,9 @@ void ArsenalHud::resize()
     _refresh_soon();
 }
 
-ToastColumn* ArsenalHud::_toasts() const
+GameToastLayer* ArsenalHud::_toasts() const
 {
-    const auto* layer = parent()->find<GameToastLayer>("GameToastLayer");
-    return layer ? &layer->column() : nullptr;
+    return parent()->find<GameToastLayer>("GameToastLayer");
 }
 
 /// Returns the lower edge of tips, toasts and the banner that announces the turn. In landscape, only tips are above the
@@ -274,8 +273,8 @@ float ArsenalHud::_end_of_notices() const
     float end = tips ? tips->lower_edge() : 0;
     if (Responsive::is_landscape())
         return end;
-    if (const ToastColumn* toasts = _toasts(); toasts && toasts->child_count() > 0)
-        end = std::max(end, toasts->interface_rect().end().y);
+    if (const GameToastLayer* toasts = _toasts(); toasts && toasts->column().child_count() > 0)
+        end = std::max(end, toasts->column().interface_rect().end().y);
     if (const Control& banner = _player_hud.turn_banner(); banner.is_shown())
         end = std::max(end, banner.interface_rect().end().y);
     return end;

@@ -10,8 +10,8 @@
 
 class CameraRig;
 class GameSetup;
+class GameToastLayer;
 class PawnController;
-class ToastColumn;
 
 /// The arsenal's part of the match display: the player's bag beside the dice, the bags of the others, and all questions
 /// and messages about items.
@@ -50,7 +50,7 @@ private:
     void _show_stuck();
     void _guide();
     void _place_panels();
-    ToastColumn* _toasts() const;
+    GameToastLayer* _toasts() const;
     float _end_of_notices() const;
     void _place_notices();
     void _keep_bright();

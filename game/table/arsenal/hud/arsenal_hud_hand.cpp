@@ -1,11 +1,11 @@
 #include "engine/base/translation.h"
 #include "game/interface/display/responsive.h"
-#include "game/interface/widgets/kit/game_toast.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/ludo/rules/player_palette.h"
 #include "game/table/arsenal/hud/arsenal_hud.h"
 #include "game/table/arsenal/hud/item_words.h"
+#include "game/table/feedback/game_toast_layer.h"
 #include <glm/geometric.hpp>
 
 // Input on the cards of the player's bag.
@@ -75,9 +75,8 @@ void ArsenalHud::open_sheet(int seat, int slot)
 {
     if (!_session() || _session()->inventory.item_at(seat, slot) == ItemId::NONE)
         return;
-    if (ToastColumn* toasts = Responsive::is_landscape() ? _toasts() : nullptr)
-        for (GameToast* toast : toasts->all<GameToast>())
-            toast->dismiss(); // it would cover the sheet
+    if (GameToastLayer* toasts = Responsive::is_landscape() ? _toasts() : nullptr)
+        toasts->dismiss_all(); // they would cover the sheet
     _sheet_seat = seat;
     _sheet_slot = slot;
     _sheet.show();
