@@ -53,6 +53,26 @@ TEST(SeenRace, IsShownToTheEndWithEveryPawnInItsPlace)
     }
 }
 
+TEST(SeenRace, PawnsThatMoveAtTheSameTimeNeverJump)
+{
+    SeenRace table;
+    table.open();
+    table.race().rng.set_seed(1);
+    std::array<std::optional<Vec3>, 16> before;
+    for (int frame = 0; frame < 60 * 60; frame++) {
+        table.tree.step(1.0 / 60);
+        for (int id = 0; id < 16; id++) {
+            const PawnFigure& pawn = *table.pawns().get_pawn_body(id);
+            std::optional<Vec3> place;
+            if (pawn.mesh_root.is_shown())
+                place = pawn.mesh_root.global_position();
+            if (place && before[std::size_t(id)])
+                ASSERT_LT(glm::distance(*place, *before[std::size_t(id)]), 0.25f) << id << " at " << frame;
+            before[std::size_t(id)] = place;
+        }
+    }
+}
+
 TEST(SeenRace, CanBeLeftAtAnyMoment)
 {
     SeenRace table;

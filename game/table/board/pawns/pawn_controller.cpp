@@ -231,6 +231,8 @@ void PawnController::_regroup_hostages(int captor_id, double delay)
 
 void PawnController::_regroup(PawnFigure& figure, const Place& place, double delay)
 {
+    if (figure.is_moving)
+        return; // in a race, several pawns move at the same time
     const Vec3 from = figure.position() + figure.footing.position() - place.position;
     const float growth = figure.size() * figure.stature.scale().x / place.scale;
     const auto glide = [&figure, from, growth](double t) {

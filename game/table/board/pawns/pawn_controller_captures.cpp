@@ -245,6 +245,7 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
             continue;
         }
         const double duration = board_tuning.direct_jump_duration;
+        figure->is_moving = true;
         _turn_to(*figure, _rest_heading(change.to, true), std::min(0.18, duration));
         flights.push_back(_pace(tween(*figure)
                 .value(0, 1,
@@ -259,6 +260,9 @@ Task<> PawnController::undo_move_visual(std::vector<PawnChange> changes, int pri
     }
     for (const Tween& flight : flights)
         co_await flight;
+    for (const PawnChange& change : changes)
+        if (PawnFigure* figure = get_pawn_body(change.to.id))
+            figure->is_moving = false;
     _refresh_all_stacks();
     for (const PawnChange& change : changes)
         for (const int captor : {change.from.captor_id, change.to.captor_id})

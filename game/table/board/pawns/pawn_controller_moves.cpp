@@ -56,6 +56,7 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
             co_await capture_pawn_visual(*motion.capture);
         co_return;
     }
+    mover->is_moving = true;
     if (!walks) {
         const Jump jump = _take_from_hand(*mover, motion, to.position);
         if (motion.capture)
@@ -70,8 +71,11 @@ Task<> PawnController::move_pawn_visual(PawnMotion motion)
     } else
         co_await _walk_to(mover, to, motion);
     _yield.end(motion.pawn.id);
-    if (mover)
-        _settle(*mover, motion.pawn);
+    if (!mover)
+        co_return;
+    mover->is_moving = false;
+    _regroup(*mover, _place_of(motion.pawn)); // others may have joined it or left meanwhile
+    _settle(*mover, motion.pawn);
 }
 
 /// Walks cell by cell, below the pawns that stand on the way.
