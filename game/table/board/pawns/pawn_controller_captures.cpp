@@ -203,6 +203,7 @@ Task<> PawnController::capture_pawn_visual(CaptureInfo capture)
     if (!victim)
         co_return;
     _show(capture.captured_pawn);
+    _make_room_for(capture.captured_pawn, 0); // a mine leaves the cell to the pawns beside the victim
     // A captor may have struck several victims at once, which are already sinking.
     if (!_fallen.remove(id))
         _sink(victim);

@@ -99,6 +99,17 @@ TEST(PawnController, APawnGrowsAgainIfTheOneThatItJoinedLeavesAtOnce)
     EXPECT_EQ(player.figure(0).size(), 1);
 }
 
+TEST(PawnController, APawnGrowsAgainIfAMineCapturesTheOneBesideIt)
+{
+    Player player;
+    player.open({on_ring(0, 9), on_ring(1, 9)});
+    EXPECT_LT(player.figure(0).size(), 1);
+    const Task<> capture = player.pawns().capture_pawn_visual({held_by(2, 1), RING, 9, {}});
+    player.tree.run_for(2);
+    EXPECT_EQ(player.figure(0).size(), 1);
+    EXPECT_EQ(player.figure(0).position(), player.cell(9));
+}
+
 TEST(PawnController, KnowsTheHeightOfPawnsNearAPoint)
 {
     Player player;
