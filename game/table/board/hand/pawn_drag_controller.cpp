@@ -24,6 +24,9 @@ void PawnDragController::ready()
     events.dice_pool_changed.connect(this, &PawnDragController::queue_refresh);
     // If the server has refused the move, the player chooses again.
     events.pawns_offered.connect(this, &PawnDragController::abort_handoff);
+    // If the game asks about a cell on the way, the pawn stands there for now.
+    events.freestyle_choice_requested.connect(this, &PawnDragController::abort_handoff);
+    events.freestyle_portal_requested.connect(this, &PawnDragController::abort_handoff);
     const auto end_turn = [this] {
         cancel();
         abort_handoff();

@@ -303,21 +303,28 @@ TEST(Drag, ShowsNoTargetsWhileTheServerDecides)
     EXPECT_EQ(player.drag().get_markers().get_marker_count(), 3);
 }
 
-TEST(Drag, EndsWhenTheServerRefusesTheMove)
+TEST(Drag, EndsIfTheMoveIsRefusedOrInterruptedByAQuestion)
 {
-    Player player;
-    player.open({on_ring(0, 10), on_ring(1, 30)});
-    player.roll(2, 3);
-    _go_online(player);
-    player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
-    player.touch(Kind::RELEASE, player.grip_for(player.cell(12)));
-    player.tree.run_for(0.5);
-    ASSERT_TRUE(player.drag().get_carried_proxy()) << "the copy waits on its landing for the server's reply";
+    const std::function<void(Player&)> ends[] = {
+        [](Player& player) { player.turns().apply_server_reject("illegal_move", MatchIntents::INTENT_SELECT); },
+        [](Player&) { service<GameEvents>().freestyle_choice_requested.emit(0, "mine", 12); },
+        [](Player&) { service<GameEvents>().freestyle_portal_requested.emit(0, 0, 12, 20); },
+    };
+    for (const auto& end : ends) {
+        Player player;
+        player.open({on_ring(0, 10), on_ring(1, 30)});
+        player.roll(2, 3);
+        _go_online(player);
+        player.pull(player.screen_of(0), player.grip_for(player.cell(12)));
+        player.touch(Kind::RELEASE, player.grip_for(player.cell(12)));
+        player.tree.run_for(0.5);
+        ASSERT_TRUE(player.drag().get_carried_proxy()) << "the copy waits on its landing for the server's reply";
 
-    player.turns().apply_server_reject("illegal_move", MatchIntents::INTENT_SELECT);
-    player.tree.run_for(0.5);
-    EXPECT_FALSE(player.drag().get_carried_proxy());
-    EXPECT_FALSE(player.drag().is_origin_ghosted(0));
+        end(player);
+        player.tree.run_for(0.5);
+        EXPECT_FALSE(player.drag().get_carried_proxy());
+        EXPECT_FALSE(player.drag().is_origin_ghosted(0));
+    }
 }
 
 TEST(Selection, HoldingAPawnShowsItsDice)
