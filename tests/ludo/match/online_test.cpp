@@ -317,6 +317,20 @@ TEST(Online, ThePlayerChoosesAgainIfTheServerRefusesAMove)
     EXPECT_EQ(table.referee.sent, "pay\nselect 4 0\n");
 }
 
+TEST(Online, ShowsACaptureAlsoIfAnotherDieIsTappedBeforeTheServerReplies)
+{
+    OnlineTable table(2, 0);
+    auto& board = table.match.add<SlowBoard>();
+    table.open(MatchRules::classic(), 2, {on_ring(0, 10), on_ring(1, 20), on_ring(8, 39)}, &board);
+    table.turns.apply_server_roll(Json::parse(R"({"a":3,"b":2,"nextState":"WAITING_FOR_SELECTION",
+        "dicePool":[{"id":4,"value":3},{"id":5,"value":2}]})"));
+    EXPECT_TRUE(table.turns.play_pawn_to_landing(0, PawnState::RING, 13));
+    EXPECT_TRUE(table.turns.tap_die(5));
+    table.turns.apply_server_move(FIRST_ECHO);
+    table.tree.run_for(5);
+    EXPECT_TRUE(board.log.starts_with("move 0 direct\nzone 0\n")) << board.log;
+}
+
 TEST(Online, AnnouncesTheNextTurnWheneverAPlayerLeaves)
 {
     for (const char* state : {"WAITING_FOR_ROLL", "WAITING_FOR_REROLL", "WAITING_FOR_SELECTION"}) {

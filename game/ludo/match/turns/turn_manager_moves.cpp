@@ -117,7 +117,8 @@ void TurnManager::_present_move(
     if (!captures.empty())
         move.capture = captures[0];
     if (pawn.id == _direct_move_pawn_id) {
-        move.transit = !_pending_die_ids.empty() && pawn.id == _active_pawn_id;
+        // After a capture the pawn stays, so a die that was queued meanwhile will not move it on.
+        move.transit = !_pending_die_ids.empty() && pawn.id == _active_pawn_id && captures.empty();
         move.direct = !move.transit;
         if (move.direct)
             _direct_move_pawn_id = -1;
