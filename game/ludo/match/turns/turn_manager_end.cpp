@@ -71,6 +71,7 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
 
 void TurnManager::_announce_end(const Seats& ranking)
 {
+    _clear_offer(); // the pawn that moved last may still be marked as the chosen one
     const int* local =
         std::ranges::find_if(ranking, [this](int seat) { return _setup.counts_for_local_profile(seat); });
     const int placement = local == ranking.end() ? -1 : int(local - ranking.begin()) + 1;
