@@ -291,6 +291,21 @@ TEST_F(Gathering, TheRoomWaitsForPlayersWhoLoseTheirConnection)
     EXPECT_FALSE(zoe.room());
 }
 
+TEST_F(Gathering, TheRoomDoesNotWaitForAPlayerWhoLeftWithoutAConnection)
+{
+    meet(2);
+    Home &zoe = *homes[0], &naim = *homes[1];
+    naim.network->set_cut(true);
+    press(naim, "LeaveButton");
+    press(naim, *naim.room()->all<LeaveLobbyConfirmModal>()[0]->primary_button());
+    press(naim, "QuickMatchButton");
+    run(20);
+    EXPECT_EQ(zoe.status(), "On attend que l'autre joueur se reconnecte.");
+    naim.network->set_cut(false);
+    run(5);
+    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
+}
+
 TEST_F(Gathering, TheRoomExplainsWhyNoMatchCanBeginBeforeAFailover)
 {
     meet(2);

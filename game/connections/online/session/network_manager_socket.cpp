@@ -78,11 +78,17 @@ Task<> NetworkManager::_check_line()
         _socket->drop_connection();
 }
 
-/// Replaces a dead line before the player joins a match, without bothering them.
+/// Gives a dead line a new connection before the player joins a match, without bothering them. The line itself must
+/// stay: the back end may not have received yet that the player has left another match.
 Task<bool> NetworkManager::confirm_line_async()
 {
-    if (co_await _is_line_dead())
-        std::exchange(_socket, nullptr).reset();
+    constexpr double LONGEST = 8;
+    if (co_await _is_line_dead()) {
+        const Weak<BackendSocket> line(_socket.get());
+        line->drop_connection();
+        if (!co_await within(LONGEST, line->ping(), Pace::REAL) && line)
+            co_return false;
+    }
     co_return co_await ensure_online_ready_async();
 }
 
