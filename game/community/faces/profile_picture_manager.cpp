@@ -410,10 +410,9 @@ bool ProfilePictureManager::has_my_picture() const
 
 std::string ProfilePictureManager::edit_block_reason() const
 {
-    const NetworkManager& network = _network();
-    if (network.is_guest() && !network.has_saved_account())
+    if (!_network().has_account())
         return "account_required";
-    return network.is_authenticated() ? "" : "not_authenticated";
+    return _network().is_authenticated() ? "" : "not_authenticated";
 }
 
 Task<CallResult> ProfilePictureManager::upload_my_picture_async(std::string full, std::string thumb)

@@ -215,6 +215,10 @@ TEST_F(PicturesTest, TheOwnPictureIsShownOnceUploaded)
     EXPECT_TRUE(pictures->texture_for(me)) << "the former picture is kept";
     EXPECT_TRUE(game.done(pictures->remove_my_picture_async()).ok);
     EXPECT_FALSE(pictures->has_my_picture() || pictures->texture_for(me));
+    EXPECT_EQ(pictures->edit_block_reason(), "");
+    game.settings.set_server_host("example.com");
+    wait(1);
+    EXPECT_EQ(pictures->edit_block_reason(), "account_required") << "the saved account is for another server";
     game.done(game.manager->logout_async());
     EXPECT_EQ(pictures->edit_block_reason(), "account_required");
     EXPECT_EQ(game.done(pictures->remove_my_picture_async()).error, "not_authenticated");
