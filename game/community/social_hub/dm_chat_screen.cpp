@@ -61,9 +61,9 @@ Task<> DmChatScreen::open_conversation_async()
     auto& messages = service<DirectMessageManager>();
     const OpenedConversation opened = co_await messages.open_conversation_async(_user_id);
     if (!opened.ok) {
-        const auto conversation = messages.get_conversation(_user_id);
+        const Conversation known = messages.get_conversation(_user_id).value_or(Conversation());
         setup_chat("", DirectMessageManager::MAX_MESSAGE_LENGTH);
-        co_return co_await refuse_async(opened.error, conversation ? conversation->channel_id : "");
+        co_return co_await refuse_async(opened.error, known.channel_id, known.read_only);
     }
     if (!opened.display_name.empty()) {
         service<PlayerIdentity>().remember(_user_id, opened.display_name);

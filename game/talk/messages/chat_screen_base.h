@@ -60,8 +60,9 @@ protected:
     /// Joins the channel and loads the messages. If joining fails, `fallback_channel_id` is used: the player can read
     /// and write, but new messages don't arrive by themselves.
     Task<> start_conversation_async(std::string fallback_channel_id);
-    /// Call if the conversation can't be opened. Its history can still be read if the channel is known.
-    Task<> refuse_async(std::string error, std::string known_channel_id);
+    /// Call if the conversation can't be opened. Its history can still be read if the channel is known. If only the
+    /// connection is missing, the player can already write, unless the conversation `was_closed` before.
+    Task<> refuse_async(std::string error, std::string known_channel_id, bool was_closed = false);
     /// Keeps the player from writing, and shows the reason.
     void lock_composer(std::string reason);
     /// Call if there is nothing to show, with the reason.

@@ -126,13 +126,13 @@ Task<> ChatScreenBase::start_conversation_async(std::string fallback_channel_id)
     co_await _load_initial_async();
 }
 
-Task<> ChatScreenBase::refuse_async(std::string error, std::string known_channel_id)
+Task<> ChatScreenBase::refuse_async(std::string error, std::string known_channel_id, bool was_closed)
 {
     if (_channel_id.empty())
         _channel_id = known_channel_id;
     const bool is_without_line = error == "rpc_failed" || error == "not_authenticated";
     if (is_without_line) {
-        _composer.set_enabled(!_channel_id.empty());
+        _composer.set_enabled(!_channel_id.empty() && !was_closed);
         _show_connection_lost();
         _next_check.start(UNTIL_NEXT_TRY, false, Pace::REAL);
     } else {

@@ -381,6 +381,13 @@ TEST(Conversation, IsLockedAfterBlocking)
     f.all.step(1);
     EXPECT_TRUE(f.zoe.screen().composer().is_locked());
     EXPECT_EQ(f.zoe.reads(), "a b! ") << "older messages can still be read";
+
+    f.all.done(f.all[0], service<DirectMessageManager>().refresh_async());
+    f.zoe.leave();
+    f.all[0].network.set_cut(true);
+    f.zoe.open(f.max);
+    f.all.step(60);
+    EXPECT_FALSE(f.zoe.screen().composer().is_enabled()) << "also without a connection";
 }
 
 TEST(Conversation, AnEmptyOneTellsOnlyWhyNothingCanBeWritten)
