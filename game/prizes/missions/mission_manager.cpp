@@ -193,14 +193,16 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
 void MissionManager::_add(const std::string& stat, int amount)
 {
     const auto [first, last] = _counted_by.equal_range(stat);
-    for (auto entry = first; entry != last; ++entry) {
-        const MissionDefinition& mission = *entry->second;
+    for (auto counted = first; counted != last; ++counted) {
+        const MissionDefinition& mission = *counted->second;
         if (!_is_active(mission))
             continue;
-        const int count = _entry_of(mission).count;
+        const Entry& entry = _entry_of(mission);
+        if (entry.count >= _target_of(mission, &entry)) // progress would raise a target that bad luck has lowered
+            continue;
         // A mission within one match can only be completed at its end.
         const int most = mission.target_count - (mission.scope == Scope::PER_MATCH);
-        _set(mission, std::max(count, std::min(count + amount, most)));
+        _set(mission, std::max(entry.count, std::min(entry.count + amount, most)));
     }
 }
 

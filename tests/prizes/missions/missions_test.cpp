@@ -227,11 +227,22 @@ TEST_F(MissionsGame, BadLuckLowersTheGoal)
     start();
     set_time(12 + 15 * 24);
     EXPECT_EQ(target(), 98) << "the goal gets smaller even if there was never a double six";
+    const auto roll = [&](int times) {
+        while (times-- > 0)
+            game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
+    };
     begin(OnlineMatchType::QUICK);
-    game.events.dice_outcome.emit(0, DieValues{6, 6}, 12, 2, true, true);
+    roll(1);
     EXPECT_EQ(target(), 100);
     set_time(12 + 23 * 24);
     EXPECT_EQ(target(), 99);
+
+    roll(97);
+    EXPECT_EQ(target(), 100);
+    set_time(12 + 40 * 24);
+    EXPECT_EQ(target(), 98);
+    roll(1);
+    EXPECT_EQ(target(), 98) << "the mission is completed, and stays so";
 }
 
 TEST_F(MissionsGame, AnEasierMissionIsOfferedToStuckPlayers)
