@@ -125,8 +125,11 @@ void Events::describe(const std::string& user_id, Json& economy)
     Json& entries = economy["events"];
     // Includes tournaments of players, which are shorter than this.
     std::int64_t since = _back_end.clock.unix_seconds() - EventCalendar::DAYS_SHOWN * 24 * 3600;
-    for (const Json& event : _calendar.events())
+    std::set<std::string> listed;
+    for (const Json& event : _calendar.events()) {
         since = std::min(since, int_in(event, "starts_at"));
+        listed.insert(text_in(event, "id"));
+    }
     const auto entry_of = [&](const std::string& event_id) -> Json& {
         if (!entries.contains(event_id))
             entries[event_id] = {{"score", 0}, {"played", 0}, {"wins", 0}, {"claimed", Json::array()}};
@@ -137,8 +140,8 @@ void Events::describe(const std::string& user_id, Json& economy)
     for (const auto& [event_id, tier_id] :
         _database.all<std::string, std::string>(
             "SELECT event_id, tier_id FROM taken_event_rewards WHERE user_id = $1 ORDER BY event_id, tier_id", user_id))
-        if (entries.contains(event_id))
-            entries[event_id]["claimed"].push_back(tier_id);
+        if (entries.contains(event_id) || listed.contains(event_id)) // a reward for 0 points needs no match
+            entry_of(event_id)["claimed"].push_back(tier_id);
     const Json& inventory = list_in(economy, "inventory");
     for (const Json& event : _calendar.events())
         for (const Json& reward : list_in(event, "rewards")) {

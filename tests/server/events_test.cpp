@@ -240,6 +240,17 @@ TEST(Events, KeepShowingPointsInLongEvents)
     EXPECT_EQ(fair.zoe.call("rpc_economy_state")["economy"]["events"]["summer"]["score"], 3);
 }
 
+TEST(Events, AGiftToAllIsShownAsClaimedWithoutAnyMatch)
+{
+    const FreshUserFolder fresh;
+    const Json gift{{"tier_id", "gift"}, {"points_required", 0}, {"kind", "COINS"}, {"amount", 5}};
+    const Json party{{"starts_at", Fair::FRIDAY}, {"ends_at", Fair::FRIDAY + DAY}, {"rewards", {gift}}};
+    user_folder().write_json("configuration.json", {{"events", {{"party", party}}}});
+    Fair fair({.folder = user_folder().path_of("")});
+    EXPECT_EQ(fair.claim("gift", "party")["coins"], 5);
+    EXPECT_EQ(fair.zoe.call("rpc_economy_state")["economy"]["events"]["party"]["claimed"], Json({"gift"}));
+}
+
 TEST(Events, AreListedFromTheLatest)
 {
     Fair fair;
