@@ -129,7 +129,8 @@ Json TournamentView::_stake(const Tournament& tournament, const std::string& use
     return {{"entry_fee", tournament.entry_fee}, {"pot", tournament.pot}, {"prizes", tournament.prizes()},
         {"rake_percent", Tournament::RAKE_PERCENT}, {"min_qualified", Tournament::MIN_QUALIFIED},
         {"settled", tournament.is_over()}, {"mode", tournament.refund.empty() ? "" : "REFUND"},
-        {"reason", tournament.refund}, {"my_prize", member ? member->prize : 0}};
+        {"reason", tournament.refund}, {"my_prize", member ? member->prize : 0},
+        {"has_paid", _tournaments.has_paid(tournament, user_id)}};
 }
 
 std::string TournamentView::_title_of(const Tournament& tournament, const Tournaments::Member& member) const

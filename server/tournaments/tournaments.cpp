@@ -179,6 +179,14 @@ std::optional<Tournaments::Member> Tournaments::member(const Tournament& tournam
     return Member{user_id, device, is_present, place, prize};
 }
 
+bool Tournaments::has_paid(const Tournament& tournament, const std::string& user_id) const
+{
+    return _database
+        .first<int>(
+            "SELECT 1 FROM tournament_members WHERE tournament_id = $1 AND user_id = $2", tournament.id, user_id)
+        .has_value();
+}
+
 int Tournaments::member_count(const Tournament& tournament) const
 {
     return _database

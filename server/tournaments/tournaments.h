@@ -39,6 +39,8 @@ public:
         return _members(tournament, false, 1, most);
     }
     std::optional<Member> member(const Tournament& tournament, const std::string& user_id) const;
+    /// Also true for players who have left after the beginning: they may come back without paying again.
+    bool has_paid(const Tournament& tournament, const std::string& user_id) const;
     int member_count(const Tournament& tournament) const;
     int present_count(const Tournament& tournament) const;
     /// True if the player has hardly ever played. Such accounts can be made by the dozen.

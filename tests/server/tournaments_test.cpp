@@ -181,6 +181,10 @@ TEST(Tournaments, FeesAreRefundedUntilTheStart)
     EXPECT_EQ(t.why(t.ask(t.max, "rpc_community_tournament_cancel")), "forbidden");
     t.back_end.step(HOUR + 1);
     EXPECT_FALSE(bool_in(t.ask(t.max, "rpc_community_tournament_leave"), "refunded")) << "the tournament has begun";
+    const Json left =
+        t.max.call("rpc_community_tournament_resolve_code", {{"code", t.code}})["tournament"]["community"];
+    EXPECT_FALSE(bool_in(left, "is_member"));
+    EXPECT_TRUE(bool_in(left["stake"], "has_paid")) << "coming back costs nothing";
     for (const char* answer : {"lost", "heard"})
         EXPECT_EQ(t.why(t.ask(t.zoe, "rpc_community_tournament_cancel")), "") << answer;
     for (Client* player : t.all)

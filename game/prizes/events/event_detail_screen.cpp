@@ -197,9 +197,10 @@ void EventDetailScreen::_show_action(const EventDefinition& event)
     const bool can_join = event.is_community() && !event.is_community_member() && !is_ended;
     std::string reason;
     if (can_join) {
-        const bool has_fee = int_in(dictionary_in(event.community, "stake"), "entry_fee") > 0;
-        reason = tr(has_fee ? "Le droit d'entrée est retiré de tes pièces à l'inscription."
-                            : "Inscris-toi pour jouer les parties du tournoi.");
+        const Json& stake = dictionary_in(event.community, "stake");
+        const bool costs = int_in(stake, "entry_fee") > 0 && !bool_in(stake, "has_paid");
+        reason = tr(costs ? "Le droit d'entrée est retiré de tes pièces à l'inscription."
+                          : "Inscris-toi pour jouer les parties du tournoi.");
     } else if (is_active)
         if (const auto reasons = _events().get_ineligibility_reasons(event.id); !reasons.empty())
             reason = reasons[0];

@@ -7,7 +7,7 @@ static TournamentStake _stake(const Json& from)
     const Json& stake = dictionary_in(from, "stake");
     return {int32_in(stake, "entry_fee"), int32_in(stake, "pot"), ints_in(stake, "prizes"),
         int32_in(stake, "rake_percent", 10), int32_in(stake, "min_qualified", 4), bool_in(stake, "settled"),
-        text_in(stake, "mode"), text_in(stake, "reason"), int32_in(stake, "my_prize")};
+        text_in(stake, "mode"), text_in(stake, "reason"), int32_in(stake, "my_prize"), bool_in(stake, "has_paid")};
 }
 
 static TournamentPodiumPlace _podium_place(const Json& entry)

@@ -14,6 +14,7 @@ struct TournamentStake {
     bool settled = false;
     std::string mode, reason; ///< only if `settled`: "REFUND" and the reason for it, or any other mode
     int my_prize = 0;
+    bool has_paid = false; ///< also if the player has left since: coming back costs nothing
 };
 
 struct TournamentPodiumPlace {

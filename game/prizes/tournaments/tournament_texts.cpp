@@ -281,7 +281,8 @@ std::string CommunityTournaments::stake_result_text(const TournamentStake& stake
 
 std::string CommunityTournaments::join_button_text(const TournamentStake& stake)
 {
-    return stake.entry_fee > 0 ? tr("M'inscrire (%d pièces)", amount_text(stake.entry_fee)) : tr("M'inscrire");
+    const bool costs = stake.entry_fee > 0 && !stake.has_paid;
+    return costs ? tr("M'inscrire (%d pièces)", amount_text(stake.entry_fee)) : tr("M'inscrire");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -16,6 +16,8 @@ TEST(CommunityTournaments, DescribeThePrizes)
     EXPECT_EQ(Tournaments::stake_prizes_text(stake), "1er 450 · 2e 270 · 3e 180 pièces (10 % pour Tamo Ludo)");
     EXPECT_EQ(Tournaments::join_button_text(stake), "M'inscrire (50 pièces)");
     EXPECT_EQ(Tournaments::stake_result_text(stake), "");
+    stake.has_paid = true;
+    EXPECT_EQ(Tournaments::join_button_text(stake), "M'inscrire") << "coming back costs nothing";
     stake.prizes.resize(2);
     EXPECT_EQ(Tournaments::stake_prizes_text(stake), "1er 450 · 2e 270 pièces (10 % pour Tamo Ludo)");
 
