@@ -26,12 +26,12 @@ premium = {"coins": 2}
     const std::string migrated = R"(; Season 0
 
 [3]
-free = {"coins":50,"item":"die_menthe"}
-premium = {"coins":200}
+free = {"coins":50,"item":"die_menthe","label":"Dé","rarity":"RARE"}
+premium = {"coins":200,"rarity":"RARE"}
 xp_required = 240
 
 [6]
-premium = {"item":"die_givre"}
+premium = {"item":"die_givre","rarity":"EPIC"}
 is_milestone = true
 xp_required = 610
 free = {"coins": 5}

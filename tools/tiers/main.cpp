@@ -11,14 +11,25 @@ static constexpr const char* HELP =
 Tiers in the current format don't change.
 )";
 
-/// Returns `{"coins": 50, "item": "die_menthe"}`, read from `free_reward_coins` and `free_reward_item_id`.
-static Json _reward(const Json& tier, const std::string& track)
+/// Older passes don't name rarities: the rewards of these tiers had them, and all others were common.
+static constexpr std::pair<std::string_view, const char*> RARITIES[] = {{"3", "RARE"}, {"6", "EPIC"}};
+
+/// Returns `{"coins": 50, "item": "die_menthe", "label": "Dé"}`, read from `free_reward_coins`, `free_reward_item_id`
+/// and `free_reward_label`. Returns an empty object if there is neither a coin nor an item.
+static Json _reward(const Json& tier, std::string_view name, const std::string& track)
 {
     Json reward = Json::object();
     if (const auto coins = int_in(tier, track + "_reward_coins"); coins > 0)
         reward["coins"] = coins;
     if (const std::string item = trimmed(text_in(tier, track + "_reward_item_id")); !item.empty())
         reward["item"] = item;
+    if (reward.empty())
+        return reward;
+    if (const std::string label = trimmed(text_in(tier, track + "_reward_label")); !label.empty())
+        reward["label"] = label;
+    for (const auto& [index, rarity] : RARITIES)
+        if (index == name)
+            reward["rarity"] = rarity;
     return reward;
 }
 
@@ -54,7 +65,7 @@ int main(int count, char** arguments)
         bool is_whole = true;
         for (const std::string track : {"free", "premium"})
             if (!tier.contains(track)) {
-                const Json reward = _reward(tier, track);
+                const Json reward = _reward(tier, name, track);
                 is_whole &= !reward.empty();
                 written += track + " = " + to_text(reward) + "\n";
             }
