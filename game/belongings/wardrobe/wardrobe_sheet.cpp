@@ -345,6 +345,7 @@ void WardrobeSheet::_fit_portrait(Vec2 screen)
 {
     constexpr float MARGIN = 14, RATIO = 1.18f;
     constexpr float OTHER_HEIGHT = 267; // of everything but the preview and the grid
+    constexpr float LEAST_GRID = 40; // kept even if the sheet covers more of a small screen than it should
     const float inset = Responsive::safe_insets().bottom;
     const float width = screen.x - 2 * MARGIN - SCROLL_BAR_SPACE;
     const float highest = std::floor(Sheet::MAX_VIEWPORT_SHARE * screen.y) - 2;
@@ -354,7 +355,8 @@ void WardrobeSheet::_fit_portrait(Vec2 screen)
     _set_ratio(_grid, RATIO);
     _window.set_minimum_size(Vec2(preview));
     _window.set_horizontal(Align::START);
-    const float height = std::min(highest, OTHER_HEIGHT + preview + _grid.height_for(width));
+    const float height = std::min(
+        std::max(highest, OTHER_HEIGHT + preview + LEAST_GRID), OTHER_HEIGHT + preview + _grid.height_for(width));
     _card.place(anchors::BOTTOM_WIDE, {0, -height - inset, 0, 0});
 }
 
