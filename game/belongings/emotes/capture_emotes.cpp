@@ -75,9 +75,12 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
         CaptureTransformFx::burst(*figure, color, _move_speed);
         _restore_pawn(*figure, *effect, color);
     }
+    const bool has_impact = effect->get_impact_time() >= 0;
     effect->play({.player_id = captor.player, .board = &_pawns});
     if (effect->get_animation_length() > 0)
         co_await effect->ready_to_resume;
+    if (!has_impact)
+        _shake(captor, capture, place);
     if (is_close_up)
         _end_close_up(_shots);
 }
