@@ -20,6 +20,7 @@ ItemCard::ItemCard()
       _name(_pill.add<Label>("", "Caption"))
 {
     set_minimum_size({64, 78});
+    set_tooltip("vide");
     _glow.set_draw_order(-1);
     _glow.place(anchors::FULL);
     _sheen.set_clip(true);
