@@ -82,6 +82,15 @@ static bool _is_low()
     return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
 }
 
+/// True for tablets in landscape whose screen is almost square, so that height is scarcer than width.
+static bool _is_squarish()
+{
+    constexpr float LEAST_WIDE = 1.45f; // width to height; 4:3 is less
+    const auto* metrics = find_service<DisplayMetrics>();
+    return Responsive::is_landscape() && !_is_low() && metrics
+        && metrics->viewport_size.x < LEAST_WIDE * metrics->viewport_size.y;
+}
+
 bool LowerBar::is_tight()
 {
     return _is_low() && Responsive::width_class() != DisplayMetrics::EXPANDED;
@@ -115,12 +124,16 @@ void LowerBar::add_bag(Control& bag, Control& way_out)
 
 bool LowerBar::_has_bag_by_dice() const
 {
-    return _bag && _form() != Form::CORNER && !(_form() == Form::ABOVE && _keeps_buttons());
+    if (!_bag)
+        return false;
+    if (_form() == Form::CORNER)
+        return tray.holds_row() && _is_squarish();
+    return _form() == Form::BESIDE || !_keeps_buttons();
 }
 
 float LowerBar::raised_by_bag() const
 {
-    return _bag && _form() == Form::CORNER && !_is_low() ? _bag->minimum_size().y + GAP : 0;
+    return _bag && _form() == Form::CORNER && !_is_low() && !_has_bag_by_dice() ? _bag->minimum_size().y + GAP : 0;
 }
 
 /// Aligns the text with the dice.
@@ -376,16 +389,19 @@ void LowerBar::_arrange_corner(const Line& lowest)
     const auto [left, right, bottom] = lowest;
     const float from = _is_left ? left : right - _corner_width();
     const float to = from + _corner_width();
-    const float dice_height = _stand(&tray, lowest);
+    const bool has_bag_by_dice = _has_bag_by_dice();
+    const float dice_right = has_bag_by_dice ? right - _bag_width() : right;
+    const float dice_height = _stand(&tray, {left, dice_right, bottom});
     // The way out is beside the dice, or beside the bag if the dice are elsewhere.
-    const float occupied_width = dice_height > 0 ? tray.minimum_width() + BESIDE_BAG : _bag_width();
+    const float occupied_width =
+        dice_height > 0 ? right - dice_right + tray.minimum_width() + BESIDE_BAG : _bag_width();
     const float way_out = _way_out_width();
     const float way_out_right = _is_left ? from + occupied_width + way_out - BESIDE_BAG : to - occupied_width;
     _stand(_way_out, {way_out_right - way_out, way_out_right, bottom});
 
-    const float bag_y = bottom - dice_height;
+    const float bag_y = has_bag_by_dice ? bottom : bottom - dice_height;
     const float bag_height = _stand(_bag, {from, to, bag_y});
-    const float text_y = bag_y - bag_height;
+    const float text_y = std::min(bag_y - bag_height, bottom - dice_height);
     constexpr float LINE = 22; // for longer texts about items
     const float text_height = (_is_low() ? LOW_TEXT_HEIGHT : TEXT_HEIGHT) + (_bag ? LINE : 0);
     const float shown_height = _stand(&turn_info, {from, to, text_y}, text_height);
@@ -419,8 +435,11 @@ void LowerBar::_keep_corner(const Line& lowest)
     const float text = _has_text() ? text_height : 0;
     // The prompt never covers the board, but the buttons are above it.
     const float prompt = _prompt.is_visible() ? LOW_TEXT_HEIGHT + GAP : 0;
-    const float bag_y = bottom - _keep({right - dice.x, right, bottom}, dice.y);
-    const float text_y = bag_y - _keep({right - bag.x, right, bag_y}, bag.y);
+    const bool has_bag_by_dice = _has_bag_by_dice();
+    const float dice_right = has_bag_by_dice ? right - _bag_width() : right;
+    const float dice_height = _keep({dice_right - dice.x, dice_right, bottom}, dice.y);
+    const float bag_y = has_bag_by_dice ? bottom : bottom - dice_height;
+    const float text_y = std::min(bag_y - _keep({right - bag.x, right, bag_y}, bag.y), bottom - dice_height);
     const float buttons_y = text_y - std::max(_keep({right - text_width, right, text_y}, text), prompt);
     _keep({right - BUTTONS_WIDTH, right, buttons_y}, _buttons_height());
     if (has_dice)

@@ -66,8 +66,8 @@ private:
     void ready() override;
     void arrange() override;
     bool _keeps_buttons() const;
-    /// True if there is a bag beside the dice. In the corner, it is above them; where the buttons that confirm the turn
-    /// are beside the dice, it is beside the text.
+    /// True if there is a bag beside the dice. In the corner, it is above them unless height is scarce; where the
+    /// buttons that confirm the turn are beside the dice, it is beside the text.
     bool _has_bag_by_dice() const;
     bool _is_folded() const { return turn_info.parent() != this; }
     bool _has_text() const { return turn_info.is_visible() && !_is_folded(); }

@@ -215,6 +215,18 @@ TEST_F(BagTable, OnASmallSharedPhoneTheBoardStaysLarge)
     }
 }
 
+TEST_F(BagTable, OnATabletTheBoardStaysLarge)
+{
+    for (const Vec2 tablet : {Vec2{1024, 768}, {1080, 810}, {768, 1024}}) {
+        hold(tablet);
+        begin({});
+        step(60);
+        const Rect board = match->camera().board_rect_at_rest();
+        EXPECT_GT(board.size.x, 0.62f * tablet.x) << tablet.x;
+        EXPECT_TRUE(board.intersection(items->bag().interface_rect()).is_empty()) << tablet.x;
+    }
+}
+
 TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
 {
     seat(4);
