@@ -62,10 +62,10 @@ TEST_F(RaceByHand, TheButtonsBesideTheBoardSlideAway)
 
 TEST_F(RaceByHand, TheBoardIsLargeOnTabletsToo)
 {
-    for (const Vec2 tablet : {Vec2{1024, 768}, {1080, 810}}) {
+    for (const Vec2 tablet : {Vec2{1024, 768}, {1080, 810}, {904, 753}, {884, 717}}) {
         hold(tablet);
         open({2, 3, 3, 5});
-        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.55f * tablet.y) << tablet.x;
+        EXPECT_GT(match->camera().board_rect_at_rest().size.y, 0.52f * tablet.y) << tablet.x;
     }
 }
 

@@ -119,7 +119,9 @@ void RunnerHud::_lay_out()
     const float die = _player_hud.dice_die_size();
     const float height = size().y - top - insets.bottom - EDGE - GAP - HINT_HEIGHT;
     const float width = size().x - insets.left - insets.right - 2 * SIDE;
-    const float unit = is_column ? std::clamp(std::min(die, RunnerConsole::unit_in(height, true)),
+    constexpr float SHARE_OF_WIDTH = 1 / 16.f; // larger dice would need the board's room on almost square screens
+    const float largest_die = std::min(die, SHARE_OF_WIDTH * width);
+    const float unit = is_column ? std::clamp(std::min(largest_die, RunnerConsole::unit_in(height, true)),
                                        RunnerConsole::LEAST_UNIT, RunnerConsole::LARGEST_COLUMN_UNIT)
                                  : std::clamp(std::min(0.92f * die, RunnerConsole::unit_in(width, false)),
                                        RunnerConsole::LEAST_UNIT, RunnerConsole::LARGEST_UNIT);
