@@ -26,6 +26,14 @@ bool Responsive::is_landscape()
     return size.x > size.y;
 }
 
+bool Responsive::is_squarish()
+{
+    constexpr float LEAST_WIDE = 1.45f; // width divided by height
+    const auto* metrics = find_service<DisplayMetrics>();
+    return is_landscape() && height_class() != DisplayMetrics::COMPACT
+        && metrics->viewport_size.x < LEAST_WIDE * metrics->viewport_size.y;
+}
+
 Sides Responsive::safe_insets()
 {
     const auto* metrics = find_service<DisplayMetrics>();

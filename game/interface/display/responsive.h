@@ -27,6 +27,8 @@ public:
     /// True on a phone in portrait whose player needs large text. Leave out what can also be read elsewhere.
     static bool is_narrow();
     static bool is_landscape();
+    /// True on tablets of 4:3 in landscape. They have little space beside a board, but some above and below it.
+    static bool is_squarish();
     static Sides safe_insets();
     template <class T> static T pick(T portrait, T landscape) { return is_landscape() ? landscape : portrait; }
     static float bar_margin() { return is_compact() ? DisplayMetrics::COMPACT_BAR_MARGIN : 16; }

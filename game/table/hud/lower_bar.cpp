@@ -82,15 +82,6 @@ static bool _is_low()
     return Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
 }
 
-/// True for tablets in landscape whose screen is almost square, so that height is scarcer than width.
-static bool _is_squarish()
-{
-    constexpr float LEAST_WIDE = 1.45f; // width to height; 4:3 is less
-    const auto* metrics = find_service<DisplayMetrics>();
-    return Responsive::is_landscape() && !_is_low() && metrics
-        && metrics->viewport_size.x < LEAST_WIDE * metrics->viewport_size.y;
-}
-
 bool LowerBar::is_tight()
 {
     return _is_low() && Responsive::width_class() != DisplayMetrics::EXPANDED;
@@ -127,7 +118,7 @@ bool LowerBar::_has_bag_by_dice() const
     if (!_bag)
         return false;
     if (_form() == Form::CORNER)
-        return tray.holds_row() && _is_squarish();
+        return tray.holds_row() && Responsive::is_squarish();
     return _form() == Form::BESIDE || !_keeps_buttons();
 }
 

@@ -162,7 +162,9 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& occupied, float rail_hei
         }
         _title_lockup.set_visible(has_room);
         _title.set_visible(!has_badge || beside_card >= least_title);
-        margins.top = _hero.is_visible() ? RAIL_CONTENT_GAP : occupied.top; // the bar is empty above the board
+        // The bar is empty above the board, unless the screen is so narrow that it reaches there.
+        const bool is_above = _hero.is_visible() && !Responsive::is_squarish();
+        margins.top = is_above ? RAIL_CONTENT_GAP : occupied.top;
         _hero.set_minimum_size({0, 0});
         _title.fit(std::max(beside_card, 0.f), largest);
     } else {
