@@ -128,8 +128,8 @@ private:
     LowerBar& _lower_bar = add_part<LowerBar>(*this, "BottomBar");
 
     // Beside the board
+    SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo"); // the rail's panels may cover it
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
-    SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo");
 
     // On a shared table: beside the player whose turn it is, and over any panel that is open there
     SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");

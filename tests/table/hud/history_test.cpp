@@ -90,3 +90,18 @@ TEST_F(History, StaysOpenOrClosedAsThePlayerLeftIt)
     open();
     EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible());
 }
+
+TEST_F(History, IsAboveTheSpectatorsButton)
+{
+    setup->spectating = true;
+    for (const Vec2 upright : {Vec2{390, 844}, {768, 1024}}) {
+        hold(upright);
+        open();
+        part<Button>("HistoryToggleButton").press();
+        step(2);
+        const auto& panel = part<HistoryPanel>("HistoryPanel");
+        ASSERT_TRUE(panel.is_visible());
+        tap(panel.find<Button>("CloseButton")->interface_rect().center());
+        EXPECT_FALSE(panel.is_visible()) << upright.x;
+    }
+}
