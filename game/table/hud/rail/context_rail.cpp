@@ -114,16 +114,18 @@ void ContextRail::_place_buttons(float top)
 
 void ContextRail::_place_panels()
 {
-    constexpr float LEAST = 248, MOST = 400;
-    constexpr float OVER_BOARD = 0.36f; // of the height, so that the game goes on below
+    constexpr float LEAST = 248, MOST_ON_PHONE = 400;
+    // Of the height, so that the game goes on below. On tablets, the panel is wide instead.
+    const float over_board = Responsive::is_compact() ? 0.36f : 0.28f;
     const Sides insets = Responsive::safe_insets();
     const float margin = Responsive::bar_margin();
     const bool is_wide = Responsive::is_landscape();
     const float room = size().x - insets.total().x - 2 * margin;
-    const float width = is_wide ? LEAST : std::clamp(room, LEAST, MOST);
+    const float most = Responsive::is_compact() ? MOST_ON_PHONE : room;
+    const float width = is_wide ? LEAST : std::clamp(room, LEAST, most);
     const bool is_left = is_wide && _dice_side == SeatSide::RIGHT;
     const float left = is_left ? insets.left + margin : size().x - insets.right - margin - width;
-    const float height = is_wide ? _bottom - _top : OVER_BOARD * size().y;
+    const float height = is_wide ? _bottom - _top : over_board * size().y;
     const float top = !is_wide && _dice_side == SeatSide::TOP ? _bottom - height : _top;
     const Sides place{left, top, left + width, top + height};
     for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
