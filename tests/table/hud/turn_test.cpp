@@ -97,6 +97,14 @@ TEST_F(PlayerHUDTest, TellsSpectatorsWhoseMatchTheyWatch)
     EXPECT_EQ(label.text(), "You are watching Éloïse's match");
 }
 
+TEST_F(PlayerHUDTest, ShowsSpectatorsALargeBoardOnUnfoldedPhones)
+{
+    setup->spectating = true;
+    hold({884, 717});
+    open();
+    EXPECT_GT(match->camera().board_rect_at_rest().size.x, 0.6f * 884);
+}
+
 TEST_F(PlayerHUDTest, DoesNotCoverTheBoard)
 {
     open();

@@ -70,8 +70,14 @@ void SpectatorInfo::stand_below(float top)
     const bool is_slim = is_low && _quit.is_visible() && !Responsive::is_compact();
     _set_small(has_own_line || is_slim || (fills_line && Responsive::is_narrow()));
     const float width = is_slim ? _quit.natural_width() + 2 * SMALL_MARGIN : 0;
-    place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left + width : right, y});
-    set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    if (Responsive::is_squarish() && _quit.is_visible()) { // above, it would make the board smaller
+        const float bottom = -insets.bottom - Responsive::bar_margin();
+        place(anchors::BOTTOM_LEFT, {left, bottom, left, bottom});
+        set_grow(Grow::END, Grow::START);
+    } else {
+        place(anchors::TOP_LEFT, {is_left || fills_line ? left : right, y, is_left ? left + width : right, y});
+        set_grow(is_left ? Grow::END : Grow::START, Grow::END);
+    }
     _row.set_direction(is_wide ? Box::COLUMN : Box::ROW);
     _hide_behind_chat();
 }

@@ -11,7 +11,8 @@ public:
     SpectatorInfo();
     /// Call if this device only watches.
     void watch();
-    /// Places the panel below `top`, where the seats' plates end: beside the board, or above it in portrait.
+    /// Places the panel below `top`, where the seats' plates end: beside the board, or above it in portrait. On tablets
+    /// of 4:3 in landscape, the spectators' button is in the lower corner instead.
     void stand_below(float top);
     /// On narrow screens, the panel has a line of its own above the buttons. Returns its height, or 0 on other screens.
     float line_height() const;
