@@ -79,6 +79,15 @@ TEST_F(Home, FitsEveryScreen)
     }
 }
 
+TEST_F(Home, TheTitleKeepsClearOfLongNames)
+{
+    hold({960, 600});
+    auto& lead = part("Lead");
+    lead.add<Control>().set_minimum_size({300, 40});
+    step(2);
+    EXPECT_TRUE(part("TitleLockup").interface_rect().intersection(lead.interface_rect()).is_empty());
+}
+
 TEST_F(Home, AnnouncesEachRewardOfTheWheelOnce)
 {
     struct Wheel : WheelNews {

@@ -104,6 +104,7 @@ void MainMenu::_add_top_bar()
         card->pressed.connect(this, [this] { _open(PROFILE_SCENE); });
     _event = _add_widget(_top_bar.lead(), EVENT_BADGE);
     _add_widget(_top_bar.lead(), ENERGY_CHIP);
+    _top_bar.lead().resized.connect(this, &MainMenu::_lay_out); // the title keeps clear of the player's name
     _tier_badge = _add_widget(_title_lockup, TIER_BADGE);
     if (_tier_badge)
         _tier_badge->shown_changed.connect(this, &MainMenu::_lay_out);

@@ -162,11 +162,15 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& occupied, float rail_hei
         }
         _title_lockup.set_visible(has_room);
         _title.set_visible(!has_badge || beside_card >= least_title);
-        // The bar is empty above the board, unless the screen is so narrow that it reaches there.
-        const bool is_above = _hero.is_visible() && !Responsive::is_squarish();
-        margins.top = is_above ? RAIL_CONTENT_GAP : occupied.top;
         _hero.set_minimum_size({0, 0});
         _title.fit(std::max(beside_card, 0.f), largest);
+        // Beside name and energy, the bar is empty, unless the screen is so narrow that they reach the title. On phones
+        // in landscape, the board needs the height more.
+        const float word = _title.is_visible() ? StreetTitle::upper_width(_title.font_size()) : 0;
+        const float start = margins.left + (beside_card - word) / 2;
+        const bool is_free = start > Responsive::bar_margin() + _top_bar.lead().size().x
+            || Responsive::height_class() == DisplayMetrics::COMPACT;
+        margins.top = _hero.is_visible() && is_free ? RAIL_CONTENT_GAP : occupied.top;
     } else {
         margins.left = margins.right = ScreenFrame::SCREEN_MARGIN;
         for (Control* part : std::initializer_list<Control*>{&_hero, &_title_lockup, &_title})

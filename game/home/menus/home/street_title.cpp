@@ -80,6 +80,11 @@ float StreetTitle::line_width(float font_size)
     return std::max(_width_of(TOP_WORD, font_size), bottom) + 2 * outline_px(font_size) + depth_px(font_size);
 }
 
+float StreetTitle::upper_width(float font_size)
+{
+    return _width_of(TOP_WORD, font_size) + 2 * outline_px(font_size);
+}
+
 float StreetTitle::content_height(float) const
 {
     return std::ceil(2 * LINE * _font_size + 2 * outline_px(_font_size));

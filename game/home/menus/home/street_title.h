@@ -18,6 +18,8 @@ public:
 
     /// Returns the width of the title at that font size, including the outline and the depth.
     static float line_width(float font_size);
+    /// Returns the width of the upper word, including the outline.
+    static float upper_width(float font_size);
     static float outline_px(float font_size) { return std::max(5.f, font_size * 0.2f); }
     static float depth_px(float font_size) { return std::max(4.f, font_size * 0.18f); }
 
