@@ -234,9 +234,15 @@ void MainMenu::_frame_board()
         top = std::max(top, GAP + _place_of(_right_rail).end().y);
     Rect free{{0, top}, {size().x, above_card - top}};
     if (is_wide) {
-        const float left = _place_of(_left_rail).end().x + GAP;
-        const float below = Responsive::safe_insets().bottom + ScreenFrame::NAV_CLEARANCE;
-        free = {{left, top}, {card.position.x - GAP - left, size().y - below - top}};
+        // On tablets of 4:3, the board is larger below the tiles than beside them.
+        constexpr float FLATNESS = 0.75f; // height of the board divided by its width
+        const Rect tiles = _place_of(_left_rail);
+        const float right = card.position.x - GAP;
+        const float bottom = size().y - Responsive::safe_insets().bottom - ScreenFrame::NAV_CLEARANCE;
+        const float beside = tiles.end().x + GAP, below = std::max(top, tiles.end().y + GAP);
+        const bool is_below = std::min(right - tiles.position.x, (bottom - below) / FLATNESS) > right - beside;
+        const Vec2 start = is_below ? Vec2(tiles.position.x, below) : Vec2(beside, top);
+        free = {start, Vec2(right, bottom) - start};
     }
     if (!free.is_empty())
         service<BoardStage>().set_focus_rect(free);
