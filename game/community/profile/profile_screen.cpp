@@ -50,15 +50,19 @@ ConfirmModal& ProfileScreen::question()
 /// In landscape, the player is on the left, and everything else scrolls beside them.
 void ProfileScreen::_lay_out()
 {
-    constexpr float SHARE = 0.42f, LARGER = 1.3f;
+    constexpr float SHARE = 0.42f, LARGER = 1.3f, STAGE_WIDTH = 310;
     const bool is_wide = Responsive::is_landscape();
     const bool is_large = is_wide && Responsive::height_class() != DisplayMetrics::COMPACT;
     if (is_wide)
         _stage.move_to(_pane);
     else
         _stage.move_to(_column, 0);
-    _stage.set_scale(is_large ? LARGER : 1);
-    _pane.place({0, 0, SHARE, 1}, {ScreenFrame::SCREEN_MARGIN, _bar.height(), 0, 0});
+    // The stage is larger on tablets and desktops, as far as its pane has room for that.
+    const float room = SHARE * size().x - ScreenFrame::SCREEN_MARGIN;
+    const float scale = is_large ? std::clamp(room / STAGE_WIDTH, 1.f, LARGER) : 1;
+    const float beside = room * (1 - 1 / scale) / 2;
+    _stage.set_scale(scale);
+    _pane.place({0, 0, SHARE, 1}, {ScreenFrame::SCREEN_MARGIN + beside, _bar.height(), -beside, 0});
     _scroll.place({is_wide ? SHARE : 0, 0, 1, 1});
     ScreenFrame::apply(&_content, &_bar);
 }
