@@ -84,7 +84,7 @@ void ChatScreenBase::ready()
 /// much. On a phone in landscape, the bar is hidden to leave room for the messages.
 void ChatScreenBase::_lay_out()
 {
-    constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN;
+    constexpr float MARGIN = ScreenFrame::SCREEN_MARGIN, WIDEST = 1248; // for very wide desktops
     constexpr int MAX_INPUT_LINES = 5, LINES_ON_LOW_SCREENS = 2;
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     _composer.set_most_lines(is_low ? LINES_ON_LOW_SCREENS : MAX_INPUT_LINES);
@@ -92,7 +92,8 @@ void ChatScreenBase::_lay_out()
     const float lift = keyboard ? keyboard->current_lift() : 0;
     const float room = size().y - lift - _bar.height() - _composer.minimum_size().y - MARGIN;
     _bar.set_visible(lift == 0 || room >= MIN_THREAD_HEIGHT);
-    _content.set_margins({MARGIN, lift + (_bar.is_visible() ? _bar.height() : 0), MARGIN, MARGIN});
+    const float side = std::max((size().x - WIDEST) / 2, MARGIN);
+    _content.set_margins({side, lift + (_bar.is_visible() ? _bar.height() : 0), side, MARGIN});
 }
 
 // Empty state and banner ----------------------------------------------------------------------------------------------

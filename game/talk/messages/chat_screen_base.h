@@ -25,6 +25,7 @@ public:
 protected:
     ChatScreenBase();
     void ready() override;
+    void resize() override { _lay_out(); }
     void leave() override;
 
     // To be defined by derived classes
