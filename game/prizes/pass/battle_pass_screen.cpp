@@ -63,7 +63,8 @@ BattlePassScreen::BattlePassScreen()
     _sheet.set_title("La saison");
     _bar.set_show_wallet(true);
 
-    _deck.minimum_size_changed.connect(this, &BattlePassScreen::_lay_out);
+    for (Control* part : std::initializer_list<Control*>{&_deck, &_column})
+        part->minimum_size_changed.connect(this, &BattlePassScreen::_lay_out);
     _bar.height_changed.connect(this, &BattlePassScreen::_lay_out);
     for (ScrollView* view : {&_pane, &_scroll})
         view->scrolled.connect(this, &BattlePassScreen::_update_bar);
@@ -130,15 +131,21 @@ void BattlePassScreen::_lay_out()
     _pane_frame.set_margins({SIDE, top, SIDE, before_deck < pane ? deck : SIDE});
     _frame.set_margins({SIDE, top, SIDE, deck});
 
-    const float width = is_wide ? pane : size().x;
-    const float art = std::min(width * ART_RATIO, size().y * (is_wide ? 0.36f : 0.2f));
-    _art.place(anchors::TOP_WIDE, {-SIDE, -top, SIDE, art - top});
-    _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)});
     const float room = size().y - top - deck;
     const float button = (size().x - before_deck - 2 * SIDE - (is_wide ? _buttons.gap() : 0)) / (is_wide ? 2 : 1);
     for (Button* words : {&_all, &_premium})
         words->override_theme("text_size", std::clamp(std::floor(button / 16), 15.f, 22.f));
     _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
+
+    const float whole = (is_wide ? pane : size().x) * ART_RATIO;
+    float art = std::min(whole, size().y * (is_wide ? 0.36f : 0.2f));
+    const auto keep_under_art = [&] { _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)}); };
+    keep_under_art();
+    if (!is_wide && !Responsive::is_compact()) { // a tablet may have room for more of the picture
+        art = std::clamp(art + size().y - _frame.height_for(size().x), art, whole);
+        keep_under_art();
+    }
+    _art.place(anchors::TOP_WIDE, {-SIDE, -top, SIDE, art - top});
     _update_bar();
 }
 
