@@ -188,7 +188,9 @@ void PrivateLobbyScreen::_lay_out()
     constexpr float SHORT = 820, SHORTEST = 700;
     const bool is_in_one_row = is_low || _room.capacity() < 4;
     const float pawn = is_in_one_row ? 78 : size().y >= SHORT ? 73 : is_narrow ? 40 : 48;
-    _table.lay_out(is_in_one_row ? _room.capacity() : 2, is_wide ? 64 : pawn);
+    constexpr float TALL = 860; // for tablets, which have room for larger pawns
+    const float more = Responsive::is_compact() ? 0 : std::clamp(0.3f * (size().y - TALL), 0.f, 90.f);
+    _table.lay_out(is_in_one_row ? _room.capacity() : 2, is_wide ? 64 : pawn + more);
     _rules.set_visible(size().y >= SHORTEST);
     _table.set_vertical(Align::FILL, is_wide ? 1 : 0);
     Elevation::apply(_code, "Surface2", 1);
