@@ -80,7 +80,8 @@ void InventoryScreen::resize()
 {
     constexpr float MIN_WIDTH = 280, WIDTH_SHARE = 0.36f; // next to the grid
     constexpr float MAX_HEIGHT = 340, SHEET_FRAME = 124; // in the sheet
-    const bool is_narrow = Responsive::is_compact() && !Responsive::is_landscape();
+    constexpr float LEAST_FOR_BOTH = 660; // with two columns in the grid
+    const bool is_narrow = !Responsive::is_landscape() && size().x < LEAST_FOR_BOTH;
     _dock.set_visible(!is_narrow);
     const float height = std::min(Sheet::MAX_VIEWPORT_SHARE * size().y - SHEET_FRAME, MAX_HEIGHT);
     _panel.set_minimum_size(is_narrow ? Vec2(0, height) : Vec2(std::max(MIN_WIDTH, size().x * WIDTH_SHARE), 0));
