@@ -171,16 +171,24 @@ void VictoryScreen::resize()
 void VictoryScreen::_fit()
 {
     constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, MENU_WORD = 330, WITH_CHAT = 390;
+    constexpr float LARGE_TABLET = 820, MOST = 1.3f; // from this size on, the result grows with the screen
+    const float scale = std::clamp(std::min(size().x, size().y) / LARGE_TABLET, 1.f, MOST);
+    const float beside = (1 - 1 / scale) / 2;
+    _frame.place({beside, beside, 1 - beside, 1 - beside});
+    _frame.set_scale(scale);
     const Sides safe = Responsive::safe_insets();
-    const Vec2 room = size() - safe.total() - 2 * PANEL_GUTTER;
+    const Vec2 room = size() / scale - safe.total() - 2 * PANEL_GUTTER;
     const bool is_wide = room.x > room.y && room.x >= 1.6f * PANEL_WIDTH;
     const float width = std::min(room.x, is_wide ? 2 * PANEL_WIDTH : PANEL_WIDTH);
-    const float side = PANEL_GUTTER + (room.x - width) / 2;
-    _stage.set_margins({safe.left + side, safe.top + PANEL_GUTTER, safe.right + side, safe.bottom + PANEL_GUTTER});
+    // The page is as wide as the screen, so that nothing cuts the rays behind the title.
+    const float side = PANEL_MARGIN + (room.x - width) / 2;
+    _panel_margin.set_margins(Sides::both(side, PANEL_MARGIN));
+    _stage.set_margins(
+        {safe.left + PANEL_GUTTER, safe.top + PANEL_GUTTER, safe.right + PANEL_GUTTER, safe.bottom + PANEL_GUTTER});
     _actions.set_minimum_size({std::min(width, PANEL_WIDTH), 0});
     _layout.set_wide(is_wide);
     _podium.set_low(room.y < (is_wide ? LOW_WIDE : LOW_UPRIGHT));
-    const float column = _layout.column_width(width - _panel_margin.margins().total().x);
+    const float column = _layout.column_width(width - 2 * PANEL_MARGIN);
     _header.fit(column);
     _podium.set_room(column);
     const float room_for_word = _chat_button.is_visible() ? WITH_CHAT : MENU_WORD;

@@ -25,7 +25,7 @@
 /// off see the end immediately.
 class VictoryScreen : public Control {
 public:
-    static constexpr float PANEL_WIDTH = 420, PANEL_GUTTER = 8;
+    static constexpr float PANEL_WIDTH = 420, PANEL_GUTTER = 8, PANEL_MARGIN = 14;
 
     VictoryScreen();
     /// Where the winner's pawn is copied from.
@@ -128,12 +128,13 @@ private:
     // From the back to the front
     Spotlight& _scrim = add<Spotlight>();
     CelebrationFx& _fx_back = add_part<CelebrationFx>(*this, "FxBack");
-    Margin& _stage = add<Margin>(PANEL_GUTTER);
+    Control& _frame = add<Control>(); ///< enlarges its content on large tablets
+    Margin& _stage = _frame.add<Margin>(PANEL_GUTTER);
     Column& _stage_column = _stage.add<Column>(PANEL_GUTTER);
     ScrollView& _scroll = add_part<ScrollView>(_stage_column, "Scroll");
     Column& _panel_column = _scroll.add<Column>();
     PanelBox& _panel = add_part<PanelBox>(_panel_column, "Panel", "Surface1");
-    Margin& _panel_margin = _panel.add<Margin>(14.f);
+    Margin& _panel_margin = _panel.add<Margin>(PANEL_MARGIN);
     ResultLayout& _layout = _panel_margin.add<ResultLayout>(12.f);
     VictoryHeader& _header = _layout.add<VictoryHeader>();
     VictoryPodium& _podium = _layout.add<VictoryPodium>();

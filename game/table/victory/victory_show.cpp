@@ -257,7 +257,7 @@ void VictoryScreen::_burst_from_sides()
 
 void VictoryScreen::_shower()
 {
-    const float half = std::min(size().x, _panel.size().x + 120) / 2;
+    const float half = std::min(size().x, _layout.interface_rect().size.x + 150) / 2;
     _fx_back.shower(size().x / 2 - half, size().x / 2 + half, -12, _profile().shower, 1.1);
 }
 
