@@ -33,6 +33,18 @@ TEST_F(PlayerHUDTest, ExplainsWhatToDoInEachState)
     EXPECT_EQ(helper(), "Choisis un pion à déplacer");
 }
 
+TEST_F(PlayerHUDTest, CallsASixNoDoubleSixIfOneOfTwoDiceIsEnoughToRollAgain)
+{
+    setup->rules.reroll_rule = RerollRule::ON_SIX;
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    roll(6, 2);
+    EXPECT_EQ(helper(), "Six ! Relance encore");
+    roll(6, 1);
+    roll(3, 6);
+    EXPECT_EQ(part<TurnNote>("TurnNote").text(), "Trois six de suite : Bleu perd son tour");
+    EXPECT_EQ(part<HistoryPanel>("HistoryPanel").entries()[0].detail(), "Bust (trois six)");
+}
+
 TEST_F(PlayerHUDTest, KeepsItsButtonsInPlaceWhileANewWinFormatWaits)
 {
     seat(4);

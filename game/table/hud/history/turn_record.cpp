@@ -20,8 +20,9 @@ std::string TurnRecord::header() const
 
 std::string TurnRecord::detail() const
 {
+    const auto is_double_six = [](const DieValues& roll) { return roll.size() == 2 && roll[0] + roll[1] == 12; };
     if (busted)
-        return tr(dice.back().size() == 2 ? "Bust (trois doubles-six)" : "Bust (trois six)");
+        return tr(std::ranges::all_of(dice, is_double_six) ? "Bust (trois doubles-six)" : "Bust (trois six)");
     if (moves.empty())
         return tr("Aucun coup possible");
     std::vector<std::string> lines;

@@ -16,7 +16,7 @@ struct TurnRecord {
     int player_id = -1; ///< -1: no turn
     std::vector<DieValues> dice; ///< of each roll
     std::vector<Move> moves; ///< captures come before the move that made them
-    bool busted = false; ///< rolled three sixes in a row (three double sixes with two dice)
+    bool busted = false; ///< rolled three sixes in a row, or three double sixes, depending on the rules
 
     bool is_empty() const { return player_id < 0; }
     /// In the player's language.

@@ -132,9 +132,9 @@ void TurnNote::ready()
     });
     events.turn_busted.connect(this, [this](int seat) {
         _pool.clear();
-        const bool has_one_die = service<TurnManager>().rules().dice_count == DiceCount::ONE;
+        const bool counts_each_six = service<TurnManager>().rules().reroll_rule == RerollRule::ON_SIX;
         const std::string_view text =
-            has_one_die ? "Trois six de suite : %s perd son tour" : "Trois doubles six de suite : %s perd son tour";
+            counts_each_six ? "Trois six de suite : %s perd son tour" : "Trois doubles six de suite : %s perd son tour";
         _tell_after_roll(tr(text, PlayerPalette::shared().player_name(seat)));
     });
 

@@ -50,7 +50,7 @@ std::string_view turn_prompt(const TurnManager& turns, int seat)
             return "Relance pour continuer";
         return turns.rules().dice_count == DiceCount::ONE ? "Lance le dé" : "Lance les dés";
     case TurnState::WAITING_FOR_REROLL:
-        return turns.rules().dice_count == DiceCount::ONE ? "Six ! Relance encore" : "Double six ! Relance encore";
+        return turns.rules().reroll_rule == RerollRule::ON_SIX ? "Six ! Relance encore" : "Double six ! Relance encore";
     case TurnState::WAITING_FOR_SELECTION:
         return _for_choice(turns);
     case TurnState::WAITING_FOR_VALIDATION:
