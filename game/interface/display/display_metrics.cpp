@@ -114,8 +114,9 @@ void DisplayMetrics::refresh()
 
     const Vec2 former_size = std::exchange(viewport_size, facts.window_size / pixels_per_unit);
     const Sides outside = _reported_edges.value_or(safe_area_insets_px(facts.screen_size, facts.safe_area));
-    safe_insets = {outside.left / pixels_per_unit, outside.top / pixels_per_unit, outside.right / pixels_per_unit,
-        outside.bottom / pixels_per_unit};
+    const Sides former_insets = std::exchange(safe_insets,
+        {outside.left / pixels_per_unit, outside.top / pixels_per_unit, outside.right / pixels_per_unit,
+            outside.bottom / pixels_per_unit});
     const SizeClass former_width = std::exchange(width_class, classify_width(viewport_size.x));
     const SizeClass former_height = std::exchange(height_class, classify_height(viewport_size.y));
     _apply_safe_area();
@@ -124,7 +125,7 @@ void DisplayMetrics::refresh()
     _is_refreshing = false;
     if (width_class != former_width || height_class != former_height)
         layout_changed.emit(width_class, height_class);
-    else if ((former_size.x > former_size.y) != (viewport_size.x > viewport_size.y))
+    else if ((former_size.x > former_size.y) != (viewport_size.x > viewport_size.y) || safe_insets != former_insets)
         turned.emit(width_class, height_class);
 }
 

@@ -41,7 +41,8 @@ public:
     // Emitted with the width class and the height class
     /// At least one of the classes has changed.
     Signal<SizeClass, SizeClass> layout_changed;
-    /// The screen has turned to landscape or portrait, but both classes are the same as before, as on tablets.
+    /// The screen has been turned, but both classes are the same as before. Tablets turn so, and phones that are upside
+    /// down then, with the camera on the other side.
     Signal<SizeClass, SizeClass> turned;
 
     // Sizes are in interface units

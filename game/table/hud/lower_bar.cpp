@@ -23,7 +23,10 @@ LowerBar::LowerBar()
 
 void LowerBar::ready()
 {
-    Responsive::bind(this, &LowerBar::align);
+    Responsive::bind(this, [this] {
+        align();
+        content_changed(); // the places also depend on the safe area
+    });
     _note.shown_changed.connect(this, &LowerBar::align);
 }
 

@@ -86,6 +86,7 @@ void PauseMenu::ready()
     });
     settings.pawn_motion_changed.connect(this, &PauseMenu::refresh_motion_rows);
     settings.drag_magnet_level_changed.connect(this, &PauseMenu::refresh_motion_rows);
+    Responsive::bind(this, &PauseMenu::resize);
     ButtonJuice::attach(*this);
 }
 

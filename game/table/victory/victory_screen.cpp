@@ -78,6 +78,7 @@ void VictoryScreen::ready()
     _highlight_cascade.item_landed.connect(this, &VictoryScreen::_highlight_landed);
     _reward_card.stamps_cascade.item_landed.connect(this, &VictoryScreen::_stamp_landed);
     _scroll.range_changed.connect(this, &VictoryScreen::_fit_to_page);
+    Responsive::bind(this, &VictoryScreen::_fit);
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _on_press(event); });
 }
 

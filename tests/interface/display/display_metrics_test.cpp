@@ -135,6 +135,16 @@ TEST_F(Screen, WidgetsFollowTheRotationOfATablet)
     EXPECT_FALSE(is_landscape);
 }
 
+TEST_F(Screen, WidgetsFollowACameraToTheOtherSide)
+{
+    float left = 0;
+    turn({800, 400}, {{30, 0}, {770, 400}});
+    Responsive::bind(root, [&] { left = Responsive::safe_insets().left; });
+    EXPECT_EQ(left, 30);
+    turn({800, 400}, {{0, 0}, {770, 400}});
+    EXPECT_EQ(left, 0);
+}
+
 TEST_F(Screen, ContentStartsBelowItsBar)
 {
     struct TallBar : Bar {

@@ -257,6 +257,23 @@ TEST_F(PlayerHUDTest, ALongTextInTheUpperBarPushesNoButtonAway)
     EXPECT_LE(part<Button>("HistoryToggleButton").interface_rect().end().x, WIDTH - NOTCH);
 }
 
+TEST_F(PlayerHUDTest, StaysClearOfTheCameraOfAPhoneThatIsTurnedUpsideDown)
+{
+    constexpr float NOTCH = 44;
+    for (const Vec2 size : {Vec2{844, 390}, {568, 320}}) {
+        hold(size);
+        device.script().safe_area = {{NOTCH, 0}, size - Vec2(NOTCH, 0)};
+        device.announce();
+        open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        roll(2, 3);
+        device.script().safe_area = {{0, 0}, size - Vec2(NOTCH, 0)};
+        device.announce();
+        step(20);
+        for (const Rect& place : {hud->dice_tray_global_rect(), hud->turn_text_global_rect()})
+            EXPECT_LE(place.end().x, size.x - NOTCH) << size.x;
+    }
+}
+
 TEST_F(PlayerHUDTest, ShowsWhoLostTheConnection)
 {
     setup->mode = GameSetup::ONLINE;

@@ -1,6 +1,6 @@
 #include "game/table/hud/dice/dice_pool_view.h"
 #include "engine/scene/tree.h"
-#include "game/interface/display/display_metrics.h"
+#include "game/interface/display/responsive.h"
 #include "game/table/hud/dice/dice_tray.h"
 #include "game/table/hud/dice/die_button.h"
 
@@ -30,8 +30,7 @@ void DicePoolView::ready()
     });
     events.die_queue_rejected.connect(this, &DicePoolView::_refuse);
     events.pawn_selection_required.connect(this, &DicePoolView::_refuse);
-    if (auto* metrics = find_service<DisplayMetrics>())
-        metrics->layout_changed.connect(this, &DicePoolView::_rebuild);
+    Responsive::bind(this, &DicePoolView::_rebuild);
 }
 
 void DicePoolView::set_row_limits(float length, float die_extent, bool may_wrap)

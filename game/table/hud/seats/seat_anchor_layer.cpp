@@ -26,8 +26,7 @@ void SeatAnchorLayer::ready()
     events.turn_ended.connect(this, [this](int, int next) { _go_to(next); });
     events.game_over.connect(this, [this] { _go_to(-1); });
     events.presentation_busy_changed.connect(this, &SeatAnchorLayer::_switch_when_idle);
-    if (auto* metrics = find_service<DisplayMetrics>())
-        metrics->layout_changed.connect(this, &SeatAnchorLayer::relayout_soon);
+    Responsive::bind(this, &SeatAnchorLayer::relayout_soon);
 }
 
 void SeatAnchorLayer::setup(
