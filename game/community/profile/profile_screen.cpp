@@ -15,6 +15,7 @@ ProfileScreen::ProfileScreen()
     auto& ground = add<Panel>("Surface0");
     ground.place(anchors::FULL);
     ground.set_draw_order(-1);
+    _scroll.join_group(DisplayMetrics::IGNORE_GROUP); // placed within the safe area below
     ButtonJuice::attach(*this);
 }
 
@@ -57,12 +58,15 @@ void ProfileScreen::_lay_out()
         _stage.move_to(_pane);
     else
         _stage.move_to(_column, 0);
+    const Sides safe = Responsive::safe_insets();
+    const float left = safe.left + ScreenFrame::SCREEN_MARGIN;
+    const float middle = safe.left + (is_wide ? SHARE * (size().x - safe.total().x) : 0);
     // The stage is larger on tablets and desktops, as far as its pane has room for that.
-    const float room = SHARE * size().x - ScreenFrame::SCREEN_MARGIN;
+    const float room = middle - left;
     const float scale = is_large ? std::clamp(room / STAGE_WIDTH, 1.f, LARGER) : 1;
     const float beside = room * (1 - 1 / scale) / 2;
     _stage.set_scale(scale);
-    _pane.place({0, 0, SHARE, 1}, {ScreenFrame::SCREEN_MARGIN + beside, _bar.height(), -beside, 0});
-    _scroll.place({is_wide ? SHARE : 0, 0, 1, 1});
+    _pane.place(anchors::LEFT_WIDE, {left + beside, safe.top + _bar.height(), middle - beside, -safe.bottom});
+    _scroll.place(anchors::FULL, {middle, safe.top, -safe.right, -safe.bottom});
     ScreenFrame::apply(&_content, &_bar);
 }

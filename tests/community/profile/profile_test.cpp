@@ -114,6 +114,25 @@ TEST_F(Pages, FitSmallPhonesInLandscape)
     }
 }
 
+TEST_F(Pages, KeepClearOfTheCameraWhenThePhoneIsTurned)
+{
+    constexpr float CAMERA = 44;
+    Home& home = come("Zoé");
+    scenes::add<Control>(InventoryDoor::SCENE);
+    visit(home);
+    const auto hold = [&](Vec2 window, const Rect& safe) {
+        home.hold(window);
+        home.device.script().safe_area = safe;
+        home.device.announce();
+        home.step(2);
+    };
+    hold({844, 390}, {{CAMERA, 0}, {844 - 2 * CAMERA, 390}});
+    EXPECT_GE(home.part("Stage").interface_rect().position.x, CAMERA);
+    EXPECT_LE(home.part("PrimaryButton").interface_rect().end().x, 844 - CAMERA);
+    hold({390, 844}, {{0, CAMERA}, {390, 844 - CAMERA}});
+    EXPECT_GE(home.part("Stage").interface_rect().position.y, home.part("TopBar").interface_rect().end().y);
+}
+
 TEST_F(Pages, TheDisplayNameCanBeChanged)
 {
     Home& home = come("Zoé");
