@@ -60,6 +60,8 @@ BattlePassScreen::BattlePassScreen()
         button->set_horizontal(Align::FILL, 1);
     IconCatalog::decorate_button(_all, "TOUT RÉCUPÉRER", "gift", 28);
     _deck.set_pointer_mode(PointerMode::STOP);
+    for (Control* part : std::initializer_list<Control*>{&_scroll, &_deck})
+        part->join_group(DisplayMetrics::IGNORE_GROUP); // their margins include the safe area's
     _sheet.set_title("La saison");
     _bar.set_show_wallet(true);
 
@@ -106,7 +108,9 @@ void BattlePassScreen::_lay_out()
     if (size().x <= 0)
         return;
     const bool is_wide = Responsive::is_landscape(), is_low = is_wide && size().y < 480;
-    const float pane = is_wide ? HERO_PANE_LANDSCAPE_WIDTH + 2 * SIDE : 0;
+    const Sides safe = Responsive::safe_insets();
+    const float left = safe.left + SIDE, right = safe.right + SIDE;
+    const float pane = is_wide ? left + HERO_PANE_LANDSCAPE_WIDTH + SIDE : 0;
     if (is_wide)
         _head.move_to(_pane_frame);
     else
@@ -117,35 +121,38 @@ void BattlePassScreen::_lay_out()
         _hero.move_to(_head);
     _pane.set_visible(is_wide);
     _hero.set_large(is_wide && !is_low);
-    StyleBox ground;
-    ground.paint = _draw_deck;
-    _deck.override_theme("panel", padded(ground, Sides::both(SIDE, is_low ? 8 : SIDE)));
     _pane.place(anchors::LEFT_WIDE, {0, 0, pane, 0});
     _scroll.place(anchors::FULL, {pane, 0, 0, 0});
     _buttons.set_direction(is_wide ? Box::ROW : Box::COLUMN);
-    constexpr float TWO_BUTTONS = 400;
-    // On the smallest phones, the buttons need the whole width.
-    const float before_deck = size().x - pane < TWO_BUTTONS ? 0 : pane;
-    const float top = _bar.height() + ScreenFrame::GAP_UNDER_BAR, deck = _deck.minimum_size().y;
+    constexpr float ONE_BUTTON = 246, TWO_BUTTONS = 474;
+    // On small phones, the buttons need the whole width.
+    const bool fits_beside = size().x - pane - SIDE - right >= (_all.is_visible() ? TWO_BUTTONS : ONE_BUTTON);
+    const float before_deck = fits_beside ? pane : 0;
+    const Sides around{before_deck > 0 ? SIDE : left, is_low ? 8 : SIDE, right, safe.bottom + (is_low ? 8 : SIDE)};
+    StyleBox ground;
+    ground.paint = _draw_deck;
+    _deck.override_theme("panel", padded(ground, around));
+    const float top = safe.top + _bar.height() + ScreenFrame::GAP_UNDER_BAR, deck = _deck.minimum_size().y;
     _deck.place(anchors::BOTTOM_WIDE, {before_deck, -deck, 0, 0});
-    _pane_frame.set_margins({SIDE, top, SIDE, before_deck < pane ? deck : SIDE});
-    _frame.set_margins({SIDE, top, SIDE, deck});
+    _pane_frame.set_margins({left, top, SIDE, before_deck < pane ? deck : safe.bottom + SIDE});
+    _frame.set_margins({is_wide ? SIDE : left, top, right, deck});
 
     const float room = size().y - top - deck;
-    const float button = (size().x - before_deck - 2 * SIDE - (is_wide ? _buttons.gap() : 0)) / (is_wide ? 2 : 1);
+    const float buttons = size().x - before_deck - around.total().x;
+    const float button = is_wide ? (buttons - _buttons.gap()) / 2 : buttons;
     for (Button* words : {&_all, &_premium})
         words->override_theme("text_size", std::clamp(std::floor(button / 16), 15.f, 22.f));
     _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
 
     const float whole = (is_wide ? pane : size().x) * ART_RATIO;
-    float art = std::min(whole, size().y * (is_wide ? 0.36f : 0.2f));
+    float art = safe.top + std::min(whole, size().y * (is_wide ? 0.36f : 0.2f));
     const auto keep_under_art = [&] { _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)}); };
     keep_under_art();
     if (!is_wide && !Responsive::is_compact()) { // a tablet may have room for more of the picture
-        art = std::clamp(art + size().y - _frame.height_for(size().x), art, whole);
+        art = std::clamp(art + size().y - _frame.height_for(size().x), art, safe.top + whole);
         keep_under_art();
     }
-    _art.place(anchors::TOP_WIDE, {-SIDE, -top, SIDE, art - top});
+    _art.place(anchors::TOP_WIDE, {-left, -top, is_wide ? SIDE : right, art - top});
     _update_bar();
 }
 

@@ -87,6 +87,21 @@ TEST_F(Pass, ScrollsToTheCurrentTier)
     EXPECT_TRUE(says("PRESTIGE 0"));
 }
 
+TEST_F(Pass, ShowsBothButtonsWholeOnPhonesInLandscape)
+{
+    earn({.xp = 240});
+    go(BattlePassDoor::SCENE);
+    for (const float camera : {0.f, 44.f})
+        for (const Vec2 window : {Vec2(640, 360), {740, 360}, {800, 360}, {844, 390}}) {
+            hold(window);
+            device.script().safe_area = {{camera, 0}, window - Vec2(2 * camera, 0)};
+            device.announce();
+            step(2);
+            EXPECT_GE(button("TOUT RÉCUPÉRER").interface_rect().position.x, camera) << window.x;
+            EXPECT_LE(button("500 · PASSER PREMIUM").interface_rect().end().x, window.x - camera) << window.x;
+        }
+}
+
 TEST_F(Pass, ATileShowsItsState)
 {
     earn({.xp = 240});
