@@ -125,9 +125,12 @@ bool LowerBar::_has_bag_by_dice() const
     return _form() == Form::BESIDE || !_keeps_buttons();
 }
 
-float LowerBar::raised_by_bag() const
+float LowerBar::extra_height() const
 {
-    return _bag && _form() == Form::CORNER && !_is_low() && !_has_bag_by_dice() ? _bag->minimum_size().y + GAP : 0;
+    if (_form() != Form::CORNER || _is_low())
+        return 0;
+    const float bag = _bag && !_has_bag_by_dice() ? _bag_size().y + GAP : 0;
+    return bag + (_keeps_buttons() ? TurnValidationBar::HEIGHT + GAP : 0);
 }
 
 /// Aligns the text with the dice.

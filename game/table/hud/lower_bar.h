@@ -32,8 +32,8 @@ public:
     /// player can't do anything.
     void add_bag(Control& bag, Control& way_out);
     bool has_bag() const { return _bag != nullptr; }
-    /// Returns how much higher the text in the corner is because of the bag.
-    float raised_by_bag() const;
+    /// Returns how much height the bag and the buttons need in the corner, in addition to dice and text.
+    float extra_height() const;
     /// Returns the largest size of a die in this bar.
     float die_size() const;
     /// Returns the largest length of the row of dice. More than two dice get smaller before anything else has to move.

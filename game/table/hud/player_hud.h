@@ -124,14 +124,14 @@ private:
     Row& _chip_row = add_part<Row>(_chip_slot, "PlayerChipRow", 6.f);
     std::array<PlayerChip*, BoardConfig::PLAYER_COUNT> _chips{};
 
-    // Below the board
-    LowerBar& _lower_bar = add_part<LowerBar>(*this, "BottomBar");
-
     // Beside the board
     SpectatorInfo& _spectators = add_part<SpectatorInfo>(*this, "SpectatorInfo"); // the rail's panels may cover it
     ContextRail& _rail = add_part<ContextRail>(*this, "ContextRail", _history_button);
 
-    // On a shared table: beside the player whose turn it is, and over any panel that is open there
+    // Below the board, and over any panel that is open there
+    LowerBar& _lower_bar = add_part<LowerBar>(*this, "BottomBar");
+
+    // On a shared table: beside the player whose turn it is, and over panels as well
     SeatAnchorLayer& _seats = add_part<SeatAnchorLayer>(*this, "SeatAnchorLayer");
     DicePoolDock& _dock = add_part<DicePoolDock>(_seats, "DicePoolDock");
     TurnValidationBar* _seat_validation_bar = nullptr;

@@ -80,7 +80,7 @@ void PlayerHUD::resize()
     const float top = _below_chips();
     _spectators.stand_below(top);
     _your_turn.keep_below(top);
-    const float texts = TURN_TEXTS + _lower_bar.raised_by_bag();
+    const float texts = TURN_TEXTS + _lower_bar.extra_height();
     _rail.stand_between(top + _spectators.line_height(), size().y + _lower_bar.offsets().top - texts);
 }
 

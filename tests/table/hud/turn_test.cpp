@@ -387,6 +387,23 @@ TEST_F(PlayerHUDTest, AnnouncesUnusedDiceOnce)
     EXPECT_FALSE(part<TurnNote>("TurnNote").is_visible());
 }
 
+TEST_F(PlayerHUDTest, MovesCanBeUndoneWhileTheHistoryIsOpen)
+{
+    settings->validate_moves_enabled = true;
+    for (const Vec2 window : SCREENS) {
+        hold(window);
+        open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+        part<Control>("HistoryPanel").show();
+        roll(3, 5);
+        turns().set_active_pawn(0);
+        turns().apply_die_to_active_pawn(dice()[0]->pool_id());
+        show();
+        tap(part<Button>("UndoButton").center());
+        show();
+        EXPECT_EQ(turns().dice_pool().size(), 2) << window.x << " x " << window.y;
+    }
+}
+
 TEST_F(PlayerHUDTest, MovesCanBeUndoneAndConfirmed)
 {
     settings->validate_moves_enabled = true;
