@@ -8,7 +8,7 @@
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
 #include "engine/ui/draw/canvas.h"
-#include "game/interface/display/display_metrics.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/settings/settings_manager.h"
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/interface/widgets/kit/circular_progress.h"
@@ -63,6 +63,7 @@ HouseAdView::HouseAdView()
 
 void HouseAdView::ready()
 {
+    Responsive::bind(this, &HouseAdView::_fit);
     auto* device = find_service<Device>();
     if (!device)
         return;
@@ -202,8 +203,7 @@ Task<> HouseAdView::_show_picture(Media media)
 void HouseAdView::_fit()
 {
     constexpr float FROM_EDGE = 16;
-    const auto* metrics = find_service<DisplayMetrics>();
-    const Sides safe = metrics ? metrics->safe_insets : Sides();
+    const Sides safe = Responsive::safe_insets();
     _frame.set_margins({safe.left + FROM_EDGE, safe.top + FROM_EDGE, safe.right + FROM_EDGE, safe.bottom + FROM_EDGE});
     for (Picture* const layer : {&_picture, static_cast<Picture*>(&_film)}) {
         if (!layer->texture() || size().x <= 0 || size().y <= 0)
