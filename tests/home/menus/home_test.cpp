@@ -79,6 +79,22 @@ TEST_F(Home, FitsEveryScreen)
     }
 }
 
+TEST_F(Home, ChoosingAModeMovesNothing)
+{
+    struct Card : Button {
+        Card() { set_minimum_size(Vec2(48)); }
+    };
+    scenes::add<Card>(MainMenu::ACCOUNT_CARD);
+    hold({390, 844});
+    device.script().safe_area = {{0, 47}, {390, 797}}; // below the camera
+    device.announce();
+    tree.change_scene(MainMenu::SCENE);
+    step(10);
+    const Rect tile = part("ClassementTile").interface_rect();
+    choose("ModeTabs", 1);
+    EXPECT_EQ(part("ClassementTile").interface_rect(), tile);
+}
+
 TEST_F(Home, TheTitleKeepsClearOfLongNames)
 {
     hold({960, 600});

@@ -47,6 +47,7 @@ private:
 
     // Layout
     void _lay_out();
+    float _header_end() const;
     void _lay_out_rails(bool is_wide);
     void _lay_out_hero(bool is_wide, const Sides& occupied, float rail_height);
     void _place_event(bool is_wide, bool is_left, float below_tiles);
@@ -88,6 +89,7 @@ private:
     IconButton& _settings = add_part<IconButton>(_top_bar.actions(), "SettingsButton", "settings");
     Control* _account = nullptr;
     Control* _event = nullptr;
+    float _header = 0; ///< where the upper bar ended at the last layout
     BottomNavBar& _tabs = add<BottomNavBar>();
     ConfirmModal* _wheel_prompt = nullptr;
 };

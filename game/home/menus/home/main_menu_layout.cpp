@@ -86,6 +86,16 @@ static float _largest_title(Vec2 screen)
     return screen.x > 700 ? LARGEST : StreetTitle::FONT_SIZE;
 }
 
+/// Returns where the upper bar ends, including what hangs below it.
+float MainMenu::_header_end() const
+{
+    float end = _top_bar.height() + Responsive::safe_insets().top;
+    for (const Control* part : {_account, Responsive::is_landscape() ? _event : nullptr})
+        if (part && part->is_shown())
+            end = std::max(end, _place_of(*part).end().y);
+    return end;
+}
+
 /// Sizes the tiles to the space that the rest of the screen leaves. Their captions are only shown if all of them fit.
 void MainMenu::_lay_out_rails(bool is_wide)
 {
@@ -95,11 +105,8 @@ void MainMenu::_lay_out_rails(bool is_wide)
     if (is_wide)
         right.push_back(&_tutorial);
 
-    float header = _top_bar.height() + insets.top;
-    for (const Control* part : {_account, is_wide ? _event : nullptr})
-        if (part && part->is_shown())
-            header = std::max(header, _place_of(*part).end().y);
-    const float top = header + ScreenFrame::GAP_UNDER_BAR;
+    _header = _header_end();
+    const float top = _header + ScreenFrame::GAP_UNDER_BAR;
     float side = RAIL_TILE_MAX;
     if (is_wide) {
         const float room = size().y - insets.bottom - ScreenFrame::NAV_CLEARANCE - top;
@@ -130,7 +137,7 @@ void MainMenu::_lay_out_rails(bool is_wide)
     const bool is_event_left = has_badge && size().y >= LEAST_HEIGHT; // a small badge leaves both sides free
     _place_event(is_wide, is_event_left, top + height_of(is_event_left ? left : right) + _left_rail.gap());
     const Sides occupied{
-        edge + std::ceil(left_width) + RAIL_CONTENT_GAP, header, edge + std::ceil(right_width) + RAIL_CONTENT_GAP, 0};
+        edge + std::ceil(left_width) + RAIL_CONTENT_GAP, _header, edge + std::ceil(right_width) + RAIL_CONTENT_GAP, 0};
     _lay_out_hero(is_wide, occupied, std::max(height_of(left), height_of(right)));
 }
 
@@ -207,6 +214,8 @@ void MainMenu::_frame_board()
     if (!is_in_tree())
         return;
     interface().lay_out();
+    if (_header_end() != _header)
+        return _lay_out(); // the bar's content has its place only now
     constexpr float GAP = 8;
     const bool is_wide = Responsive::is_landscape();
     const Rect card = _place_of(_card);
