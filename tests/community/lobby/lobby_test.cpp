@@ -306,6 +306,18 @@ TEST_F(Gathering, TheRoomDoesNotWaitForAPlayerWhoLeftWithoutAConnection)
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::EMPTY);
 }
 
+TEST_F(Gathering, AQuickMatchIsFoundAfterTheDeviceHasSlept)
+{
+    Home& zoe = add("Zoé");
+    zoe.tree.make_current();
+    zoe.network->silence_sockets();
+    Lines& lines = zoe.network->back_end().lines;
+    lines.close(*lines.of(zoe.manager->get_user_id())[0]); // the back end has given the line up
+    press(zoe, "QuickMatchButton");
+    run(5);
+    EXPECT_TRUE(zoe.room());
+}
+
 TEST_F(Gathering, TheRoomExplainsWhyNoMatchCanBeginBeforeAFailover)
 {
     meet(2);

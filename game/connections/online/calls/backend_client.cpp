@@ -218,7 +218,10 @@ void BackendSocket::_close(const std::string& reason)
     _end_waiting();
     if (self)
         _give_up({refusal, refusal == 401 ? "not_signed_in" : reason, nullptr});
-    if (self && std::exchange(_is_open, false))
+    if (!self || !std::exchange(_is_open, false))
+        return;
+    _answered.emit();
+    if (self)
         closed.emit();
 }
 

@@ -59,7 +59,7 @@ public:
     /// Sets after how many seconds without any data the connection is considered dead. During a match, this has to be
     /// noticed earlier.
     void set_patience(double seconds = PATIENCE);
-    /// Sends a ping. The returned signal is emitted when the back end has answered.
+    /// Sends a ping. The returned signal is emitted when the back end has answered, or when the open line has ended.
     const Signal<>& ping();
     /// Gives up a connection that doesn't answer.
     void drop_connection();

@@ -88,6 +88,8 @@ Task<bool> NetworkManager::confirm_line_async()
         line->drop_connection();
         if (!co_await within(LONGEST, line->ping(), Pace::REAL) && line)
             co_return false;
+        if (line && !line->is_open())
+            _socket.reset(); // the back end has given the line up, so a new one replaces it
     }
     co_return co_await ensure_online_ready_async();
 }
