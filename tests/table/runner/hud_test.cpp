@@ -69,6 +69,17 @@ TEST_F(RaceByHand, TheBoardIsLargeOnTabletsToo)
     }
 }
 
+TEST_F(RaceByHand, HintsCoverNoCellOnUnfoldedPhones)
+{
+    hold({841, 701});
+    open({2, 3, 3, 5});
+    match->camera().set_base_mode(CameraRig::MULTI_ORTHO);
+    tree.run_for(2);
+    const Rect hint = console->all<RunnerHint>()[0]->interface_rect();
+    for (int progress = 0; progress < BoardConfig::RING_SIZE; progress++)
+        EXPECT_FALSE(hint.contains(cell(progress))) << progress;
+}
+
 TEST_F(RaceByHand, TappingADieAndThenAPawnOrCellPlays)
 {
     open({2, 3, 3, 5}, {{0, -1, PawnState::RING, 10}, {1, -1, PawnState::RING, 30}});

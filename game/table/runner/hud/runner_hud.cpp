@@ -134,7 +134,9 @@ void RunnerHud::_lay_out()
 
     const float above_console = bottom - console.y - GAP;
     const float beside = std::max(console.x + 30, 210.f); ///< largest width of what is beside the board
-    _hint.set_form(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)), is_column ? beside : width);
+    // On almost square screens, a wider hint would cover cells.
+    const float longest_line = !is_column ? width : Responsive::is_squarish() ? console.x + EDGE : beside;
+    _hint.set_form(std::floor(std::clamp(0.24f * unit, 14.f, 22.f)), longest_line);
     for (Control* line : {static_cast<Control*>(&_hint), static_cast<Control*>(&_result)})
         line->set_horizontal(is_column ? Align::END : Align::CENTER);
     _feed.set_side(is_column ? Align::START : Align::CENTER);
