@@ -1,6 +1,7 @@
 #include "game/table/hud/lower_bar.h"
 #include "engine/ui/interface.h"
 #include "game/interface/display/responsive.h"
+#include "game/table/hud/view_inset_keeper.h"
 
 static constexpr float BELOW = 8; ///< between the lowest part and the screen's edge
 static constexpr float GAP = 6;
@@ -28,6 +29,20 @@ void LowerBar::ready()
         content_changed(); // the places also depend on the safe area
     });
     _note.shown_changed.connect(this, &LowerBar::align);
+    interface().laid_out.connect(this, &LowerBar::_clear_panels);
+}
+
+/// Hides text that would lie over an open panel, as on phones in landscape if there is a bag.
+void LowerBar::_clear_panels()
+{
+    const std::vector<Node*> panels = tree().group(ViewInsetKeeper::SIDE_GROUP);
+    for (Label* text : {&turn_label, &_helper, &_prompt}) {
+        const auto is_under_text = [place = text->interface_rect()](const Node* node) {
+            const auto* panel = dynamic_cast<const Control*>(node);
+            return panel && panel->is_shown() && !panel->interface_rect().intersection(place).is_empty();
+        };
+        text->set_opacity(std::ranges::any_of(panels, is_under_text) ? 0 : 1);
+    }
 }
 
 void LowerBar::set_helper(std::string text)

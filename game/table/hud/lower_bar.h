@@ -65,6 +65,7 @@ private:
     Form _form() const;
     void ready() override;
     void arrange() override;
+    void _clear_panels();
     bool _keeps_buttons() const;
     /// True if there is a bag beside the dice. In the corner, it is above them unless height is scarce; where the
     /// buttons that confirm the turn are beside the dice, it is beside the text.

@@ -227,6 +227,18 @@ TEST_F(BagTable, OnATabletTheBoardStaysLarge)
     }
 }
 
+TEST_F(BagTable, OnAPhoneNoTextLiesOverTheOpenHistory)
+{
+    hold({740, 360});
+    begin({});
+    const auto& text = part<Label>("DicePrompt");
+    for (const bool is_open : {true, false}) {
+        part<Control>("HistoryPanel").set_visible(is_open);
+        step(2);
+        EXPECT_EQ(text.opacity(), is_open ? 0 : 1);
+    }
+}
+
 TEST_F(BagTable, OnASharedPhoneADragEndsWithTheTurn)
 {
     seat(4);
