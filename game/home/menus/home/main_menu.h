@@ -52,6 +52,7 @@ private:
     void _lay_out_hero(bool is_wide, const Sides& occupied, float rail_height);
     void _place_event(bool is_wide, bool is_left, float below_tiles);
     void _frame_board();
+    Rect _free_for_board() const;
 
     // Actions of the player
     void _choose_mode(int mode);

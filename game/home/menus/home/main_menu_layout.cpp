@@ -207,6 +207,8 @@ void MainMenu::_place_event(bool is_wide, bool is_left, float below_tiles)
     _event->place(is_left ? anchors::TOP_LEFT : anchors::TOP_RIGHT, {x, below_tiles, x, below_tiles});
 }
 
+static constexpr float GAP = 8; ///< around the card and the board
+
 /// Lays out what depends on the places of the other controls: the text size of the play button, the sound buttons above
 /// the card, and the part of the screen that is free for the board.
 void MainMenu::_frame_board()
@@ -216,7 +218,6 @@ void MainMenu::_frame_board()
     interface().lay_out();
     if (_header_end() != _header)
         return _lay_out(); // the bar's content has its place only now
-    constexpr float GAP = 8;
     const bool is_wide = Responsive::is_landscape();
     const Rect card = _place_of(_card);
     const float above_card = card.position.y - GAP;
@@ -237,22 +238,25 @@ void MainMenu::_frame_board()
         anchors::TOP_LEFT, {card.position.x + GAP, line, card.end().x - (is_wide ? 0 : audio.x) - GAP, line + LINE});
     if (!_has_board())
         return;
-
-    float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
-    if (!is_wide && size().y < LEAST_HEIGHT) // otherwise the board's corners would be under the tiles
-        top = std::max(top, GAP + _place_of(_right_rail).end().y);
-    Rect free{{0, top}, {size().x, above_card - top}};
-    if (is_wide) {
-        // On tablets of 4:3, the board is larger below the tiles than beside them.
-        constexpr float FLATNESS = 0.75f; // height of the board divided by its width
-        const Rect tiles = _place_of(_left_rail);
-        const float right = card.position.x - GAP;
-        const float bottom = size().y - Responsive::safe_insets().bottom - ScreenFrame::NAV_CLEARANCE;
-        const float beside = tiles.end().x + GAP, below = std::max(top, tiles.end().y + GAP);
-        const bool is_below = std::min(right - tiles.position.x, (bottom - below) / FLATNESS) > right - beside;
-        const Vec2 start = is_below ? Vec2(tiles.position.x, below) : Vec2(beside, top);
-        free = {start, Vec2(right, bottom) - start};
-    }
-    if (!free.is_empty())
+    if (const Rect free = _free_for_board(); !free.is_empty())
         service<BoardStage>().set_focus_rect(free);
+}
+
+/// Returns the area below the title that no other control needs.
+Rect MainMenu::_free_for_board() const
+{
+    const Rect card = _place_of(_card), tiles = _place_of(_left_rail);
+    float top = GAP + (_title_lockup.is_shown() ? _place_of(_title_lockup).end().y : _place_of(_hero).position.y);
+    if (!Responsive::is_landscape()) {
+        if (size().y < LEAST_HEIGHT) // otherwise the board's corners would be under the tiles
+            top = std::max(top, GAP + _place_of(_right_rail).end().y);
+        return {{0, top}, {size().x, card.position.y - GAP - top}};
+    }
+    // On tablets of 4:3, the board is larger below the tiles than beside them.
+    constexpr float FLATNESS = 0.75f; // height of the board divided by its width
+    const Vec2 end(card.position.x - GAP, size().y - Responsive::safe_insets().bottom - ScreenFrame::NAV_CLEARANCE);
+    const Vec2 beside(tiles.end().x + GAP, top), below(tiles.position.x, std::max(top, tiles.end().y + GAP));
+    const bool is_below = std::min(end.x - below.x, (end.y - below.y) / FLATNESS) > end.x - beside.x;
+    const Vec2 start = is_below ? below : beside;
+    return {start, end - start};
 }
