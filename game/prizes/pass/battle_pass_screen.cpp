@@ -104,7 +104,7 @@ void BattlePassScreen::ready()
 /// has the right side to itself.
 void BattlePassScreen::_lay_out()
 {
-    constexpr float ART_RATIO = 9.f / 16, OVERLAP = 14, SHORT = 700;
+    constexpr float SHORT = 700;
     if (size().x <= 0)
         return;
     const bool is_wide = Responsive::is_landscape(), is_low = is_wide && size().y < 480;
@@ -143,17 +143,24 @@ void BattlePassScreen::_lay_out()
     for (Button* words : {&_all, &_premium})
         words->override_theme("text_size", std::clamp(std::floor(button / 16), 15.f, 22.f));
     _track.set_minimum_size({0, is_wide ? std::clamp(room, 232.f, 400.f) : 300});
-
-    const float whole = (is_wide ? pane : size().x) * ART_RATIO;
-    float art = safe.top + std::min(whole, size().y * (is_wide ? 0.36f : 0.2f));
-    const auto keep_under_art = [&] { _under_art.set_minimum_size({0, std::max(0.f, art - OVERLAP - top)}); };
-    keep_under_art();
-    if (!is_wide && !Responsive::is_compact()) { // a tablet may have room for more of the picture
-        art = std::clamp(art + size().y - _frame.height_for(size().x), art, safe.top + whole);
-        keep_under_art();
-    }
-    _art.place(anchors::TOP_WIDE, {-left, -top, is_wide ? SIDE : right, art - top});
+    _place_art(is_wide ? pane : size().x, is_wide ? _pane_frame.margins() : _frame.margins());
     _update_bar();
+}
+
+/// Places the season's picture behind the bar and the upper edge of the title. Tablets in portrait show as much of it
+/// as there is room for.
+void BattlePassScreen::_place_art(float width, const Sides& margins)
+{
+    constexpr float RATIO = 9.f / 16, OVERLAP = 14;
+    const float above = Responsive::safe_insets().top, whole = width * RATIO;
+    float height = above + std::min(whole, size().y * (Responsive::is_landscape() ? 0.36f : 0.2f));
+    const auto keep_room = [&] { _under_art.set_minimum_size({0, std::max(0.f, height - OVERLAP - margins.top)}); };
+    keep_room();
+    if (!Responsive::is_landscape() && !Responsive::is_compact()) {
+        height = std::clamp(height + size().y - _frame.height_for(size().x), height, above + whole);
+        keep_room();
+    }
+    _art.place(anchors::TOP_WIDE, {-margins.left, -margins.top, margins.right, height - margins.top});
 }
 
 /// Shows the season's name in the bar once the title has scrolled out of view.

@@ -37,6 +37,7 @@ private:
     void ready() override;
     void resize() override { _lay_out(); }
     void _lay_out();
+    void _place_art(float width, const Sides& margins);
     void _update_bar();
     void _draw_art(Canvas& canvas) const;
     void _refresh();
