@@ -41,8 +41,8 @@ public:
     // Emitted with the width class and the height class
     /// At least one of the classes has changed.
     Signal<SizeClass, SizeClass> layout_changed;
-    /// The screen has been turned, but both classes are the same as before. Tablets turn so, and phones that are upside
-    /// down then, with the camera on the other side.
+    /// Both classes are the same, but the screen has been turned, or the safe area has changed. For example, the camera
+    /// of a phone that is turned upside down is on the other side.
     Signal<SizeClass, SizeClass> turned;
 
     // Sizes are in interface units

@@ -8,8 +8,8 @@ public:
     using SizeClass = DisplayMetrics::SizeClass;
     static constexpr Vec2 PORTRAIT_REFERENCE{360, 800};
 
-    /// Calls `on_layout` of `owner` with the current width and height class: now, whenever one of them changes, and
-    /// when the screen is turned.
+    /// Calls `on_layout` of `owner` with the current width and height class: now, whenever one of them or the safe area
+    /// changes, and when the screen is turned.
     template <class Owner, class Handler> static void bind(Owner* owner, Handler on_layout)
     {
         if (auto* metrics = find_service<DisplayMetrics>()) {

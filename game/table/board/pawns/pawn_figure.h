@@ -67,7 +67,7 @@ public:
     Tween pulsing; ///< the pawn can be selected
     Tween bouncing; ///< from a blow on the board
     Tween dancing; ///< all pawns of the seat are in the sanctuary
-    bool is_moving = false; ///< to another cell; until then, the pawns there rearrange without it
+    bool is_moving = false; ///< on its way to another cell; it only makes room for others once it is there
     bool is_arriving = false; ///< in the sanctuary
     bool is_doomed = false; ///< captured, but its captor is still on the way
 
