@@ -161,7 +161,7 @@ void MainMenu::_lay_out_hero(bool is_wide, const Sides& occupied, float rail_hei
         _hero.set_visible(beside_card >= least_title && size().y >= LOWEST);
         bool has_room = true;
         if (_has_board() && has_badge) {
-            const float bar = insets.left + Responsive::bar_margin() + _top_bar.lead().minimum_size().x;
+            const float bar = Responsive::bar_margin() + _top_bar.lead().minimum_size().x;
             margins.left = std::max(occupied.left, bar + RAIL_CONTENT_GAP);
             beside_card -= margins.left - occupied.left + badge.x;
             has_room = beside_card >= 0;
