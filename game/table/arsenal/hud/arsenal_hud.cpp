@@ -333,6 +333,12 @@ void ArsenalHud::_place_panels()
 {
     _keep_bright();
     _place_notices();
+    // In landscape, the bags below the plates touch the board. A pawn on its farthest row, which is about one cell
+    // high, has to remain selectable.
+    const Rect board = _camera.board_rect_at_rest();
+    const float pawns = board.position.y - board.size.y / LudoBoardLayout::SIZE;
+    for (const auto& [seat, mini] : _minis)
+        mini->reach = std::clamp(pawns - mini->interface_rect().end().y, 0.f, MiniBag::MAX_REACH);
     const Rect bag = _bag.interface_rect();
     const Vec2 above_bag{bag.end().x, bag.position.y - 12};
     _portal.fit();

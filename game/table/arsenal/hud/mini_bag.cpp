@@ -40,10 +40,10 @@ private:
         canvas.rounded(tile, 8, _accent->darkened(0.1f));
         canvas.rounded_outline(tile, 8, 2, {});
     }
-    /// Reaches farther down, as a finger is larger than the icon.
     bool has_point(Vec2 point) const override
     {
-        return point.x >= 0 && point.x < size().x && point.y >= 0 && point.y < size().y + 16;
+        const float reach = static_cast<const MiniBag*>(parent())->reach;
+        return point.x >= 0 && point.x < size().x && point.y >= 0 && point.y < size().y + reach;
     }
     bool pointer_event(const InputEvent& event) override
     {

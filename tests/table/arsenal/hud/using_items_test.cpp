@@ -103,6 +103,27 @@ TEST_F(BagTable, AMineUnderThePlayersOwnPawnDoesNotHinderIt)
     EXPECT_EQ(turns().get_active_pawn_id(), 0);
 }
 
+TEST_F(BagTable, OtherPlayersItemsDoNotHinderPawnsOnTheFarthestRow)
+{
+    hold({852, 393});
+    device.script().safe_area = {{59, 0}, {734, 372}};
+    metrics->refresh();
+    for (int ring = 0; ring < BoardConfig::RING_SIZE; ring++) {
+        if (LudoBoardLayout::ring_cell(ring).y > 0)
+            continue;
+        begin({{0, -1, RING, ring}, {1, -1, RING, 5}});
+        hud->pause_button().show(); // moves the plates to the right, as in the game
+        for (int seat = 1; seat < 4; seat++)
+            for (int slot = 0; slot < session().inventory.slot_count(); slot++)
+                session().inventory.replace(seat, slot, MINE);
+        roll(3, 5);
+        const Vec2 head{0, -10};
+        tap(cell(ring) + head);
+        EXPECT_EQ(turns().get_active_pawn_id(), 0) << ring;
+        EXPECT_FALSE(items->sheet().is_open()) << ring;
+    }
+}
+
 TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
 {
     settings->reduce_motion_enabled = false;
