@@ -226,15 +226,17 @@ void add_buttons(Theme& theme)
     _add_quiet(theme, "AccountCard", 999, 0.1f, {4, 4, 14, 4});
     _add_quiet(theme, "TierBadgeButton", 14, 0, Sides::all(4));
 
-    const auto well = [](float opacity) {
-        return padded(StyleBox::flat(ink::DARK.with_alpha(opacity), 999), {5, 3, 12, 3});
+    const auto add_well = [&](std::string_view name, const Sides& margin) -> Theme::Type& {
+        const auto well = [&](float opacity) {
+            return padded(StyleBox::flat(ink::DARK.with_alpha(opacity), 999), margin);
+        };
+        return _add_quiet(theme, name, 999, 0, margin)
+            .box("normal", well(0.5f))
+            .box("hover", well(0.65f))
+            .box("pressed", well(0.8f));
     };
-    _add_quiet(theme, "CounterPill", 999, 0, {})
-        .box("normal", well(0.5f))
-        .box("hover", well(0.65f))
-        .box("pressed", well(0.8f))
-        .number("icon_size", 24)
-        .number("gap", 6);
+    add_well("CounterPill", {5, 3, 12, 3}).number("icon_size", 24).number("gap", 6);
+    add_well("BoardIconButton", Sides::all(12)); // also visible over the board
 
     const Color border_color = ink::MOONLIGHT.with_alpha(0.22f);
     _add_rows(theme);

@@ -91,6 +91,8 @@ void MainMenu::_add_top_bar()
     for (Node* row : std::initializer_list<Node*>{&_top_bar.audio_controls(), &_audio_rail})
         for (const auto channel : {AudioMuteButton::MUSIC, AudioMuteButton::SFX})
             row->add<AudioMuteButton>(channel);
+    for (AudioMuteButton* button : _audio_rail.all<AudioMuteButton>())
+        button->set_variation("BoardIconButton");
     const auto lead_to = [this](IconButton& button, const char* tooltip, std::string_view scene) {
         button.set_tooltip(tooltip);
         button.pressed.connect(this, [this, scene] { _open(scene); });
