@@ -122,16 +122,24 @@ void TopBar::_refresh_back_label()
 }
 
 /// Hides the button's label where it would cut the title, which matters more. On phones, an avatar beside the button
-/// leaves no space for the label either.
+/// leaves no space for the label either. A title that is still slightly too long becomes smaller.
 void TopBar::_fit_back_label()
 {
+    constexpr float LEAST_SCALE = 0.85f;
     const bool has_avatar = _lead.is_visible() && Responsive::is_compact() && !Responsive::is_landscape();
     _back.set_text(has_avatar ? "" : _destination);
+    _title.clear_override<float>("text_size");
     const Sides insets = Responsive::safe_insets();
     const float available_width = size().x - insets.left - insets.right - 2 * Responsive::bar_margin();
-    const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
-    if (size().x > 0 && beside_title + _title.natural_width() > available_width)
-        _back.set_text("");
+    const auto scale_needed = [&] {
+        const float beside_title = _row.minimum_width() - static_cast<Control*>(_title.parent())->minimum_width();
+        return (available_width - beside_title) / _title.natural_width();
+    };
+    if (size().x <= 0 || scale_needed() >= 1)
+        return;
+    _back.set_text("");
+    if (const float scale = scale_needed(); scale < 1 && scale >= LEAST_SCALE)
+        _title.override_theme("text_size", std::floor(scale * _title.theme_number("text_size")));
 }
 
 void TopBar::_go_back()

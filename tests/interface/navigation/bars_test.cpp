@@ -1,4 +1,5 @@
 #include "engine/ui/widgets/button.h"
+#include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/scroll_view.h"
 #include "game/interface/navigation/bottom_nav_bar.h"
 #include "game/interface/navigation/nav_badges.h"
@@ -118,6 +119,10 @@ TEST_F(Bars, TheBackButtonLosesItsTextBeforeTheTitleIsCut)
     EXPECT_EQ(button->text(), "");
     turn_to({700, 800});
     EXPECT_EQ(button->text(), "Éditeur de club");
+    bar.set_title("Contre l'ordinateur");
+    turn_to({320, 568});
+    const auto& title = *bar.find<Label>("TitleLabel");
+    EXPECT_LE(title.natural_width(), title.size().x) << "without the text, a smaller title fits";
 }
 
 TEST_F(Bars, TheBackButtonNavigatesUnlessAutoBackIsOff)
