@@ -93,7 +93,7 @@ void PlayerChip::set_form(Form form)
     _plate.set_name_place(_is_stacked() ? &_column : nullptr);
     Label& name = _plate.name_label();
     name.set_text_align(_is_stacked() ? HorizontalAlign::CENTER : HorizontalAlign::LEFT);
-    name.override_theme("text_size", _is_stacked() ? 13.f : 15.f);
+    name.override_theme("text_size", form == Form::NARROW ? 12.f : _is_stacked() ? 13.f : 15.f);
     _row.set_gap(form == Form::NARROW ? 2 : 4);
     _score.set_variation(is_compact ? "Numeric" : "HudChipScore");
     _score.override_theme("text_size", form == Form::NARROW ? 15.f : 18.f);
