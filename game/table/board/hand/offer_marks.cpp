@@ -79,7 +79,7 @@ void OfferMarks::set_dimmed(int pawn_id, bool is_dimmed)
 {
     PawnFigure* figure = _pawns.get_pawn_body(pawn_id);
     if (auto* halo = figure ? figure->ground.at<MeshInstance>("OfferHalo") : nullptr)
-        halo->set_opacity(is_dimmed ? 0.3f : 1);
+        halo->set_opacity(is_dimmed ? 0.7f : 1);
 }
 
 void OfferMarks::show_ring(int pawn_id)
