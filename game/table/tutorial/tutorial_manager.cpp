@@ -80,7 +80,24 @@ void TutorialManager::_follow_match()
         if (service<GameSetup>().is_played_here(seat) && _shown_once.insert(concept_id).second)
             show_concept(concept_id);
     };
-    events.game_started.connect(this, [this] { _shown_once.clear(); });
+    events.game_started.connect(this, [this] {
+        _shown_once.clear();
+        _is_player_asked = false;
+    });
+    // A tip would cover a question about an item, so it comes back after the answer.
+    const auto make_room = [this](int seat) {
+        if (!service<GameSetup>().is_played_here(seat))
+            return;
+        _is_player_asked = true;
+        if (!_popup->is_toast_showing())
+            return;
+        _queue.push_front(_current);
+        _popup->close();
+    };
+    events.freestyle_choice_requested.connect(this, make_room);
+    events.freestyle_portal_requested.connect(this, make_room);
+    events.freestyle_choice_resolved.connect(this, [this] { _is_player_asked = false; });
+    events.freestyle_portal_resolved.connect(this, [this] { _is_player_asked = false; });
     events.no_legal_move.connect(this, [show_once](int seat) {
         const std::string_view reason = service<TurnManager>().why_six_is_needed();
         if (!reason.empty())
@@ -142,7 +159,7 @@ static bool _is_reading_sheet()
 }
 
 /// The match is ahead of its board. A tip waits until the board shows what the tip is about, and until the player has
-/// closed any sheet. If the player leaves before, the tip is dropped.
+/// closed any sheet and answered any question. If the player leaves before, the tip is dropped.
 Task<> TutorialManager::_show_next()
 {
     if (_current || _queue.empty() || _awaits_board)
@@ -151,7 +168,7 @@ Task<> TutorialManager::_show_next()
         const Raised waiting(_awaits_board);
         const bool is_match_open = service<TurnManager>().board_manager();
         bool is_there = co_await service<TurnManager>().all_shown();
-        while (is_there && _is_reading_sheet()) {
+        while (is_there && (_is_player_asked || _is_reading_sheet())) {
             co_await seconds(0.3);
             is_there = co_await service<TurnManager>().all_shown();
         }

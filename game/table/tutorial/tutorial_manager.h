@@ -42,4 +42,5 @@ private:
     std::deque<const Concept*> _queue;
     const Concept* _current = nullptr;
     bool _awaits_board = false;
+    bool _is_player_asked = false; ///< about an item
 };

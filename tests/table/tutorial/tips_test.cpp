@@ -237,6 +237,23 @@ TEST_F(Lesson, TipsWaitWhileASheetIsOpen)
     EXPECT_EQ(take_messages(), Messages{"barrier_formed_tip"});
 }
 
+TEST_F(Lesson, ATipMakesRoomForAQuestion)
+{
+    open();
+    tips->confirm_current();
+    tips->show_concept("capture_tip");
+    tree.run_for(1);
+    ASSERT_TRUE(popup->is_toast_showing());
+    const auto& events = service<GameEvents>();
+    events.freestyle_portal_requested.emit(0, 0, 4, 12);
+    take_messages();
+    tree.run_for(5);
+    EXPECT_FALSE(popup->is_toast_showing());
+    events.freestyle_portal_resolved.emit(0);
+    tree.run_for(1);
+    EXPECT_EQ(take_messages(), Messages{"capture_tip"});
+}
+
 TEST_F(Lesson, LeavingDuringARollCancelsItsTips)
 {
     open();

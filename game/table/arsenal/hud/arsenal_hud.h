@@ -70,6 +70,7 @@ private:
     void _ask_for_room(int seat, ItemId item);
     void _resolve_pickup(std::string_view action, int slot = -1);
     void _close_choice();
+    void _uncover(const ItemPanel& question);
     void _ask_about_portal(int seat, int pawn_id, int from, int to);
     void _close_portal();
     void _warn_of_frozen();

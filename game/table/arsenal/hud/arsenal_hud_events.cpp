@@ -9,6 +9,7 @@
 #include "game/ludo/match/turns/turn_manager.h"
 #include "game/table/arsenal/hud/arsenal_hud.h"
 #include "game/table/board/table/ludo_board_layout.h"
+#include "game/table/feedback/game_toast_layer.h"
 
 // Questions and events of the match.
 
@@ -20,8 +21,17 @@ void ArsenalHud::_ask_for_room(int seat, ItemId item)
     _choice.ask(item, _bag.cards().front()->size());
     _overlay.begin(ArsenalTargetOverlay::CELL, {}, {});
     _refresh();
+    _uncover(_choice);
     MotionPresets::play_enter(_choice, MotionPresets::POPUP);
     Sounds::play("sfx_notification");
+}
+
+/// Removes the notices if they cover a question.
+void ArsenalHud::_uncover(const ItemPanel& question)
+{
+    GameToastLayer* toasts = _toasts();
+    if (toasts && !toasts->column().interface_rect().intersection(question.interface_rect()).is_empty())
+        toasts->dismiss_all();
 }
 
 void ArsenalHud::_resolve_pickup(std::string_view action, int slot)
@@ -52,6 +62,7 @@ void ArsenalHud::_ask_about_portal(int seat, int pawn_id, int from, int to)
     _targeting.cancel_targeting();
     _portal.ask(jump);
     _refresh();
+    _uncover(_portal);
     MotionPresets::play_enter(_portal, MotionPresets::POPUP);
     const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
     _overlay.begin(ArsenalTargetOverlay::CELL, {to}, portals ? portals->accent : Color(), {to}, {pawn_id});
