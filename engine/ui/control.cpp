@@ -170,10 +170,16 @@ void Control::set_pivot(Vec2 share)
         _appearance_changed();
 }
 
-void Control::set_clip(bool clip)
+void Control::set_clip(bool clip, const Sides& beyond)
 {
-    if (_changes(_clips, clip))
+    const bool is_elsewhere = _changes(_visible_beyond, beyond);
+    if (_changes(_clips, clip) || is_elsewhere)
         _appearance_changed();
+}
+
+Rect Control::_clip_area() const
+{
+    return {-Vec2(_visible_beyond.left, _visible_beyond.top), _rect.size + _visible_beyond.total()};
 }
 
 void Control::set_draw_order(int order)
@@ -207,7 +213,7 @@ const Rect& Control::_extent() const
 {
     if (std::exchange(_knows_extent, true))
         return _known_extent;
-    Rect all{{}, _rect.size};
+    Rect all = _clip_area();
     for (const Control* child : _controls()) {
         if (!child->is_visible())
             continue;

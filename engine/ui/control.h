@@ -94,8 +94,8 @@ public:
     Vec2 pivot() const { return _pivot; }
     void set_pivot(Vec2 share);
     /// Hides what children draw outside the rectangle; presses there don't count either. What the control draws itself,
-    /// and children behind it, are not clipped.
-    void set_clip(bool clip);
+    /// and children behind it, are not clipped. `beyond` is how far outside the rectangle children remain visible.
+    void set_clip(bool clip, const Sides& beyond = {});
     bool clips() const { return _clips; }
     /// Among siblings, a higher order is drawn later. Below 0, the control is drawn behind its parent.
     void set_draw_order(int order);
@@ -256,6 +256,7 @@ private:
     virtual Transform2D _inner_place() const { return {}; }
     void _appearance_changed();
     const Rect& _extent() const;
+    Rect _clip_area() const;
     void _forget_extent();
     static constexpr float FINGER = 48; ///< how far beside a control a press may count for it
     void _mark_unrecorded();
@@ -293,6 +294,7 @@ private:
     PointerShape _pointer_shape = PointerShape::ARROW;
     bool _is_floating = false;
     bool _clips = false;
+    Sides _visible_beyond; ///< how far outside the rectangle clipped children are visible
     bool _is_hovered = false;
     bool _is_translated = true;
     bool _is_handling_theme_change = false;

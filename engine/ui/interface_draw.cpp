@@ -76,7 +76,7 @@ void Interface::_paint(Painter& painter, Control& control, const Transform2D& pa
     if (control._under)
         painter.paint(*control._under, place, tint);
     Interface* inner = control._inner();
-    const Rect inside{{}, control.size()};
+    const Rect inside = control._clip_area();
     if ((next < children.size() || inner) && !(control._clips && painter.is_out_of_sight(place, inside))) {
         if (control._clips)
             painter.push_clip(place, inside);

@@ -1,6 +1,7 @@
 #include "game/interface/navigation/list_page.h"
 #include "engine/ui/widgets/panel.h"
 #include "engine/ui/widgets/scroll_view.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/widgets/motion/button_juice.h"
 
 ListPage::ListPage(std::string title)
@@ -20,6 +21,11 @@ ListPage::ListPage(std::string title)
     empty.place(anchors::FULL);
     deck.hide();
     ScreenFrame::apply(find<Margin>("Content"), &bar);
+    // Lights in the list shine as far as the screen's edges, also beside a camera.
+    Responsive::bind(this, [this] {
+        const Sides insets = Responsive::safe_insets();
+        _scroll.set_clip(true, {insets.left, 0, insets.right, 0});
+    });
     ButtonJuice::attach(*this);
 }
 

@@ -184,8 +184,10 @@ void VictoryScreen::_fit()
     // The page is as wide as the screen, so that nothing cuts the rays behind the title.
     const float side = PANEL_MARGIN + (room.x - width) / 2;
     _panel_margin.set_margins(Sides::both(side, PANEL_MARGIN));
-    _stage.set_margins(
-        {safe.left + PANEL_GUTTER, safe.top + PANEL_GUTTER, safe.right + PANEL_GUTTER, safe.bottom + PANEL_GUTTER});
+    const Sides outside{
+        safe.left + PANEL_GUTTER, safe.top + PANEL_GUTTER, safe.right + PANEL_GUTTER, safe.bottom + PANEL_GUTTER};
+    _stage.set_margins(outside);
+    _scroll.set_clip(true, {outside.left, 0, outside.right, 0});
     _actions.set_minimum_size({std::min(width, PANEL_WIDTH), 0});
     _layout.set_wide(is_wide);
     _podium.set_low(room.y < (is_wide ? LOW_WIDE : LOW_UPRIGHT));

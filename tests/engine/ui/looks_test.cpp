@@ -14,6 +14,9 @@ TEST_F(Seen, OrderClippingAndVisualPropertiesApplyToChildren)
     EXPECT_EQ(colors({{90, 50}, {120, 50}}), "rg") << "a child behind its parent is not clipped";
     child.set_draw_order(0);
     EXPECT_EQ(colors({{90, 50}, {120, 50}}), "g.");
+    parent.set_clip(true, {0, 0, 30, 0});
+    EXPECT_EQ(colors({{120, 50}, {135, 50}}), "g.");
+    parent.set_clip(true);
     parent.set_visual_offset({200, 0});
     EXPECT_EQ(colors({{50, 50}, {250, 50}, {290, 50}}), ".rg");
     parent.set_rotation(3.14159265f);
@@ -54,7 +57,7 @@ TEST_F(Seen, IncrementalDrawingEqualsAFullRedraw)
             control.set_rotation(some.x);
             break;
         case 2:
-            control.set_clip(random.below(2));
+            control.set_clip(random.below(2), Sides::all(float(random.below(20))));
             break;
         case 3:
             control.set_visible(&control == &root || random.below(3));
