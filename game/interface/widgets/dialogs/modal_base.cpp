@@ -168,6 +168,8 @@ void ModalBase::_add_juice()
 // ---------------------------------------------------------------------------------------------------------------------
 // Fitting the panel to the screen
 
+static constexpr float MARGIN = 24, LEAST_MARGIN = 8; ///< above and below the zones
+
 void ModalBase::_clamp_panel()
 {
     PanelBox* panel = is_shown() ? this->panel() : nullptr;
@@ -182,12 +184,13 @@ void ModalBase::_clamp_panel()
     panel->set_minimum_size({width, std::min(_authored_size->y, max_height)});
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     auto* scroll = find<ModalScroll>(SCROLL_NODE);
-    _fit_margins(*panel, is_low && !scroll);
+    _fit_margins(*panel, is_low && !scroll ? LEAST_MARGIN : MARGIN);
     _stack_actions();
     if (scroll) {
         scroll->set_max_height(max_height);
-        if (is_low && panel->height_for(panel->minimum_width()) > max_height)
-            _fit_margins(*panel, true);
+        for (const float margin : {16.f, LEAST_MARGIN})
+            if (is_low && panel->height_for(panel->minimum_width()) > max_height)
+                _fit_margins(*panel, margin);
         // Without the content, the panel is as high as its other zones. The content may fill the rest.
         scroll->set_max_height(0);
         scroll->set_max_height(std::max(max_height - panel->height_for(panel->minimum_width()), 0.0f));
@@ -195,18 +198,18 @@ void ModalBase::_clamp_panel()
 }
 
 /// On a phone in landscape, long content needs the space of the margins. On a narrow phone, wide content does.
-void ModalBase::_fit_margins(PanelBox& panel, bool is_tight)
+void ModalBase::_fit_margins(PanelBox& panel, float margin)
 {
     auto* frame = content_box() ? dynamic_cast<Margin*>(&panel.child(0)) : nullptr;
     if (!frame)
         return;
     Sides margins = frame->margins();
-    margins.top = margins.bottom = is_tight ? 8 : 24;
+    margins.top = margins.bottom = margin;
     margins.left = Responsive::is_narrow() ? 16 : 24;
     margins.right = margins.left - BAR_ROOM;
     frame->set_margins(margins);
     if (auto* zones = dynamic_cast<Column*>(&frame->child(0)))
-        zones->set_gap(is_tight ? 6 : 16);
+        zones->set_gap(std::round(margin * 2 / 3));
 }
 
 /// Buttons that don't fit side by side are stacked, with the primary one on top. Long texts may then take two lines.

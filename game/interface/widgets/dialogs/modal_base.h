@@ -82,7 +82,7 @@ protected:
 private:
     void _shown_changed();
     void _add_juice();
-    void _fit_margins(PanelBox& panel, bool is_tight);
+    void _fit_margins(PanelBox& panel, float margin);
     void _stack_actions();
     bool _may_animate() const;
     void _finish_closing();
