@@ -30,7 +30,7 @@ MissionsScreen::MissionsScreen()
     ButtonJuice::attach(*this);
 }
 
-/// Opens the tab where something can be claimed, preferably that of today.
+/// Opens the tab where something can be claimed, preferably that of today, and scrolls to it.
 void MissionsScreen::ready()
 {
     AudioManager::choose(AudioManager::RECOMPENSES);
@@ -41,6 +41,11 @@ void MissionsScreen::ready()
             first = progress.mission->period;
     _tabs.set_selected(first.value_or(MissionDefinition::DAILY));
     _choose(_tabs.selected());
+    tree().defer(*this, [this] {
+        for (const ClaimRow* row : _column.all<ClaimRow>())
+            if (row->card_state() == ClaimRow::CLAIMABLE)
+                return _scroll.reveal(*row, 16);
+    });
     missions.missions_updated.connect(this, &MissionsScreen::_refresh);
     _minute.timeout.connect(this, &MissionsScreen::_refresh_header);
 }

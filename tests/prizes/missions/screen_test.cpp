@@ -60,6 +60,7 @@ TEST_F(Rewards, AreClaimedInTheirRowWhichThenMovesToTheEnd)
     MissionRow& row = *rows().at(7);
     EXPECT_EQ(title(row), "Défie l'ordinateur");
     EXPECT_EQ(row.card_state(), ClaimRow::CLAIMABLE);
+    EXPECT_LE(row.interface_rect().end().y, 844) << "the screen has scrolled to it";
     count("captures", 1);
     step(2);
     rows().at(0)->claim_pressed.emit(); // there is no reward yet
