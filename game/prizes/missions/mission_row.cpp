@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/ui/widgets/panel.h"
+#include "game/interface/display/responsive.h"
 #include "game/interface/theme/game_theme.h"
 #include "game/interface/theme/icons/currency_icons.h"
 #include "game/interface/theme/ingredients.h"
@@ -135,7 +136,9 @@ void MissionRow::setup(const MissionManager::Progress& progress, bool animate)
                            : MissionEvaluator::where_caption(mission) + " · " + reward.text(),
         progress.claimed ? "" : filled("%d / %d", progress.count, progress.target_count));
     set_icon_name(progress.claimed ? "check" : "target");
-    set_tag(state == CLAIMED ? "Réclamée" : state == CLAIMABLE ? "À réclamer" : "");
+    // On narrow screens, this tag would break the title's words, and the button says the same.
+    const bool says_claimable = state == CLAIMABLE && !Responsive::is_narrow();
+    set_tag(state == CLAIMED ? "Réclamée" : says_claimable ? "À réclamer" : "");
     set_state(state);
     ListRow::set_progress(progress.claimed ? 1 : double(progress.count) / std::max(progress.target_count, 1), animate);
     if (mission.reward_coins > 0)
