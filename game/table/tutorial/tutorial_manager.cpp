@@ -98,6 +98,7 @@ void TutorialManager::_follow_match()
     events.freestyle_portal_requested.connect(this, make_room);
     events.freestyle_choice_resolved.connect(this, [this] { _is_player_asked = false; });
     events.freestyle_portal_resolved.connect(this, [this] { _is_player_asked = false; });
+    events.turn_ended.connect(this, [this] { _is_player_asked = false; }); // answered while the connection was lost
     events.no_legal_move.connect(this, [show_once](int seat) {
         const std::string_view reason = service<TurnManager>().why_six_is_needed();
         if (!reason.empty())
