@@ -16,6 +16,7 @@
 #include "game/table/board/hand/move_speed_boost.h"
 #include "game/table/board/intro/match_intro_director.h"
 #include "game/table/board/match_opening.h"
+#include "game/table/board/pawns/capture_locks.h"
 #include "game/table/board/render_quality.h"
 #include "game/table/board/sanctuary/sanctuary_controller.h"
 #include "game/table/board/table/board_meshes.h"
@@ -226,6 +227,7 @@ void MatchScene::_join_live_match()
     auto& turns = service<TurnManager>();
     if (const Json live = std::exchange(service<GameSetup>().spectate_live, Json::object()); !live.empty()) {
         turns.restore_live_state(live);
+        _pawns.get_locks().restore(turns.locked_pawn_ids());
         if (auto* dice = BoardDice3D::find_active(tree()))
             dice->lie_as_thrown();
     }

@@ -137,16 +137,19 @@ TEST(MatchScene, ShowsAnOnlineMatchFromTheOwnSeat)
     }
 }
 
-TEST(MatchScene, ShowsTheDiceOfACurrentTurn)
+TEST(MatchScene, ShowsTheDiceAndLocksOfACurrentTurn)
 {
     BoardTable table;
     table.setup->mode = GameSetup::ONLINE;
     table.setup->spectate_live = {{"turnState", "WAITING_FOR_SELECTION"},
-        {"dicePool", {{{"id", 3}, {"value", 6}}, {{"id", 4}, {"value", 4}}, {{"id", 5}, {"value", 2}}}}};
+        {"dicePool", {{{"id", 3}, {"value", 6}}, {{"id", 4}, {"value", 4}}, {{"id", 5}, {"value", 2}}}},
+        {"lockedPawnIds", {1}}};
     table.open();
     const auto* dice = BoardDice3D::find_active(table.tree);
     ASSERT_TRUE(dice);
     EXPECT_EQ(dice->shown_values(), (DieValues{4, 2}));
+    EXPECT_FALSE(table.pawns().get_pawn_body(0)->find("CaptureLockIcon"));
+    EXPECT_TRUE(table.pawns().get_pawn_body(1)->find("CaptureLockIcon"));
 }
 
 TEST(MatchScene, ContinuesASavedMatch)

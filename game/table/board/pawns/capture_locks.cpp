@@ -23,6 +23,12 @@ void CaptureLocks::ready()
     });
 }
 
+void CaptureLocks::restore(const Ids& pawn_ids)
+{
+    for (const int id : pawn_ids)
+        _add_lock(id);
+}
+
 void CaptureLocks::_add_lock(int pawn_id)
 {
     PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);

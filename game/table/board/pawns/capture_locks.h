@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "game/ludo/rules/few.h"
 
 class PawnController;
 
@@ -10,6 +11,8 @@ public:
     static constexpr std::string_view NAME = "CaptureLockIcon"; ///< node name of each lock, below the pawn's socket
 
     explicit CaptureLocks(PawnController& pawns) : _pawns(pawns) { }
+    /// Call if the player returns to a turn in which these pawns have captured.
+    void restore(const Ids& pawn_ids);
 
 private:
     void ready() override;

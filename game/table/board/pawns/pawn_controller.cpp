@@ -25,9 +25,9 @@ PawnController::PawnController()
       _yield(add<PawnPassYield>(*this)),
       _pace(add<PawnPace>()),
       _homecoming(add<PawnHomecoming>(*this, _pace)),
-      _gestures(add<SeatGestures>(*this))
+      _gestures(add<SeatGestures>(*this)),
+      _locks(add<CaptureLocks>(*this))
 {
-    add<CaptureLocks>(*this);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

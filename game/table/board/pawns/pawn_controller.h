@@ -5,6 +5,7 @@
 #include "game/table/board/pawns/pawn_figure.h"
 
 class CameraRig;
+class CaptureLocks;
 class GameEvents;
 class PawnDragController;
 class PawnHomecoming;
@@ -49,6 +50,7 @@ public:
     PawnSelection& get_selection() const { return _selection; }
     PawnDragController& get_drag_controller() const { return _drag; }
     SeatGestures& get_gestures() const { return _gestures; }
+    CaptureLocks& get_locks() const { return _locks; }
     /// The pawns as the board shows them.
     const PawnList& shown_pawns() const { return _shown; }
     /// A pawn starts to move. The argument is the pawn as it was shown until now.
@@ -154,4 +156,5 @@ private:
     PawnPace& _pace;
     PawnHomecoming& _homecoming;
     SeatGestures& _gestures;
+    CaptureLocks& _locks;
 };
