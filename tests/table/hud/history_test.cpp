@@ -91,6 +91,17 @@ TEST_F(History, StaysOpenOrClosedAsThePlayerLeftIt)
     EXPECT_FALSE(part<HistoryPanel>("HistoryPanel").is_visible());
 }
 
+TEST_F(History, CoversOnlyHalfOfASharedTablet)
+{
+    seat(4);
+    hold({768, 1024});
+    open();
+    part<Button>("HistoryToggleButton").press();
+    step(60);
+    const Rect board = match->camera().board_rect_at_rest();
+    EXPECT_GT(part<HistoryPanel>("HistoryPanel").interface_rect().position.x, board.position.x + 0.4f * board.size.x);
+}
+
 TEST_F(History, IsAboveTheSpectatorsButton)
 {
     setup->spectating = true;

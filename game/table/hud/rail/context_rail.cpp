@@ -5,6 +5,7 @@
 #include "game/table/board/board_roll_trigger.h"
 #include "game/table/hud/rail/match_chat.h"
 #include "game/table/hud/rail/wardrobe.h"
+#include "game/table/hud/seats/seat_anchor_layer.h"
 
 ContextRail::ContextRail(Button& history_button) : _history_button(history_button)
 {
@@ -115,13 +116,15 @@ void ContextRail::_place_buttons(float top)
 void ContextRail::_place_panels()
 {
     constexpr float LEAST = 248, MOST_ON_PHONE = 400;
-    // Of the height, so that the game goes on below. On tablets, the panel is wide instead.
-    const float over_board = Responsive::is_compact() ? 0.36f : 0.28f;
+    // Of the height, so that the game goes on below. On tablets, the panel is wide instead. On a shared table, where
+    // the board doesn't make room, a wide panel would hide two yards.
+    const bool is_narrow = Responsive::is_compact() || SeatAnchorLayer::applies_to_current_match();
+    const float over_board = is_narrow ? 0.36f : 0.28f;
     const Sides insets = Responsive::safe_insets();
     const float margin = Responsive::bar_margin();
     const bool is_wide = Responsive::is_landscape();
     const float room = size().x - insets.total().x - 2 * margin;
-    const float most = Responsive::is_compact() ? MOST_ON_PHONE : room;
+    const float most = is_narrow ? MOST_ON_PHONE : room;
     const float width = is_wide ? LEAST : std::clamp(room, LEAST, most);
     const bool is_left = is_wide && _dice_side == SeatSide::RIGHT;
     const float left = is_left ? insets.left + margin : size().x - insets.right - margin - width;
