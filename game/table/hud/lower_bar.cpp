@@ -189,7 +189,7 @@ void LowerBar::align()
 bool LowerBar::_keeps_buttons() const
 {
     const auto* turns = find_service<TurnManager>();
-    return turns && turns->preferences.validate_moves_enabled && !validation_bar.is_suppressed();
+    return turns && !_bag && turns->preferences.validate_moves_enabled && !validation_bar.is_suppressed();
 }
 
 static constexpr float TEXT_WIDTH = 330;

@@ -248,6 +248,19 @@ TEST_F(BagTable, OnATabletTheBoardStaysLarge)
     }
 }
 
+TEST_F(BagTable, KeepsNoRoomForConfirmingMoves)
+{
+    hold({320, 568});
+    std::vector<float> widths;
+    for (const bool confirms : {false, true}) {
+        settings->validate_moves_enabled = confirms;
+        begin({});
+        step(60);
+        widths.push_back(match->camera().board_rect_at_rest().size.x);
+    }
+    EXPECT_FLOAT_EQ(widths[0], widths[1]) << "moves are final in matches with items";
+}
+
 TEST_F(BagTable, OnAPhoneNoTextLiesOverTheOpenHistory)
 {
     hold({740, 360});
