@@ -61,6 +61,7 @@ void ArsenalHud::ready()
         _turns.freestyle_resolve_portal(traverses);
     });
     _player_hud.resized.connect(this, &ArsenalHud::_refresh_soon);
+    Responsive::bind(this, &ArsenalHud::_refresh_soon); // the bag also moves if the camera is on the other side
     _player_hud.turn_banner().shown_changed.connect(
         this, [this] { tree().defer_once(*this, "notices", [this] { _place_notices(); }); });
     if (auto* tips = find_service<MatchTips>())

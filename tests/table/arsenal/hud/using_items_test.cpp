@@ -261,6 +261,21 @@ TEST_F(BagTable, KeepsNoRoomForConfirmingMoves)
     EXPECT_FLOAT_EQ(widths[0], widths[1]) << "moves are final in matches with items";
 }
 
+TEST_F(BagTable, AQuestionFollowsTheBagIfThePhoneIsTurnedUpsideDown)
+{
+    hold({844, 390});
+    device.script().safe_area = {{47, 0}, {797, 390}};
+    device.announce();
+    begin({}, {MINE, TURBO});
+    service<GameEvents>().freestyle_choice_requested.emit(0, "mine", 12);
+    step(60);
+    ASSERT_TRUE(items->choice_panel().is_shown());
+    device.script().safe_area = {{0, 0}, {797, 390}};
+    device.announce();
+    step(60);
+    EXPECT_TRUE(items->choice_panel().interface_rect().intersection(items->bag().interface_rect()).is_empty());
+}
+
 TEST_F(BagTable, OnAPhoneNoTextLiesOverTheOpenHistory)
 {
     hold({740, 360});
