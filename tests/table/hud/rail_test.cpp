@@ -67,6 +67,18 @@ TEST_F(Rail, IsBelowTheItemsOfTheSeats)
     }
 }
 
+TEST_F(Rail, IsAboveTheOpenHistoryOfATablet)
+{
+    FakeChat chat;
+    tree.provide_service<MatchChat>(chat);
+    hold({768, 1024});
+    open();
+    part<Button>("HistoryToggleButton").press();
+    step(60);
+    EXPECT_LE(
+        part<Button>("ChatButton").interface_rect().end().y, part<Control>("HistoryPanel").interface_rect().position.y);
+}
+
 TEST_F(Rail, HidesWhenUnused)
 {
     FakeChat chat;

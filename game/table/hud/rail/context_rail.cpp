@@ -31,7 +31,10 @@ ContextRail::ContextRail(Button& history_button) : _history_button(history_butto
 void ContextRail::ready()
 {
     for (Control* side : {&column, &online_column})
-        side->minimum_size_changed.connect(this, [this] { _place_buttons(_top); });
+        side->minimum_size_changed.connect(this, [this] {
+            _place_buttons(_top);
+            _place_panels();
+        });
     _panels.add_panel(_history, &_history_button);
     _panels.add_panel(_missions, &_missions_button);
     auto& events = service<GameEvents>();
@@ -129,7 +132,10 @@ void ContextRail::_place_panels()
     const bool is_left = is_wide && _dice_side == SeatSide::RIGHT;
     const float left = is_left ? insets.left + margin : size().x - insets.right - margin - width;
     const float height = is_wide ? _bottom - _top : over_board * size().y;
-    const float top = !is_wide && _dice_side == SeatSide::TOP ? _bottom - height : _top;
+    // A panel that is as wide as the screen stands below the buttons.
+    const float buttons = column.minimum_size().y > 0 ? column.minimum_size().y + column.gap() : 0;
+    const float below_buttons = is_wide || is_narrow ? _top : _top + buttons;
+    const float top = !is_wide && _dice_side == SeatSide::TOP ? _bottom - height : below_buttons;
     const Sides place{left, top, left + width, top + height};
     for (Control* panel : std::initializer_list<Control*>{&_history, &_missions})
         panel->place(anchors::TOP_LEFT, place);
