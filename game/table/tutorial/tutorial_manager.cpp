@@ -96,9 +96,10 @@ void TutorialManager::_follow_match()
     };
     events.freestyle_choice_requested.connect(this, make_room);
     events.freestyle_portal_requested.connect(this, make_room);
-    events.freestyle_choice_resolved.connect(this, [this] { _is_player_asked = false; });
-    events.freestyle_portal_resolved.connect(this, [this] { _is_player_asked = false; });
-    events.turn_ended.connect(this, [this] { _is_player_asked = false; }); // answered while the connection was lost
+    const auto go_on = [this] { _is_player_asked = false; };
+    events.freestyle_choice_resolved.connect(this, go_on);
+    events.freestyle_portal_resolved.connect(this, go_on);
+    events.turn_ended.connect(this, go_on); // the server may have answered while the connection was lost
     events.no_legal_move.connect(this, [show_once](int seat) {
         const std::string_view reason = service<TurnManager>().why_six_is_needed();
         if (!reason.empty())

@@ -240,18 +240,24 @@ TEST_F(Lesson, TipsWaitWhileASheetIsOpen)
 TEST_F(Lesson, ATipMakesRoomForAQuestion)
 {
     open();
-    tips->confirm_current();
-    tips->show_concept("capture_tip");
-    tree.run_for(1);
-    ASSERT_TRUE(popup->is_toast_showing());
     const auto& events = service<GameEvents>();
-    events.freestyle_portal_requested.emit(0, 0, 4, 12);
-    take_messages();
-    tree.run_for(5);
-    EXPECT_FALSE(popup->is_toast_showing());
-    events.freestyle_portal_resolved.emit(0);
-    tree.run_for(1);
-    EXPECT_EQ(take_messages(), Messages{"capture_tip"});
+    const std::function<void()> ends[] = {
+        [&] { events.freestyle_portal_resolved.emit(0); },
+        [&] { events.turn_ended.emit(0, 1); }, // the server has answered while the connection was lost
+    };
+    for (const auto& end : ends) {
+        tips->confirm_current();
+        tips->show_concept("capture_tip");
+        tree.run_for(1);
+        ASSERT_TRUE(popup->is_toast_showing());
+        events.freestyle_portal_requested.emit(0, 0, 4, 12);
+        take_messages();
+        tree.run_for(5);
+        EXPECT_FALSE(popup->is_toast_showing());
+        end();
+        tree.run_for(1);
+        EXPECT_EQ(take_messages(), Messages{"capture_tip"});
+    }
 }
 
 TEST_F(Lesson, LeavingDuringARollCancelsItsTips)
