@@ -63,6 +63,9 @@ struct Screens : testing::TestWithParam<Screen> { };
 
 static constexpr Vec2 SIZES[] = {{320, 640}, {360, 640}, {640, 360}, {390, 844}, {844, 390}, {1280, 720}};
 
+/// Some texts depend on the day and the hour. At this time, the badge of the next event shows its longest.
+static constexpr std::int64_t NOW_MS = 1'798'912'830'000; // 2 January 2027, 18:00:30
+
 TEST_P(Screens, HideNothingThatThePlayerNeeds)
 {
     gpu::start_off_screen(); // otherwise, there is no board behind the home screen
@@ -78,6 +81,7 @@ TEST_P(Screens, HideNothingThatThePlayerNeeds)
         if (size == SIZES[3]) // most phones with this shape have a notch
             device.script().safe_area = {{0, 47}, size - Vec2(0, 47)};
         Program program(device, {.picture = "none", .has_workshop = true});
+        program.tree().clock().set_unix_milliseconds(NOW_MS);
         TermsAcceptance::accept();
         ASSERT_TRUE(program.open(GetParam().scene));
         const auto look = [&](const char* when) {

@@ -236,6 +236,7 @@ void add_buttons(Theme& theme)
             .box("pressed", well(0.8f));
     };
     add_well("CounterPill", {5, 3, 12, 3}).number("icon_size", 24).number("gap", 6);
+    add_well("CounterPillSmall", {6, 3, 10, 3}).number("icon_size", 18).number("gap", 4).number("text_size", 12);
     add_well("BoardIconButton", Sides::all(12)); // also visible over the board
 
     const Color border_color = ink::MOONLIGHT.with_alpha(0.22f);

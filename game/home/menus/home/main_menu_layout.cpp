@@ -203,6 +203,8 @@ void MainMenu::_place_event(bool is_wide, bool is_left, float below_tiles)
         _event->move_to(home, is_wide ? 0 : _right_rail.index() + 1); // below dialogs and messages
     const Sides safe = Responsive::safe_insets();
     const float x = is_left ? ScreenFrame::SCREEN_MARGIN + safe.left : -ScreenFrame::SCREEN_MARGIN - safe.right;
+    // On small phones, a larger badge would cover pawns or the season's tier.
+    _event->set_variation(is_wide || size().y >= LEAST_HEIGHT ? "CounterPill" : "CounterPillSmall");
     _event->set_grow(is_left ? Grow::END : Grow::START, Grow::END);
     _event->place(is_left ? anchors::TOP_LEFT : anchors::TOP_RIGHT, {x, below_tiles, x, below_tiles});
 }
