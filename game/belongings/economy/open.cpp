@@ -14,6 +14,6 @@ void open_economy(Tree& tree)
     tree.provide_service<PlateLooks>(tree.start_service<PlayerCustomizationManager>());
     tree.provide_service<MatchEnergy>(tree.start_service<EnergyManager>());
     tree.provide_service<MatchRewards>(tree.start_service<MatchRewardManager>());
-    scenes::add<Wallet>(TopBar::WALLET_SCENE);
-    scenes::add<EnergyChip>("ui/economy/energy_chip");
+    scenes::add<Wallet>(TopBar::WALLET_SCENE, {.is_part = true});
+    scenes::add<EnergyChip>("ui/economy/energy_chip", {.is_part = true});
 }

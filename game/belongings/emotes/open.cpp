@@ -7,5 +7,6 @@
 void open_emotes(Tree& tree)
 {
     tree.provide_service<VictoryEmotes>(tree.start_service<EmoteManager>());
-    scenes::add<VictoryConfetti>(std::string(EmoteEffect::SCENES) + std::string(VictoryConfetti::ID));
+    scenes::add<VictoryConfetti>(
+        std::string(EmoteEffect::SCENES) + std::string(VictoryConfetti::ID), {.is_part = true});
 }

@@ -10,6 +10,6 @@ void open_looks(Tree& tree)
 {
     tree.start_service<DiceSkinManager>();
     tree.start_service<ArenaSkinManager>();
-    scenes::add<CosmeticPreviewStage>(CosmeticPreviewStage::SCENE);
+    scenes::add<CosmeticPreviewStage>(CosmeticPreviewStage::SCENE, {.is_part = true});
     add_toy_emotes();
 }

@@ -34,6 +34,6 @@ void add_toy_emotes()
 {
     for (const EmoteDefinition& emote : EmoteCatalog::shared().all())
         if (const ToyPlan* plan = Toy::plan_of(emote.id))
-            scenes::add(
-                std::string(EmoteEffect::SCENES) + emote.id, [plan] { return std::make_unique<ToyEmote>(*plan); });
+            scenes::add(std::string(EmoteEffect::SCENES) + emote.id,
+                [plan] { return std::make_unique<ToyEmote>(*plan); }, {.is_part = true});
 }

@@ -6,7 +6,7 @@
 
 void open_profile(Tree&)
 {
-    scenes::add<AccountCard>(MainMenu::ACCOUNT_CARD);
+    scenes::add<AccountCard>(MainMenu::ACCOUNT_CARD, {.is_part = true});
     scenes::add<ProfileScreen>(ProfileScreen::SCENE,
         {.name = "Profil", .parameters = {&ProfileScreen::pending_user_id, &ProfileScreen::pending_display_name}});
 }

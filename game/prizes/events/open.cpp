@@ -13,7 +13,7 @@ void open_events(Tree& tree)
     tree.provide_service<MatchEvents>(events);
     tree.provide_service<MatchCalls>(events);
     tree.provide_service<EventArenas>(events);
-    scenes::add<EventBadge>(MainMenu::EVENT_BADGE);
+    scenes::add<EventBadge>(MainMenu::EVENT_BADGE, {.is_part = true});
     scenes::add<EventsScreen>(EventsScreen::SCENE, {.name = "Événements", .prefetch = 9});
     scenes::add<EventDetailScreen>(
         EventDetailScreen::SCENE, {.name = "Événement", .parameters = {&EventDetailScreen::pending_event_id}});

@@ -7,6 +7,6 @@
 void open_pass(Tree&)
 {
     scenes::add<BattlePassScreen>(BattlePassScreen::SCENE, {.name = "Pass de Combat", .prefetch = 8});
-    scenes::add<HexTierBadge>("ui/battle_pass/hex_tier_badge");
-    scenes::add<PassTierBadge>("ui/battle_pass/pass_tier_badge");
+    scenes::add<HexTierBadge>("ui/battle_pass/hex_tier_badge", {.is_part = true});
+    scenes::add<PassTierBadge>("ui/battle_pass/pass_tier_badge", {.is_part = true});
 }

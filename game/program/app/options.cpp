@@ -131,8 +131,9 @@ std::string help_text()
     }
     ScriptedDevice device;
     const Program program(device, {}); // its modules add the scenes
-    text += "\nScenes:\n";
+    text += "\nScenes (scenes/main is a match):\n";
     for (const std::string& path : scenes::all())
-        text += fmt::format("  {}\n", path);
+        if (!scenes::about(path).is_part)
+            text += fmt::format("  {}\n", path);
     return text;
 }

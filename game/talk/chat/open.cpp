@@ -16,7 +16,7 @@ static void _add_panel(MatchScene& match)
 void open_chat(Tree& tree)
 {
     tree.provide_service<MatchChat>(tree.start_service<GameChatManager>());
-    scenes::add<GameChatPanel>(GameChatManager::PANEL_SCENE);
+    scenes::add<GameChatPanel>(GameChatManager::PANEL_SCENE, {.is_part = true});
     if (auto* opening = find_service<MatchOpening>())
         opening->prepared.connect(_add_panel);
 }
