@@ -91,7 +91,7 @@ Task<> EnergyPanel::_watch_ad()
     {
         const Raised watching(_is_watching);
         _refresh();
-        const bool has_seen_it = co_await service<RewardedAds>().watch(RewardedAds::ENERGY);
+        const bool has_seen_it = co_await service<RewardedAds>().watch(RewardedAds::ENERGY_TOPUP);
         const std::string reference = fmt::format("energy_ad:{}", tree().clock().milliseconds());
         if (has_seen_it && energy.claim_energy_from_ad(reference))
             analytics.log_event("energy_ad_rewarded");

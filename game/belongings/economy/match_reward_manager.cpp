@@ -55,7 +55,7 @@ int MatchRewardManager::double_bonus_coins() const
 Task<bool> MatchRewardManager::claim_doubled_reward()
 {
     const std::string match_id = _info.match_id;
-    if (!co_await service<RewardedAds>().watch(RewardedAds::MATCH))
+    if (!co_await service<RewardedAds>().watch(RewardedAds::MATCH_DOUBLE))
         co_return false;
     const Json reply = co_await service<EconomyManager>().double_match_reward_async(match_id);
     const bool is_paid = bool_in(reply, "ok") || text_in(reply, "error") == "already_claimed";

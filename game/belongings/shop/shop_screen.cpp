@@ -179,8 +179,8 @@ Task<> ShopScreen::_show_refusal(std::string id, std::string error)
     if (error == "insufficient_gems")
         co_await _shortfall.tell_gems_shortfall(item.price_gems - economy.get_gems());
     else if (error == "insufficient_coins") {
-        if (co_await _shortfall.tell_coins_shortfall(item.price_coins - economy.get_coins()))
-            co_await service<RewardedAds>().watch(RewardedAds::COINS);
+        if (co_await _shortfall.open_coins_shortfall(item.price_coins - economy.get_coins()))
+            co_await service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     } else if (error == EconomyManager::ERROR_OFFLINE)
         notify("Connexion requise", "Reconnecte-toi pour acheter.");
     else if (error == RemoteConfig::FEATURE_DISABLED_ERROR)

@@ -284,7 +284,7 @@ Task<FortuneWheelManager::AdSpin> FortuneWheelManager::begin_ad_spin_async(std::
 
 Task<std::string> FortuneWheelManager::watch_ad_async(std::string wheel_id, std::string nonce)
 {
-    const bool has_earned = co_await service<RewardedAds>().watch(RewardedAds::WHEEL);
+    const bool has_earned = co_await service<RewardedAds>().watch(RewardedAds::WHEEL_SPIN);
     co_return has_earned ? co_await complete_ad_spin_async(wheel_id, nonce) : "";
 }
 

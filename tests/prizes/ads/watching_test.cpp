@@ -117,7 +117,7 @@ TEST_F(Cinema, ShowsNothingOfflineIfCoinsCannotBePaid)
 {
     service<NetworkManager>().disconnect_all();
     network->refused_sockets = 100;
-    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     tree.run_for(20);
     EXPECT_TRUE(watched.is_done() && !watched.result() && !view().is_presenting());
     ASSERT_EQ(notices.told.size(), 1u);
@@ -132,7 +132,7 @@ TEST_F(Cinema, ShowsABuiltInPictureIfACampaignFails)
     site->files.erase("/ads/media/broken.png");
     const LogCapture unheard([](LogLevel, const std::string&) { });
     for (int i = 0; i < 3; i++) {
-        const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
+        const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY_TOPUP);
         tree.run_for(11);
         EXPECT_TRUE(view().is_presenting());
         press_corner();
@@ -147,7 +147,7 @@ TEST_F(Cinema, MusicPausesDuringFilmsWithSound)
     open_sound(tree);
     auto& audio = service<AudioManager>();
     publish({reel(MadeFilm{.frames = 60}.make(), {{"min_watch_seconds", 1'000'000}})});
-    const auto watched = service<RewardedAds>().watch(RewardedAds::WHEEL);
+    const auto watched = service<RewardedAds>().watch(RewardedAds::WHEEL_SPIN);
     tree.run_for(0.5);
     EXPECT_TRUE(audio.is_music_silenced());
     EXPECT_EQ(view().find<HouseAdCountdownRing>("Ring")->seconds_left(), 2) << "the video is not longer";
@@ -169,7 +169,7 @@ TEST_F(Cinema, FilmsWaitForPlayersWhoLeftBeforeTheyStarted)
 {
     publish({reel(MadeFilm{.frames = 60}.make())});
     device.focus_lost.emit();
-    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    const auto watched = service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     tree.run_for(10);
     EXPECT_TRUE(view().is_presenting());
     EXPECT_EQ(view().watched_seconds(), 0);
@@ -268,14 +268,14 @@ TEST_F(Cinema, UsesTheAdvertisingNetworkWithoutOwnCampaigns)
     const LogCapture unheard([](LogLevel, const std::string&) { });
     auto& modal = *tree.root().all<RewardedAdModal>().at(0);
     const int before = service<EconomyManager>().get_coins();
-    auto watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    auto watched = service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     step(30);
     EXPECT_EQ(modal.find<Label>("RewardLabel")->text(), "Regarde une pub pour gagner 20 pièces");
     nav->back_requested();
     step(30);
     EXPECT_TRUE(watched.is_done() && !watched.result() && !modal.is_visible());
 
-    watched = service<RewardedAds>().watch(RewardedAds::COINS);
+    watched = service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     step(30);
     modal.primary_button()->press();
     step(30);
@@ -289,17 +289,17 @@ TEST_F(Cinema, UsesTheAdvertisingNetworkWithoutOwnCampaigns)
 
 TEST_F(Cinema, ClosesWhenTheScreenChanges)
 {
-    const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
+    const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY_TOPUP);
     step(30);
     EXPECT_TRUE(view().is_presenting());
-    EXPECT_FALSE(service<RewardedAds>().watch(RewardedAds::ENERGY).result()) << "only one at a time";
+    EXPECT_FALSE(service<RewardedAds>().watch(RewardedAds::ENERGY_TOPUP).result()) << "only one at a time";
     go("a");
     EXPECT_TRUE(watched.is_done() && !watched.result());
     EXPECT_FALSE(view().is_presenting());
 
     service<NetworkManager>().disconnect_all();
     network->delay = 1;
-    const auto late = service<RewardedAds>().watch(RewardedAds::COINS);
+    const auto late = service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     go("b");
     tree.run_for(10);
     EXPECT_TRUE(late.is_done() && !late.result()) << "no advertisement is shown over the next screen";
@@ -359,7 +359,7 @@ TEST_F(Studio, ShowsTheNextFilmIfTheEndOfOneWasNotReported)
     auto& modal = *tree.root().all<RewardedAdModal>().at(0);
     for (const double film_seconds : {1e6, 5.0}) {
         network.film_seconds = film_seconds;
-        const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY);
+        const auto watched = service<RewardedAds>().watch(RewardedAds::ENERGY_TOPUP);
         tree.run_for(1);
         modal.primary_button()->press();
         tree.run_for(200);

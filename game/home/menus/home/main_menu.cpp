@@ -213,7 +213,7 @@ void MainMenu::_open_if_on(std::string_view feature, std::string_view scene)
 void MainMenu::_open_free_chest()
 {
     if (auto* ads = find_service<RewardedAds>())
-        ads->watch(RewardedAds::COINS);
+        ads->watch(RewardedAds::COINS_TOPUP);
 }
 
 /// Moves the board to its place behind the next screen while this one fades out.

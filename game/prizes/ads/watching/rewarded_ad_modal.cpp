@@ -98,10 +98,10 @@ static void _notify_failure(const std::string& error)
 /// Checked before the advertisement, so that nobody watches one for nothing.
 Task<std::string> RewardedAdModal::_why_not(Reward reward)
 {
-    const bool is_paid_by_back_end = reward == COINS || reward == MATCH;
+    const bool is_paid_by_back_end = reward == COINS_TOPUP || reward == MATCH_DOUBLE;
     if (is_paid_by_back_end && !co_await service<BackendTransport>().ensure_online_ready_async())
         co_return "offline";
-    const bool is_enough = reward == COINS && _next_coins(tree().clock()) == 0;
+    const bool is_enough = reward == COINS_TOPUP && _next_coins(tree().clock()) == 0;
     co_return is_enough ? "daily_limit" : "";
 }
 
@@ -145,7 +145,7 @@ Task<std::optional<bool>> RewardedAdModal::_show_house_ad(Reward reward)
         campaign = HouseAdManager::builtin_campaign();
         outcome = co_await _present(campaign);
     }
-    if (outcome.value_or(false) && reward == COINS) {
+    if (outcome.value_or(false) && reward == COINS_TOPUP) {
         hide();
         if (const int coins = co_await _claim_coins(*this, campaign->reward_amount); coins > 0)
             _notify("Récompense obtenue", tr(coins > 1 ? "+%d pièces" : "+%d pièce", coins), "REWARD");
@@ -207,13 +207,13 @@ static std::string _offer_of(RewardedAds::Reward reward, const Clock& clock)
 {
     const auto* match = find_service<MatchRewards>();
     switch (reward) {
-    case RewardedAds::MATCH:
+    case RewardedAds::MATCH_DOUBLE:
         return tr("Regarde une pub pour DOUBLER ta récompense (+%d pièces)", match ? match->double_bonus_coins() : 0);
-    case RewardedAds::ENERGY:
+    case RewardedAds::ENERGY_TOPUP:
         return tr("Regarde une pub pour récupérer +1 énergie");
-    case RewardedAds::WHEEL:
+    case RewardedAds::WHEEL_SPIN:
         return tr("Regarde une vidéo pour gagner un tour de roue en plus");
-    case RewardedAds::COINS:
+    case RewardedAds::COINS_TOPUP:
         break;
     }
     return tr("Regarde une pub pour gagner %d pièces", _next_coins(clock));
@@ -241,7 +241,7 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
     const bool has_earned = outcome.value_or(false);
     if (!outcome)
         _notify("Aucune vidéo disponible", "Réessaie plus tard.", Notices::ERROR);
-    if (has_earned && reward == COINS)
+    if (has_earned && reward == COINS_TOPUP)
         if (const int coins = co_await _claim_coins(*this, AdPay::shared().coins); coins > 0) {
             _loading.hide();
             _text.set_text(tr("+%d pièces gagnées !", coins));

@@ -39,7 +39,7 @@ private:
         co_await next_frame(); // ads that are open close together with the previous screen
         if (!_has_own_picture)
             service<HouseAdManager>().builtin_texture_path.clear();
-        co_await service<RewardedAds>().watch(RewardedAds::COINS);
+        co_await service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);
     }
 
     const bool _has_own_picture;
