@@ -66,7 +66,7 @@ static std::string _missing_text(int missing, const char* one, const char* sever
     return count > 1 ? tr(several, amount_text(count)) : tr(one, count);
 }
 
-Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
+Task<bool> InsufficientBalanceModal::open_coins_shortfall(int missing)
 {
     Sounds::play("sfx_ui_error_pool");
     const bool has_ads = find_service<RewardedAds>() != nullptr;
@@ -77,7 +77,7 @@ Task<bool> InsufficientBalanceModal::tell_coins_shortfall(int missing)
     co_return answer == CONFIRMED&& has_ads;
 }
 
-Task<> InsufficientBalanceModal::tell_gems_shortfall(int missing)
+Task<> InsufficientBalanceModal::open_gems_shortfall(int missing)
 {
     Sounds::play("sfx_ui_error_pool");
     const std::string text = _missing_text(missing, "Il te manque %s gemme.", "Il te manque %s gemmes.") + " "

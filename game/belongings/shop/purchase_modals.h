@@ -27,6 +27,6 @@ private:
 class InsufficientBalanceModal : public ConfirmModal {
 public:
     /// Returns true if the player wants to watch an advertisement for coins.
-    Task<bool> tell_coins_shortfall(int missing);
-    Task<> tell_gems_shortfall(int missing);
+    Task<bool> open_coins_shortfall(int missing);
+    Task<> open_gems_shortfall(int missing);
 };

@@ -177,7 +177,7 @@ Task<> ShopScreen::_show_refusal(std::string id, std::string error)
         service<Notices>().notify_local(title, body, Notices::ERROR);
     };
     if (error == "insufficient_gems")
-        co_await _shortfall.tell_gems_shortfall(item.price_gems - economy.get_gems());
+        co_await _shortfall.open_gems_shortfall(item.price_gems - economy.get_gems());
     else if (error == "insufficient_coins") {
         if (co_await _shortfall.open_coins_shortfall(item.price_coins - economy.get_coins()))
             co_await service<RewardedAds>().watch(RewardedAds::COINS_TOPUP);

@@ -164,7 +164,7 @@ Task<> BattlePassScreen::_buy_premium()
     } else if (unlock.error == EconomyManager::ERROR_OFFLINE)
         _notify_failure(unlock.error);
     else if (const int missing = price - service<EconomyManager>().get_gems(); missing > 0)
-        co_await _shortfall.tell_gems_shortfall(missing);
+        co_await _shortfall.open_gems_shortfall(missing);
     else
         _notify("Achat impossible", "Réessaie dans un instant.", Notices::ERROR);
 }
