@@ -1,5 +1,6 @@
 #include "server/events/event_scores.h"
 #include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/event_plan.h"
 #include "server/base/back_end.h"
 #include "server/economy/winnings.h"
 
@@ -29,7 +30,7 @@ std::string EventScores::_why_not(const EventScoring& event, const MatchFacts& m
     if (began_at < event.starts_at || began_at > event.ends_at)
         return "not_running";
     if (std::ranges::count(match.players, false, &MatchFacts::Player::is_computer) < event.people)
-        return std::string(TOO_FEW_HUMANS);
+        return std::string(SKIPPED_TOO_FEW_HUMANS);
     if (player->turns < MatchPay::shared().least_turns)
         return "hardly_played";
     const int today = _database
@@ -37,7 +38,7 @@ std::string EventScores::_why_not(const EventScoring& event, const MatchFacts& m
                                       "AND day = $3",
                               event.id, user_id, payment_day(_back_end))
                           .value_or(0);
-    return event.counted_a_day > 0 && today >= event.counted_a_day ? std::string(DAILY_CAP) : "";
+    return event.counted_a_day > 0 && today >= event.counted_a_day ? std::string(SKIPPED_DAILY_CAP) : "";
 }
 
 std::string EventScores::count(const EventScoring& event, const MatchFacts& match, const std::string& user_id)

@@ -18,15 +18,12 @@ class EventScores {
 public:
     explicit EventScores(BackEnd& back_end);
 
-    // Why a match did not count, as clients know it
-    static constexpr std::string_view TOO_FEW_HUMANS = "too_few_humans", DAILY_CAP = "daily_cap";
-
     struct Score {
         std::string user_id;
         int points = 0, wins = 0, played = 0;
     };
-    /// Counts a finished match for one of its players; call this once for each. Returns why it didn't count, as a code
-    /// that clients know, or "" if it did.
+    /// Counts a finished match for one of its players; call this once for each. Returns why it didn't count, such as
+    /// SKIPPED_DAILY_CAP, or "" if it did.
     std::string count(const EventScoring& event, const MatchFacts& match, const std::string& user_id);
     /// All values are 0 if the player has no match.
     Score score_of(const std::string& user_id, const std::string& event_id) const;

@@ -1,4 +1,5 @@
 #include "server/events/events.h"
+#include "game/shared/goods/event_plan.h"
 #include "game/shared/goods/pass_tier_definition.h"
 #include "server/accounts/accounts.h"
 #include "server/events/event_source.h"
@@ -74,9 +75,9 @@ void Events::add(const MatchFacts& match, const std::string& user_id, Json& mess
     const std::string skipped = _scores.count(*scoring, match, user_id);
     message["eventPoints"] = _scores.score_of(user_id, scoring->id).points - before.points;
     message["eventSkipped"] = skipped;
-    message["eventSkippedLimit"] = skipped == EventScores::TOO_FEW_HUMANS ? scoring->people
-        : skipped == EventScores::DAILY_CAP                               ? scoring->counted_a_day
-                                                                          : 0;
+    message["eventSkippedLimit"] = skipped == SKIPPED_TOO_FEW_HUMANS ? scoring->people
+        : skipped == SKIPPED_DAILY_CAP                               ? scoring->counted_a_day
+                                                                     : 0;
     // Tournaments of players are only shown to those who may see them, so their participants aren't counted here.
     if (skipped.empty() && before.played == 0 && _calendar.find(scoring->id))
         _back_end.part<LiveFigures>().participants[scoring->id]++;

@@ -7,6 +7,7 @@
 #include "game/ludo/match/game_events.h"
 #include "game/ludo/match/match_server.h"
 #include "game/shared/goods/economy_config.h"
+#include "game/shared/goods/event_plan.h"
 
 static void _log(std::string_view event, const Json& about = Json::object())
 {
@@ -77,10 +78,10 @@ std::string MatchRewardManager::event_skip_reason() const
     const int limit = _info.event_skipped_limit;
     if (!_is_for_this_match() || reason.empty())
         return "";
-    if (reason == "too_few_humans")
+    if (reason == SKIPPED_TOO_FEW_HUMANS)
         return limit > 0 ? tr("Il faut au moins %d joueurs humains à la table.", limit)
                          : tr("Il n'y avait pas assez de joueurs humains à la table.");
-    if (reason == "daily_cap")
+    if (reason == SKIPPED_DAILY_CAP)
         return limit > 0
             ? tr("Tu as atteint le plafond de %d parties comptées aujourd'hui. Le compteur repart à 00:00 GMT.", limit)
             : tr("Tu as atteint le plafond de parties comptées aujourd'hui. Le compteur repart à 00:00 GMT.");
