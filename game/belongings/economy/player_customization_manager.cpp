@@ -25,7 +25,7 @@ void PlayerCustomizationManager::ready()
     join_group(CosmeticKeeper::GROUP);
     if (const auto saved = user_folder().read_json(SAVE_PATH))
         _equipped = _places_in(*saved, "equipped");
-    service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_keep_owned);
+    service<EconomyManager>().server_state_applied.connect(this, &PlayerCustomizationManager::_apply_server_inventory);
 }
 
 std::string PlayerCustomizationManager::get_equipped_id(std::string_view place) const
@@ -84,7 +84,7 @@ void PlayerCustomizationManager::_save() const
 
 /// Takes off what the player doesn't own any more, or everything if the player has signed out. Slots without a choice
 /// on this device are filled with the choices from other devices.
-void PlayerCustomizationManager::_keep_owned(const Json& view)
+void PlayerCustomizationManager::_apply_server_inventory(const Json& view)
 {
     const auto is_owned = [](const std::string& id) { return id.empty() || service<EconomyManager>().owns(id); };
     const Worn before = _equipped;

@@ -34,7 +34,7 @@ private:
     using Worn = std::map<std::string, std::string, std::less<>>; ///< by place
 
     void ready() override;
-    void _keep_owned(const Json& view);
+    void _apply_server_inventory(const Json& view);
     Task<> _send_changes();
     void _save() const;
     bool _wear(const std::string& place, const std::string& id);
