@@ -18,10 +18,10 @@ double WheelSpinAnimator::advance(double seconds)
             + (_state == ACCELERATING ? cruise_speed * _time * _time / (2 * accel_time)
                                       : cruise_speed * (_time - accel_time / 2));
     } else if (_state == LANDING) {
-        _elapsed += seconds;
-        const double left = 1 - _elapsed / _duration;
+        _land_elapsed += seconds;
+        const double left = 1 - _land_elapsed / _land_duration;
         _state = left > 0 ? LANDING : DONE;
-        _angle = _from + _distance * (left > 0 ? 1 - std::pow(left, _power + 1) : 1);
+        _angle = _land_from + _land_distance * (left > 0 ? 1 - std::pow(left, _land_power + 1) : 1);
     }
     return _angle;
 }
@@ -34,7 +34,7 @@ double WheelSpinAnimator::velocity() const
     case CRUISING:
         return cruise_speed;
     case LANDING:
-        return _speed * std::pow(1 - std::clamp(_elapsed / _duration, 0.0, 1.0), _power);
+        return _land_speed * std::pow(1 - std::clamp(_land_elapsed / _land_duration, 0.0, 1.0), _land_power);
     default:
         return 0;
     }
@@ -43,12 +43,12 @@ double WheelSpinAnimator::velocity() const
 /// Starts at the current speed, so that there is no visible jolt.
 void WheelSpinAnimator::_land(double distance, double seconds, double power, double speed)
 {
-    _from = _angle;
-    _distance = distance;
-    _duration = seconds;
-    _power = power;
-    _speed = speed;
-    _elapsed = 0;
+    _land_from = _angle;
+    _land_distance = distance;
+    _land_duration = seconds;
+    _land_power = power;
+    _land_speed = speed;
+    _land_elapsed = 0;
     _state = LANDING;
 }
 
@@ -60,7 +60,7 @@ double WheelSpinAnimator::land_on(double target_angle, double least_seconds, dou
     const double turns = std::ceil(std::max(0.0, speed * least / (p + 1) - part_of_turn) / 360);
     const double distance = part_of_turn + 360 * turns;
     _land(distance, distance * (p + 1) / speed, p, speed);
-    return _duration;
+    return _land_duration;
 }
 
 void WheelSpinAnimator::stop_freely(double seconds)

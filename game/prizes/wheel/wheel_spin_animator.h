@@ -33,5 +33,5 @@ private:
 
     State _state = IDLE;
     double _angle = 0, _origin = 0, _time = 0;
-    double _from = 0, _distance = 0, _elapsed = 0, _duration = 0, _power = 0, _speed = 0; ///< of the landing
+    double _land_from = 0, _land_distance = 0, _land_elapsed = 0, _land_duration = 0, _land_power = 0, _land_speed = 0;
 };

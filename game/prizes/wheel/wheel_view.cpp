@@ -12,7 +12,7 @@ static constexpr float HEAD = 0.22f; ///< the middle of the pointer's head, as a
 
 static constexpr Color JACKPOT_COLOR{1, 0.76f, 0.18f}, LIGHT_GOLD{1, 0.86f, 0.42f};
 static constexpr Color RIM_OUTER{0.42f, 0.23f, 0.02f}, RIM_MID{0.96f, 0.72f, 0.19f}, RIM_INNER{0.62f, 0.36f, 0.04f};
-static constexpr Color STUD{1, 0.95f, 0.8f}, POINTER_FILL{0.93f, 0.22f, 0.25f};
+static constexpr Color STUD{1, 0.95f, 0.8f}, POINTER_FILL{0.93f, 0.22f, 0.25f}, POINTER_EDGE{1, 1, 1};
 static constexpr Color SHADOW{0, 0, 0, 0.35f};
 
 static double _within_turn(double degrees)
@@ -75,7 +75,7 @@ void WheelView::_find_visuals()
             continue;
         const std::string icon = segment.reward->icon_name();
         visual.icon = IconCatalog::get_icon(icon);
-        visual.has_shadow = !IconCatalog::is_colored(icon);
+        visual.monochrome = !IconCatalog::is_colored(icon);
         visual.label = segment.reward->short_label();
     }
 }
@@ -85,13 +85,13 @@ void WheelView::_find_visuals()
 
 void WheelView::set_wheel_rotation_deg(double rotation)
 {
-    _rotation = rotation;
+    _rotation_deg = rotation;
     _disc.set_rotation(float(glm::radians(_within_turn(rotation))));
 }
 
 int WheelView::index_under_pointer() const
 {
-    return FortuneWheelDefinition::index_at_angle(_sweeps, -_rotation);
+    return FortuneWheelDefinition::index_at_angle(_sweeps, -_rotation_deg);
 }
 
 double WheelView::target_rotation_for(int index, double offset) const
@@ -101,9 +101,9 @@ double WheelView::target_rotation_for(int index, double offset) const
 
 void WheelView::set_focus(int index, float highlight, float dim)
 {
-    _focus = index;
-    _highlight = std::clamp(highlight, 0.f, 1.f);
-    _dim = std::clamp(dim, 0.f, 1.f);
+    _highlight_index = index;
+    _highlight_alpha = std::clamp(highlight, 0.f, 1.f);
+    _dim_alpha = std::clamp(dim, 0.f, 1.f);
     _disc.queue_redraw();
 }
 
@@ -169,8 +169,8 @@ void WheelView::_draw_disc(Canvas& canvas)
 void WheelView::_fill_slice(Canvas& canvas, std::size_t i, float r) const
 {
     const auto fill = [&](float radius, Color color) {
-        constexpr float STEP = 3;
-        const int steps = std::max(2, int(std::ceil(_sweeps[i] / STEP)));
+        constexpr float ARC_STEP_DEG = 3;
+        const int steps = std::max(2, int(std::ceil(_sweeps[i] / ARC_STEP_DEG)));
         std::vector<Vec2> points{Vec2(r)};
         for (int k = 0; k <= steps; k++)
             points.push_back(Vec2(r) + _direction(_starts[i] + _sweeps[i] * float(k) / float(steps)) * radius);
@@ -178,10 +178,10 @@ void WheelView::_fill_slice(Canvas& canvas, std::size_t i, float r) const
     };
     fill(r, _visuals[i].color);
     fill(r / 2, {0, 0, 0, 0.12f});
-    if (int(i) == _focus && _highlight > 0)
-        fill(r, Color().with_alpha(0.45f * _highlight));
-    else if (int(i) != _focus && _focus >= 0 && _dim > 0)
-        fill(r, {0, 0, 0, 0.55f * _dim});
+    if (int(i) == _highlight_index && _highlight_alpha > 0)
+        fill(r, Color().with_alpha(0.45f * _highlight_alpha));
+    else if (int(i) != _highlight_index && _highlight_index >= 0 && _dim_alpha > 0)
+        fill(r, {0, 0, 0, 0.55f * _dim_alpha});
 }
 
 void WheelView::_draw_icon(Canvas& canvas, const Visual& visual, float radius, float sweep) const
@@ -196,7 +196,7 @@ void WheelView::_draw_icon(Canvas& canvas, const Visual& visual, float radius, f
     }
     const Vec2 room = visual.icon.size * (side / std::max(visual.icon.size.x, visual.icon.size.y));
     const Rect place{center - room / 2.f, room};
-    if (visual.has_shadow)
+    if (visual.monochrome)
         visual.icon.draw(canvas, {place.position + Vec2(1, 1.5f), place.size}, {0, 0, 0, 0.45f});
     visual.icon.draw(canvas, place, {});
 }
@@ -242,7 +242,7 @@ void WheelView::_draw_pointer(Canvas& canvas) const
         for (int k = 0; k <= 16; k++)
             body.push_back(head + _direction(-90 + 180 * float(k) / 16) * (room.x / 2 * grow));
         body.push_back(head + Vec2(0, (1 - HEAD) * room.y * grow));
-        canvas.polygon(body, grow > 1 ? Color() : POINTER_FILL);
+        canvas.polygon(body, grow > 1 ? POINTER_EDGE : POINTER_FILL);
     }
     canvas.disc(head, 0.21f * room.x, LIGHT_GOLD);
     canvas.disc(head, 0.11f * room.x, RIM_INNER);

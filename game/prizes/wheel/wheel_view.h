@@ -16,7 +16,7 @@ public:
     void set_definition(WheelPtr definition);
     const WheelPtr& get_definition() const { return _definition; }
 
-    double wheel_rotation_deg() const { return _rotation; }
+    double wheel_rotation_deg() const { return _rotation_deg; }
     void set_wheel_rotation_deg(double rotation);
     /// Returns -1 if there are no slices.
     int index_under_pointer() const;
@@ -41,7 +41,7 @@ private:
     struct Visual {
         Color color;
         Icon icon;
-        bool has_shadow = false;
+        bool monochrome = false; ///< drawn with a shadow, which sets it off from the slice
         std::string label;
     };
     void _find_visuals();
@@ -55,9 +55,9 @@ private:
     WheelPtr _definition;
     std::vector<float> _sweeps, _starts;
     std::vector<Visual> _visuals;
-    double _rotation = 0;
-    int _focus = -1;
-    float _highlight = 0, _dim = 0;
+    double _rotation_deg = 0;
+    int _highlight_index = -1;
+    float _highlight_alpha = 0, _dim_alpha = 0;
     Tween _kick;
     Drawn& _disc = add<Drawn>([this](Canvas& canvas) { _draw_disc(canvas); });
     Drawn& _hub = add<Drawn>([this](Canvas& canvas) { _draw_hub(canvas); });
