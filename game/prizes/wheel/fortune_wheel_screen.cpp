@@ -20,7 +20,7 @@ FortuneWheelScreen::FortuneWheelScreen()
 {
     constexpr Color GOLD{1, 0.76f, 0.18f};
     place(anchors::FULL);
-    for (Control* layer : std::initializer_list<Control*>{&_ground, &_content, &_flash, &_fx, &_banner_place})
+    for (Control* layer : std::initializer_list<Control*>{&_ground, &_content, &_flash, &_fx_layer, &_banner_place})
         layer->place(anchors::FULL);
     for (Control* layer : std::initializer_list<Control*>{&_flash, &_banner_place, &_banner})
         layer->set_pointer_mode(PointerMode::IGNORE);
@@ -32,13 +32,13 @@ FortuneWheelScreen::FortuneWheelScreen()
     _lamp.set_draw_order(-1);
     _header.set_draw_order(1); // above the lamp's light
     _lamp.place({-0.3f, -0.3f, 1.3f, 1.3f});
-    _bar.set_background(TopBar::NONE);
+    _top_bar.set_background(TopBar::NONE);
     _odds_button.set_focus_mode(FocusMode::NONE);
     for (Button* small : {&_odds_button, &_ad_button})
         small->override_theme("text_size", 16.f);
 
-    _view.set_vertical(Align::FILL, 1);
-    _view.set_minimum_size({0, 160});
+    _wheel_view.set_vertical(Align::FILL, 1);
+    _wheel_view.set_minimum_size({0, 160});
     StyleBox chip = StyleBox::flat(GOLD.with_alpha(0.14f), 10);
     chip.border = Sides::all(1);
     chip.border_color = GOLD.with_alpha(0.7f);
@@ -46,32 +46,33 @@ FortuneWheelScreen::FortuneWheelScreen()
     _jackpot_chip.override_theme("panel", chip);
     _jackpot_chip.set_vertical(Align::CENTER);
     _jackpot_chip.set_horizontal(Align::START);
-    _jackpot.override_theme("text", GOLD);
-    _jackpot.override_theme("text", Font{.bold = true});
-    _spin_counter.override_theme("text", Font{.bold = true});
-    _spin_counter.override_theme("text_size", 19.f);
+    _jackpot_label.override_theme("text", GOLD);
+    _jackpot_label.override_theme("text", Font{.bold = true});
+    _spin_counter_label.override_theme("text", Font{.bold = true});
+    _spin_counter_label.override_theme("text_size", 19.f);
     _pity_track.set_thick(true);
     _pity_track.set_minimum_size({250, 0});
     _pity_track.set_horizontal(Align::CENTER);
-    for (Label* text : {&_next_wheel, &_pity_label, &_spin_counter, &_info}) {
+    for (Label* text : {&_rotation_label, &_pity_label, &_spin_counter_label, &_info_label}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    for (Label* text : {&_title, &_jackpot, &_next_wheel, &_pity_label, &_spin_counter, &_info, &_banner})
+    for (Label* text :
+        {&_wheel_title, &_jackpot_label, &_rotation_label, &_pity_label, &_spin_counter_label, &_info_label, &_banner})
         text->set_translated(false);
     IconCatalog::decorate_button(_retry_button, "Réessayer", "refresh", 24);
 
     _spin_button.pressed.connect(this, &FortuneWheelScreen::_spin);
     _ad_button.pressed.connect(this, &FortuneWheelScreen::_watch_ad);
     _retry_button.pressed.connect(this, &FortuneWheelScreen::_get_online);
-    _odds_button.pressed.connect(this, [this] { _odds.show_for(_wheel); });
-    _bar.height_changed.connect(this, &FortuneWheelScreen::_lay_out);
-    _next_labels.timeout.connect(this, &FortuneWheelScreen::_refresh_labels);
-    _result.continue_pressed.connect(this, [this] {
+    _odds_button.pressed.connect(this, [this] { _odds_modal.show_for(_wheel); });
+    _top_bar.height_changed.connect(this, &FortuneWheelScreen::_lay_out);
+    _label_timer.timeout.connect(this, &FortuneWheelScreen::_refresh_labels);
+    _result_modal.continue_pressed.connect(this, [this] {
         _result_closed();
         _recover();
     });
-    _result.spin_again_pressed.connect(this, [this] {
+    _result_modal.spin_again_pressed.connect(this, [this] {
         _result_closed();
         _spin();
     });
@@ -90,7 +91,7 @@ void FortuneWheelScreen::ready()
     });
     _service().track("wheel_opened");
     _adopt_wheel();
-    _next_labels.start(LABEL_REFRESH_SEC, true, Pace::REAL);
+    _label_timer.start(LABEL_REFRESH_SEC, true, Pace::REAL);
     _get_online();
 }
 
@@ -112,8 +113,8 @@ void FortuneWheelScreen::_lay_out()
     // Below these widths, there is no room for the bar's whole title, or for the jackpot chip beside the wheel's name.
     constexpr float NARROW = 380, NARROWEST = 350;
     const bool is_landscape = Responsive::is_landscape();
-    _bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
-    const float under_bar = _bar.height() + (is_landscape ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
+    _top_bar.set_title(size().x < NARROW ? "Roue" : "Roue de la fortune");
+    const float under_bar = _top_bar.height() + (is_landscape ? SIDE / 2 : ScreenFrame::GAP_UNDER_BAR);
     const Sides beside = Sides::both(is_landscape ? 0 : SIDE, 0);
     _content.set_margins({is_landscape ? SIDE : 0, under_bar, is_landscape ? SIDE : 0, is_landscape ? SIDE / 2 : SIDE});
     _layout.set_direction(is_landscape ? Box::ROW : Box::COLUMN);
@@ -127,7 +128,7 @@ void FortuneWheelScreen::_lay_out()
     _header_row.set_horizontal(is_landscape ? Align::CENTER : Align::START);
     const bool is_crowded = size().x * (is_landscape ? 1 - WHEEL_SHARE : 1) < NARROWEST;
     _header_row.set_direction(is_crowded ? Box::COLUMN : Box::ROW);
-    _title.set_visible(!is_crowded || !is_landscape); // the bar has a title, too
+    _wheel_title.set_visible(!is_crowded || !is_landscape); // the bar has a title, too
 
     _wheel_column.set_horizontal(Align::FILL, is_landscape ? WHEEL_SHARE : 0);
     _wheel_column.set_vertical(Align::FILL, is_landscape ? 0 : 1);
@@ -144,7 +145,7 @@ void FortuneWheelScreen::_adopt_wheel()
     if (const WheelPtr current = _service().get_wheel()) {
         const bool is_same = _wheel && _wheel->segments == current->segments, is_still = _state == IDLE || _state == AD;
         if (is_still && !is_same)
-            _view.set_definition(current);
+            _wheel_view.set_definition(current);
         if (is_still || is_same)
             _wheel = current;
     }
@@ -202,19 +203,19 @@ void FortuneWheelScreen::_refresh_labels()
 {
     auto& service = _service();
     _jackpot_chip.set_visible(_wheel && _wheel->has_jackpot);
-    _pity.set_visible(_wheel && _wheel->pity_enabled && (service.is_online() || size().y >= LOWEST));
+    _pity_box.set_visible(_wheel && _wheel->pity_enabled && (service.is_online() || size().y >= LOWEST));
     if (!_wheel) {
         const bool is_asking = service.is_refreshing();
-        _title.set_text(tr("Roue de la fortune"));
-        _next_wheel.hide();
-        _spin_counter.set_text(tr(is_asking ? "Connexion à la roue…" : "Roue indisponible"));
-        set_optional_text(_info, is_asking ? "" : tr("Connecte-toi pour découvrir la roue du jour."));
+        _wheel_title.set_text(tr("Roue de la fortune"));
+        _rotation_label.hide();
+        _spin_counter_label.set_text(tr(is_asking ? "Connexion à la roue…" : "Roue indisponible"));
+        set_optional_text(_info_label, is_asking ? "" : tr("Connecte-toi pour découvrir la roue du jour."));
         return;
     }
-    _title.set_text(tr(_wheel->display_name));
-    _jackpot.set_text(_jackpot_text(*_wheel));
+    _wheel_title.set_text(tr(_wheel->display_name));
+    _jackpot_label.set_text(_jackpot_text(*_wheel));
     const int until_next = service.is_online() ? service.seconds_until(_wheel->next_reset_ms) : 0;
-    set_optional_text(_next_wheel,
+    set_optional_text(_rotation_label,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
     if (_state == IDLE || _state == AD || _state == REVEAL) // while the wheel turns, this would give away the result
@@ -267,8 +268,8 @@ void FortuneWheelScreen::_refresh_spins(const FortuneWheelDefinition& wheel)
             + tr(blocked == 1 ? "%d récompense attend une mise à jour du jeu."
                               : "%d récompenses attendent une mise à jour du jeu.",
                 blocked);
-    _spin_counter.set_text(counter);
-    set_optional_text(_info, info);
+    _spin_counter_label.set_text(counter);
+    set_optional_text(_info_label, info);
 }
 
 void FortuneWheelScreen::_refresh_guarantee(const FortuneWheelDefinition& wheel)
@@ -286,7 +287,7 @@ Task<> FortuneWheelScreen::_show_error(std::string error)
 {
     const std::string text = FortuneWheelManager::error_message(error);
     const std::size_t end = std::min(text.find('\n'), text.size());
-    co_await _message.ask(text.substr(0, end), text.substr(std::min(end + 1, text.size())), "OK", "");
+    co_await _message_modal.ask(text.substr(0, end), text.substr(std::min(end + 1, text.size())), "OK", "");
     _recover();
 }
 

@@ -27,7 +27,7 @@ public:
 
     FortuneWheelScreen();
     State state() const { return _state; }
-    const WheelView& wheel_view() const { return _view; }
+    const WheelView& wheel_view() const { return _wheel_view; }
 
     /// Does nothing: the player can't leave while the wheel turns.
     void confirm_leave() override { }
@@ -73,41 +73,41 @@ private:
     bool _recovered = false; ///< `_pending` was won earlier, but not seen
     int _last_tick_index = -1;
     double _tick_sound_budget = 0; ///< grows with time; a tick can be heard at 1
-    Timer _next_labels;
+    Timer _label_timer;
 
     Panel& _ground = add<Panel>("Surface0");
     Margin& _content = add<Margin>();
     Box& _layout = _content.add<Box>(Box::COLUMN, 12.f);
     Column& _wheel_column = _layout.add<Column>(8);
-    WheelView& _view = _wheel_column.add<WheelView>();
-    Lamp& _lamp = _view.add<Lamp>(Lamp::WARM, 0.6f);
+    WheelView& _wheel_view = _wheel_column.add<WheelView>();
+    Lamp& _lamp = _wheel_view.add<Lamp>(Lamp::WARM, 0.6f);
     Margin& _deck = _layout.add<Margin>();
     Column& _controls_column = _deck.add<Column>(6);
 
     Margin& _header = _wheel_column.add<Margin>();
     Row& _header_row = _header.add<Row>(10);
-    Label& _title = _header_row.add<Label>("", "TitleM");
+    Label& _wheel_title = _header_row.add<Label>("", "TitleM");
     PanelBox& _jackpot_chip = _header_row.add<PanelBox>();
-    Label& _jackpot = _jackpot_chip.add<Label>("", "Caption");
+    Label& _jackpot_label = _jackpot_chip.add<Label>("", "Caption");
 
-    Label& _next_wheel = _controls_column.add<Label>("", "Caption");
-    Column& _pity = _controls_column.add<Column>(6);
-    ProgressTrack& _pity_track = _pity.add<ProgressTrack>();
-    Label& _pity_label = _pity.add<Label>("", "Caption");
+    Label& _rotation_label = _controls_column.add<Label>("", "Caption"); ///< when the next wheel comes
+    Column& _pity_box = _controls_column.add<Column>(6);
+    ProgressTrack& _pity_track = _pity_box.add<ProgressTrack>();
+    Label& _pity_label = _pity_box.add<Label>("", "Caption");
     Control& _gap = _controls_column.add<Control>();
-    Label& _spin_counter = _controls_column.add<Label>("", "BodyM");
-    Label& _info = _controls_column.add<Label>("", "BodyS");
+    Label& _spin_counter_label = _controls_column.add<Label>("", "BodyM");
+    Label& _info_label = _controls_column.add<Label>("", "BodyS");
     Button& _spin_button = _controls_column.add<Button>("", "CtaPrimary");
     Button& _ad_button = _controls_column.add<Button>("", "CtaTertiary");
     Button& _retry_button = _controls_column.add<Button>("", "CtaSecondary");
 
-    TopBar& _bar = add<TopBar>("Roue de la fortune");
-    Button& _odds_button = _bar.actions().add<Button>("Chances", "CtaTertiary");
-    CelebrationFx& _fx = add<CelebrationFx>();
+    TopBar& _top_bar = add<TopBar>("Roue de la fortune");
+    Button& _odds_button = _top_bar.actions().add<Button>("Chances", "CtaTertiary");
+    CelebrationFx& _fx_layer = add<CelebrationFx>();
     ColorFill& _flash = add<ColorFill>();
     Center& _banner_place = add<Center>();
     Label& _banner = _banner_place.add<Label>("", "DisplayL");
-    WheelResultModal& _result = add<WheelResultModal>();
-    WheelOddsModal& _odds = add<WheelOddsModal>();
-    ConfirmModal& _message = add<ConfirmModal>();
+    WheelResultModal& _result_modal = add<WheelResultModal>();
+    WheelOddsModal& _odds_modal = add<WheelOddsModal>();
+    ConfirmModal& _message_modal = add<ConfirmModal>();
 };

@@ -10,28 +10,17 @@
 
 namespace {
 
-/// How the wheel stops. The rarer the prize, the longer the wheel creeps, and the longer the prize stays hidden.
-struct Drama {
-    double least_seconds, power, suspense;
-    int blinks;
+/// How the wheel slows down, as passed to `WheelSpinAnimator::land_on`.
+struct Deceleration {
+    double least_seconds, power;
 };
 
 }
 
-/// Indexed by rarity.
-static constexpr std::array<Drama, Rarity::MYTHIC + 1> DRAMAS{{
-    {3.0, 2.6, 0.25, 2},
-    {3.3, 2.7, 0.4, 2},
-    {3.7, 2.9, 0.55, 2},
-    {4.3, 3.1, 0.8, 3},
-    {5.0, 3.4, 1.1, 3},
-    {5.4, 3.6, 1.2, 3},
-}};
-
-static const Drama& _drama_of(const WheelResult& result)
-{
-    return DRAMAS[std::size_t(Rarity::clamp_value(result.rarity))];
-}
+// The rarer the prize, the longer the wheel creeps, and the longer the prize stays hidden after it has stopped.
+static constexpr Deceleration DECEL_BY_RARITY[] = {
+    {3.0, 2.6}, {3.3, 2.7}, {3.7, 2.9}, {4.3, 3.1}, {5.0, 3.4}, {5.4, 3.6}};
+static constexpr double SUSPENSE_BY_RARITY[] = {0.25, 0.4, 0.55, 0.8, 1.1, 1.2};
 
 static bool _is_legend(const WheelResult& result)
 {
@@ -64,17 +53,17 @@ Task<> FortuneWheelScreen::_spin()
 
 void FortuneWheelScreen::_start_turning()
 {
-    _view.clear_focus();
-    _last_tick_index = _view.index_under_pointer();
+    _wheel_view.clear_focus();
+    _last_tick_index = _wheel_view.index_under_pointer();
     _tick_sound_budget = 0;
-    _animator.start(_view.wheel_rotation_deg());
+    _animator.start(_wheel_view.wheel_rotation_deg());
     set_process(true);
     _enter(REQUESTING);
 }
 
 void FortuneWheelScreen::process(double seconds)
 {
-    _view.set_wheel_rotation_deg(_animator.advance(seconds));
+    _wheel_view.set_wheel_rotation_deg(_animator.advance(seconds));
     _tick(seconds);
     if (_state == REQUESTING && _animator.can_land()) {
         if (_pending)
@@ -98,10 +87,10 @@ void FortuneWheelScreen::_land()
         auto shown = std::make_shared<FortuneWheelDefinition>(*_wheel);
         shown->segments[std::size_t(index)].reward = _pending->reward;
         _wheel = std::move(shown);
-        _view.set_definition(_wheel);
+        _wheel_view.set_definition(_wheel);
     }
-    const Drama& drama = _drama_of(*_pending);
-    _animator.land_on(_view.target_rotation_for(index, _pending->landing_offset), drama.least_seconds, drama.power);
+    const auto [least_seconds, power] = DECEL_BY_RARITY[_pending->rarity];
+    _animator.land_on(_wheel_view.target_rotation_for(index, _pending->landing_offset), least_seconds, power);
     Sounds::play("sfx_wheel_slowdown");
     _enter(LANDING);
 }
@@ -109,14 +98,14 @@ void FortuneWheelScreen::_land()
 /// Each edge hits the pointer, but only a limited number of them per second can be heard.
 void FortuneWheelScreen::_tick(double seconds)
 {
-    constexpr double MOST_A_SECOND = 14, FASTEST = 900;
-    _tick_sound_budget += seconds * MOST_A_SECOND;
-    const int index = _view.index_under_pointer();
+    constexpr double MAX_TICK_SOUNDS_PER_SEC = 14, FASTEST = 900;
+    _tick_sound_budget += seconds * MAX_TICK_SOUNDS_PER_SEC;
+    const int index = _wheel_view.index_under_pointer();
     if (std::exchange(_last_tick_index, index) == index) {
         _tick_sound_budget = std::min(_tick_sound_budget, 1.0);
         return;
     }
-    _view.kick_pointer(std::clamp(1 - _animator.velocity() / FASTEST, 0.25, 1.0));
+    _wheel_view.kick_pointer(std::clamp(1 - _animator.velocity() / FASTEST, 0.25, 1.0));
     if (_tick_sound_budget < 1)
         return;
     _tick_sound_budget = 0;
@@ -143,10 +132,10 @@ Task<> FortuneWheelScreen::_reveal()
 {
     _enter(SUSPENSE);
     const WheelResult result = *_pending;
-    co_await seconds(_drama_of(result).suspense);
+    co_await seconds(SUSPENSE_BY_RARITY[result.rarity]);
     _enter(REVEAL);
     if (const int index = _wheel ? _wheel->segment_index(result.segment_id) : -1; index >= 0)
-        co_await _light_winner(index, _drama_of(result).blinks);
+        co_await _light_winner(index, result.rarity);
     if (_is_legend(result))
         co_await _celebrate_legend();
     else if (result.rarity == Rarity::EPIC) {
@@ -169,19 +158,20 @@ Task<> FortuneWheelScreen::_reveal()
             : result.rarity >= Rarity::RARE         ? "sfx_wheel_reward_rare"
                                                     : "sfx_wheel_reward_common");
     const bool can_spin_again = wheel.has_spin_available() && wheel.unrevealed_transactions().empty();
-    _result.show_result(grant, can_spin_again, _recovered);
+    _result_modal.show_result(grant, can_spin_again, _recovered);
 }
 
-Task<> FortuneWheelScreen::_light_winner(int index, int blinks)
+Task<> FortuneWheelScreen::_light_winner(int index, int rarity)
 {
     constexpr float DIM = 0.8f;
+    const int blinks = rarity >= Rarity::EPIC ? 3 : 2;
     for (int i = 0; i < blinks; i++) {
-        _view.set_focus(index, 1, DIM);
+        _wheel_view.set_focus(index, 1, DIM);
         co_await seconds(0.12);
-        _view.set_focus(index, 0.25f, DIM);
+        _wheel_view.set_focus(index, 0.25f, DIM);
         co_await seconds(0.1);
     }
-    _view.set_focus(index, 0.6f, DIM);
+    _wheel_view.set_focus(index, 0.6f, DIM);
 }
 
 Task<> FortuneWheelScreen::_celebrate_legend()
@@ -221,15 +211,15 @@ void FortuneWheelScreen::_flash_up(float peak)
 void FortuneWheelScreen::_throw_confetti(int count)
 {
     const Vec2 from = size() * Vec2(0.5f, 0.42f);
-    _fx.palette = {rarity_color(_pending->rarity), Color(), {1, 0.85f, 0.3f}};
-    _fx.confetti(from, count, -90, 140, {.speed = {380, 720}, .life = {1.4f, 1.6f}, .drag = 0, .gravity = 900});
+    _fx_layer.palette = {rarity_color(_pending->rarity), Color(), {1, 0.85f, 0.3f}};
+    _fx_layer.confetti(from, count, -90, 140, {.speed = {380, 720}, .life = {1.4f, 1.6f}, .drag = 0, .gravity = 900});
 }
 
 /// Gets ready for the next spin, and shows what has changed in the meantime.
 void FortuneWheelScreen::_result_closed()
 {
     _enter(IDLE);
-    _view.clear_focus();
+    _wheel_view.clear_focus();
     _adopt_wheel();
 }
 

@@ -139,11 +139,11 @@ void WheelOddsModal::_add_text(std::string text, std::string variation)
 
 void WheelOddsModal::_add_row(const std::string& icon, std::string name, double probability, Color pip)
 {
-    constexpr float SIDE = 28;
+    constexpr float ROW_ICON = 28;
     auto& row = content_box()->add<Row>(8);
-    row.add<ColorFill>(pip).set_minimum_size({6, SIDE});
+    row.add<ColorFill>(pip).set_minimum_size({6, ROW_ICON});
     if (!icon.empty())
-        row.add<GlyphBox>(icon, SIDE).set_vertical(Align::CENTER);
+        row.add<GlyphBox>(icon, ROW_ICON).set_vertical(Align::CENTER);
     auto& title = row.add<Label>(std::move(name), "BodyM");
     title.set_wrap(true);
     title.set_horizontal(Align::FILL, 1);

@@ -12,31 +12,31 @@ WheelResultModal::WheelResultModal()
     : _layout(lay_out(440).add<Box>(Box::COLUMN, 12.f)),
       _won(_layout.add<Column>(12)),
       _rarity_chip(_won.add<PanelBox>()),
-      _rarity(_rarity_chip.add<Label>("", "Caption")),
+      _rarity_label(_rarity_chip.add<Label>("", "Caption")),
       _visual(_won.add<Control>()),
       _icon(_visual.add<GlyphBox>("", 96.f)),
       _look(_visual.add<RewardPicture>()),
       _texts(_layout.add<Column>(12)),
-      _name(_texts.add<Label>("", "TitleM")),
-      _status(_texts.add<Label>("", "BodyS")),
-      _duplicate(_texts.add<PanelBox>("Surface2")),
-      _duplicate_icon(_duplicate.add<Row>(8).add<GlyphBox>("", 28.f)),
+      _reward_name(_texts.add<Label>("", "TitleM")),
+      _status_label(_texts.add<Label>("", "BodyS")),
+      _duplicate_box(_texts.add<PanelBox>("Surface2")),
+      _duplicate_icon(_duplicate_box.add<Row>(8).add<GlyphBox>("", 28.f)),
       _duplicate_amount(_duplicate_icon.parent()->add<Label>("", "TitleS"))
 {
     hide();
     _texts.set_vertical(Align::CENTER);
-    for (Control* part : std::initializer_list<Control*>{&_rarity_chip, &_duplicate})
+    for (Control* part : std::initializer_list<Control*>{&_rarity_chip, &_duplicate_box})
         part->set_horizontal(Align::CENTER);
     _icon.place(anchors::CENTER);
     _icon.set_grow(Grow::BOTH, Grow::BOTH);
     _look.place(anchors::FULL);
-    _rarity.override_theme("text", Color{0.06f, 0.06f, 0.08f});
-    _rarity.override_theme("text", Font{.bold = true});
-    for (Label* text : {&_name, &_status}) {
+    _rarity_label.override_theme("text", Color{0.06f, 0.06f, 0.08f});
+    _rarity_label.override_theme("text", Font{.bold = true});
+    for (Label* text : {&_reward_name, &_status_label}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    for (Label* text : {&_rarity, &_name, &_duplicate_amount})
+    for (Label* text : {&_rarity_label, &_reward_name, &_duplicate_amount})
         text->set_translated(false);
     primary_pressed.connect(this, [this] {
         _spin_again_chosen = _can_spin_again;
@@ -69,10 +69,10 @@ void WheelResultModal::show_result(const FortuneWheelManager::Grant& grant, bool
     StyleBox chip = StyleBox::flat(rarity_color(rarity), 12);
     chip.margin = Sides::both(14, 4);
     _rarity_chip.override_theme("panel", chip);
-    _rarity.set_text(upper(Rarity::display_name(rarity)));
+    _rarity_label.set_text(upper(Rarity::display_name(rarity)));
     _show_reward(grant.result.reward, rarity);
-    _status.set_text(_status_of(grant));
-    _duplicate.set_visible(grant.is_duplicate);
+    _status_label.set_text(_status_of(grant));
+    _duplicate_box.set_visible(grant.is_duplicate);
     if (grant.is_duplicate) {
         _duplicate_icon.set_icon_name(grant.reward.icon_name());
         _duplicate_amount.set_text("+" + grant.reward.display_name());
@@ -96,23 +96,23 @@ void WheelResultModal::_show_reward(const WheelReward& reward, int rarity)
         _look.show_reward({.item_id = reward.item_id});
     else
         _icon.set_icon_name(reward.icon_name());
-    _name.set_text((reward.is_quantity() ? "+" : "") + reward.display_name());
-    _name.override_theme("text", rarity >= Rarity::EPIC ? rarity_color(rarity).lightened(0.35f) : Color());
+    _reward_name.set_text((reward.is_quantity() ? "+" : "") + reward.display_name());
+    _reward_name.override_theme("text", rarity >= Rarity::EPIC ? rarity_color(rarity).lightened(0.35f) : Color());
 }
 
 void WheelResultModal::_pop(int rarity)
 {
     const float peak = 1.12f + 0.06f * float(std::clamp(rarity, 0, int(Rarity::LEGENDARY)));
-    _popping.kill();
+    _visual_tween.kill();
     _visual.set_scale(0.4f);
-    _popping = tween(_visual)
-                   .scale(peak)
-                   .over(Motion::dur(0.22))
-                   .curve(BACK_OUT)
-                   .then()
-                   .scale(1)
-                   .over(Motion::dur(0.16))
-                   .curve(SINE_OUT);
+    _visual_tween = tween(_visual)
+                        .scale(peak)
+                        .over(Motion::dur(0.22))
+                        .curve(BACK_OUT)
+                        .then()
+                        .scale(1)
+                        .over(Motion::dur(0.16))
+                        .curve(SINE_OUT);
 }
 
 void WheelResultModal::_dismiss()
