@@ -12,6 +12,7 @@
 #include "game/prizes/season/battle_pass_manager.h"
 
 static constexpr char SAVE_PATH[] = "fortune_wheel.json";
+static constexpr int SAVE_VERSION = 1;
 
 static BackendTransport& _transport()
 {
@@ -62,7 +63,7 @@ void FortuneWheelManager::_save() const
     for (const WheelPtr& wheel : _wheels)
         wheels.push_back(wheel->raw);
     user_folder().write_json(SAVE_PATH,
-        {{"version", 1}, {"owner", _owner}, {"journal", _journal.to_json()}, {"watched_ads", _watched_ads},
+        {{"version", SAVE_VERSION}, {"owner", _owner}, {"journal", _journal.to_json()}, {"watched_ads", _watched_ads},
             {"cache", {{"server_time_ms", _server_now_ms()}, {"wheels", std::move(wheels)}}}});
 }
 
@@ -217,11 +218,11 @@ void FortuneWheelManager::_apply_wheel(const Json& description)
 Task<Json> FortuneWheelManager::_with_retries(std::function<Task<Json>()> ask)
 {
     const std::string player = _transport().get_user_id();
-    for (int tried = 1;; tried++) {
+    for (int retries = 0;; retries++) {
         Json reply = co_await ask();
         if (player != _transport().get_user_id())
             co_return Json{{"ok", false}, {"error", "NOT_AUTHENTICATED"}};
-        if (text_in(reply, "error") != "NETWORK_ERROR" || tried == MOST_TRIES)
+        if (text_in(reply, "error") != "NETWORK_ERROR" || retries == SPIN_NETWORK_RETRIES)
             co_return reply;
         co_await seconds(SPIN_RETRY_DELAY_SEC, Pace::REAL);
     }
@@ -237,7 +238,7 @@ static std::string _error_of(const Json& reply, std::string_view otherwise)
 
 Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string wheel_id)
 {
-    if (_is_spinning)
+    if (_is_spin_in_flight)
         co_return Spin{"SPIN_IN_PROGRESS"};
     const WheelPtr wheel = get_wheel(wheel_id);
     track("wheel_spin_clicked");
@@ -245,7 +246,7 @@ Task<FortuneWheelManager::Spin> FortuneWheelManager::spin_async(std::string whee
         track("wheel_spin_rejected");
         co_return Spin{"NETWORK_ERROR"};
     }
-    const Raised spinning(_is_spinning);
+    const Raised spinning(_is_spin_in_flight);
     const Json reply =
         co_await _with_retries([id = wheel->id, request = secrets::make_id(), has_premium = _has_premium(),
                                    forced = std::exchange(debug_force_next, "")] {
@@ -366,7 +367,7 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
     auto* entry = _journal.find(transaction_id);
     if (!entry)
         return {"TRANSACTION_UNKNOWN"};
-    const auto as_grant = [&] { return Grant{"", entry->result, entry->given(), entry->outcome == "DUPLICATE"}; };
+    const auto as_grant = [&] { return Grant{"", entry->result, entry->given(), entry->is_duplicate()}; };
     if (entry->is_granted)
         return as_grant();
     if (WheelJournal::is_blocked(*entry)) {
@@ -375,7 +376,8 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
     }
     if (entry->outcome.empty()) {
         const WheelReward& won = entry->result.reward;
-        entry->outcome = WheelRewardGranter::is_owned(won) || _journal.has_given(won.item_id) ? "DUPLICATE" : "ITEM";
+        const bool is_duplicate = WheelRewardGranter::is_owned(won) || _journal.has_given(won.item_id);
+        entry->outcome = is_duplicate ? WheelJournal::OUTCOME_DUPLICATE : WheelJournal::OUTCOME_ITEM;
         _save(); // from now on, the outcome can't change
     }
     if (!WheelRewardGranter::grant(entry->given(), transaction_id))
@@ -390,7 +392,7 @@ FortuneWheelManager::Grant FortuneWheelManager::finalize(const std::string& tran
         track("wheel_duplicate", source);
     if (grant.result.jackpot)
         track("wheel_jackpot", source);
-    reward_granted.emit(transaction_id, grant.reward);
+    reward_granted.emit(transaction_id, grant.reward, entry->outcome);
     unrevealed_changed.emit();
     flush_acks_async();
     return grant;

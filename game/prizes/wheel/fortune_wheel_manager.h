@@ -14,7 +14,7 @@ class FortuneWheelManager : public Node, public WheelNews {
 public:
     static constexpr std::string_view DEFAULT_WHEEL_ID = "daily_wheel";
     static constexpr double SPIN_RETRY_DELAY_SEC = 0.8;
-    static constexpr int MOST_TRIES = 3;
+    static constexpr int SPIN_NETWORK_RETRIES = 2;
 
     // The wheel, as last reported by the back end
     /// Returns null if there is no such wheel. If none has the default id, that id stands for the first wheel.
@@ -63,7 +63,8 @@ public:
     };
     /// Call when the player sees the result: hands over the reward. Further calls return the same, but pay nothing.
     Grant finalize(const std::string& transaction_id);
-    Signal<std::string, const WheelReward&> reward_granted; ///< transaction, what the player received
+    /// The transaction, what the player received, and `WheelJournal::Entry::outcome`.
+    Signal<std::string, const WheelReward&, std::string> reward_granted;
     /// Tells the back end which results the player has seen.
     Task<> flush_acks_async();
 
@@ -103,7 +104,7 @@ private:
     std::string _owner; ///< the player to whom all this belongs
     std::vector<WheelPtr> _wheels;
     WheelJournal _journal;
-    bool _is_online = false, _is_spinning = false, _is_debug_server = false;
+    bool _is_online = false, _is_spin_in_flight = false, _is_debug_server = false;
     std::int64_t _server_ms = 0, _synced_at_ms = 0; ///< the second is 0 until the server's time is known
     Json _watched_ads = Json::object(); ///< advertisements that still owe a spin: nonce, wheel id
     std::int64_t _ad_counts_from_ms = 0; ///< when the current advertisement will have been watched for long enough

@@ -1,5 +1,7 @@
 #include "game/prizes/wheel/wheel_journal.h"
 
+static constexpr char STATUS_RECEIVED[] = "RECEIVED", STATUS_GRANTED[] = "GRANTED";
+
 WheelResult WheelResult::from_dict(const Json& transaction)
 {
     return {text_in(transaction, "transactionId"), text_in(transaction, "wheelId"), text_in(transaction, "segmentId"),
@@ -78,7 +80,7 @@ void WheelJournal::acknowledge(const Json& transaction_ids)
         if (Entry* entry = id.is_string() ? find(id.get_ref<const std::string&>()) : nullptr)
             entry->is_acked = true;
     const auto is_over = [](const Entry& entry) { return entry.is_granted && entry.is_acked; };
-    auto too_many = std::ranges::count_if(_entries, is_over) - std::ptrdiff_t(KEEP_ACKED);
+    auto too_many = std::ranges::count_if(_entries, is_over) - std::ptrdiff_t(JOURNAL_KEEP_ACKED);
     std::erase_if(_entries, [&](const Entry& entry) { return is_over(entry) && too_many-- > 0; });
 }
 
@@ -86,7 +88,7 @@ Json WheelJournal::to_json() const
 {
     Json entries = Json::array();
     for (const Entry& entry : _entries)
-        entries.push_back({{"tx", entry.transaction}, {"status", entry.is_granted ? "GRANTED" : "RECEIVED"},
+        entries.push_back({{"tx", entry.transaction}, {"status", entry.is_granted ? STATUS_GRANTED : STATUS_RECEIVED},
             {"outcome", entry.outcome}, {"acked", entry.is_acked}});
     return entries;
 }
@@ -98,6 +100,6 @@ void WheelJournal::read(const Json& entries)
         const std::string id = text_in(transaction, "transactionId");
         if (!id.empty() && !find(id))
             _entries.push_back({WheelResult::from_dict(transaction), transaction, text_in(saved, "outcome"),
-                text_in(saved, "status") == "GRANTED", bool_in(saved, "acked")});
+                text_in(saved, "status") == STATUS_GRANTED, bool_in(saved, "acked")});
     }
 }

@@ -17,17 +17,20 @@ struct WheelResult {
 /// game ends in between.
 class WheelJournal {
 public:
-    static constexpr std::size_t KEEP_ACKED = 40; ///< results that are kept after the back end has acknowledged them
+    static constexpr std::string_view OUTCOME_ITEM = "ITEM", OUTCOME_DUPLICATE = "DUPLICATE";
+    /// Results that are kept after the back end has acknowledged them.
+    static constexpr std::size_t JOURNAL_KEEP_ACKED = 40;
     static constexpr std::size_t MOST_CLAIMS = 20; ///< the back end refuses more in one request
 
     struct Entry {
         WheelResult result;
         Json transaction; ///< the JSON that `result` was read from
-        /// Decided and saved when the result is revealed: "ITEM", or "DUPLICATE" if the player already had it.
+        /// Decided and saved when the result is revealed: OUTCOME_DUPLICATE if the player already had the item.
         std::string outcome = "";
         bool is_granted = false; ///< the player has seen and received it
         bool is_acked = false; ///< the back end knows that
-        const WheelReward& given() const { return outcome == "DUPLICATE" ? result.duplicate_reward : result.reward; }
+        bool is_duplicate() const { return outcome == OUTCOME_DUPLICATE; }
+        const WheelReward& given() const { return is_duplicate() ? result.duplicate_reward : result.reward; }
     };
 
     void take_in(const Json& transaction);

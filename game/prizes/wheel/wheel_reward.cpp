@@ -10,7 +10,7 @@
 namespace {
 
 struct RewardKind {
-    const char *key, *icon;
+    const char *type_key, *icon;
     const char *one, *several; ///< the texts for one and for several, or for a look
     const char* short_label;
 };
@@ -35,7 +35,7 @@ static constexpr std::array<RewardKind, WheelReward::UNKNOWN + 1> KINDS{{
 WheelReward WheelReward::from_dict(const Json& d)
 {
     const std::string key = upper(text_in(d, "type"));
-    const auto kind = std::ranges::find(KINDS, key, &RewardKind::key);
+    const auto kind = std::ranges::find(KINDS, key, &RewardKind::type_key);
     return {kind == KINDS.end() ? UNKNOWN : Type(kind - KINDS.begin()), text_in(d, "id"), int32_in(d, "quantity")};
 }
 
@@ -78,5 +78,5 @@ bool WheelRewardGranter::grant(const WheelReward& reward, const std::string& tra
 {
     return can_grant(reward)
         && (reward.type != WheelReward::ENERGY
-            || service<EnergyManager>().grant_energy(reward.quantity, "wheel:" + transaction_id, "wheel"));
+            || service<EnergyManager>().grant_energy(reward.quantity, reference_for(transaction_id), "wheel"));
 }

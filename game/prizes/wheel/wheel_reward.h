@@ -31,4 +31,6 @@ struct WheelRewardGranter {
     static bool can_grant(const WheelReward& reward);
     /// Returns false if the reward can't be granted. Pays only once for each transaction, and then still returns true.
     static bool grant(const WheelReward& reward, const std::string& transaction_id);
+    /// Returns the id under which the reward of that transaction is credited, so that it is credited only once.
+    static std::string reference_for(const std::string& transaction_id) { return "wheel:" + transaction_id; }
 };

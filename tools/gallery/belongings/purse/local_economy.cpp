@@ -387,19 +387,18 @@ int LocalEconomy::_score(const std::string& event_id, bool has_won)
 }
 
 /// Pays out the prize, except for energy, which the player already has.
-void LocalEconomy::_take_prize(const std::string& transaction_id, const WheelReward& reward)
+void LocalEconomy::_take_prize(const std::string& transaction_id, const WheelReward& reward, const std::string& outcome)
 {
     if (service<EconomyManager>().is_server_authority())
         return;
     const WheelResult spin =
         service<FortuneWheelManager>().describe_transaction(transaction_id).value_or(WheelResult());
     const Json metadata{{"wheel_id", spin.wheel_id}, {"segment_id", spin.segment_id},
-        {"rarity", Rarity::key(spin.rarity)}, {"source", spin.spin_source},
-        {"outcome", reward == spin.reward ? "ITEM" : "DUPLICATE"}};
+        {"rarity", Rarity::key(spin.rarity)}, {"source", spin.spin_source}, {"outcome", outcome}};
     for (const auto& [type, currency] :
         {std::pair(WheelReward::COINS, COINS), {WheelReward::GEMS, GEMS}, {WheelReward::FRAGMENT, FRAGMENTS}})
         if (reward.type == type)
-            credit_wheel_reward(currency, reward.quantity, "wheel:" + transaction_id, metadata);
+            credit_wheel_reward(currency, reward.quantity, WheelRewardGranter::reference_for(transaction_id), metadata);
     _give(reward.type == WheelReward::XP ? reward.quantity : 0, reward.item_id);
     _save();
     service<EconomyManager>().refresh_async();

@@ -68,7 +68,7 @@ private:
     // Reactions to the game's signals
     void _pay_match(int place);
     int _score(const std::string& event_id, bool has_won);
-    void _take_prize(const std::string& transaction_id, const WheelReward& reward);
+    void _take_prize(const std::string& transaction_id, const WheelReward& reward, const std::string& outcome);
 
     WalletService _wallet;
     TransactionLedger _ledger;
