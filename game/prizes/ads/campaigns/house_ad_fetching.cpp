@@ -199,11 +199,10 @@ Task<> HouseAdManager::_flush_telemetry()
     _save();
 }
 
-static std::string _country_in(const Json& reply)
+/// "XX" stands for an unknown country.
+static bool _looks_like_country_code(const std::string& code)
 {
-    const std::string code = upper(trimmed(text_in(reply, "country")));
-    const bool is_code = code.size() == 2 && std::ranges::all_of(code, [](char c) { return c >= 'A' && c <= 'Z'; });
-    return is_code && code != "XX" ? code : "";
+    return code.size() == 2 && code != "XX" && std::ranges::all_of(code, [](char c) { return c >= 'A' && c <= 'Z'; });
 }
 
 Task<> HouseAdManager::_refresh_geo()
@@ -214,13 +213,18 @@ Task<> HouseAdManager::_refresh_geo()
     if (!_config.is_geo_configured() || is_fresh || address_of(_config.geo_url).empty())
         co_return;
     const HttpReply reply = co_await _fetch(_config.geo_url);
-    const auto location = _went_well(reply) ? parse_json(reply.body) : std::nullopt;
-    if (!location || !location->is_object()) {
+    if (!_went_well(reply)) {
         log_warning("HouseAdManager: /geo indisponible (result={}, http={}) — repli locale conservé.", reply.error,
             reply.status);
         co_return;
     }
-    _state.geo_country = _country_in(*location);
+    const auto location = parse_json(reply.body);
+    if (!location || !location->is_object()) {
+        log_warning("HouseAdManager: /geo — réponse illisible, repli locale conservé.");
+        co_return;
+    }
+    const std::string country = upper(trimmed(text_in(*location, "country")));
+    _state.geo_country = _looks_like_country_code(country) ? country : "";
     _state.geo_country_fetched_unix = tree().clock().unix_seconds();
     _save();
 }

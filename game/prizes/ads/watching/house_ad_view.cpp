@@ -185,13 +185,14 @@ Task<> HouseAdView::_show_picture(Media media)
         const HttpReply reply = co_await service<Network>().fetch({.address = media.address,
             .patience = image_timeout_seconds,
             .most_bytes = std::size_t(HouseAdConfig::load().media_max_bytes())});
-        if (reply.status >= 200 && reply.status < 300)
-            layers = co_await worker.run([body = reply.body] { return _decoded(body); });
-        else
+        if (reply.status < 200 || reply.status >= 300) {
             log_warning("HouseAdView: image indisponible (result={}, http={}).", reply.error, reply.status);
+            co_return _end({});
+        }
+        layers = co_await worker.run([body = reply.body] { return _decoded(body); });
     }
     if (layers.picture.is_empty()) {
-        log_warning("HouseAdView: image non décodable pour la campagne '{}'.", _campaign->campaign_id);
+        log_warning("HouseAdView: image non décodable.");
         co_return _end({});
     }
     _picture.set_texture(std::make_shared<Texture>(layers.picture, TextureOptions{.has_mipmaps = true}));
