@@ -92,7 +92,7 @@ void HouseAdManager::_apply_manifest_text(const std::string& text, std::string_v
 void HouseAdManager::_update_media()
 {
     const auto wanted = _wanted_media();
-    _media.tidy(_named_media(), {wanted.begin(), wanted.end()});
+    _media.prune_media_cache(_named_media(), {wanted.begin(), wanted.end()});
     if (_config.prefetch_media)
         _prefetching.join([this] { return _prefetch(); });
 }
@@ -174,7 +174,7 @@ Task<bool> HouseAdManager::_download(std::string address)
 // ---------------------------------------------------------------------------------------------------------------------
 // Telemetry and location
 
-Task<> HouseAdManager::_flush_telemetry()
+Task<> HouseAdManager::_maybe_flush_telemetry()
 {
     const std::int64_t now = tree().clock().unix_seconds(), since = now - _state.last_telemetry_flush_unix;
     const bool is_too_soon =
@@ -183,7 +183,7 @@ Task<> HouseAdManager::_flush_telemetry()
         || address_of(_config.telemetry_url).empty())
         co_return;
     _state.last_telemetry_flush_unix = now;
-    _save();
+    _save_state();
     const std::string today = _today();
     const auto& config = service<RemoteConfig>();
     const HttpReply reply = co_await _fetch(_config.telemetry_url,
@@ -196,7 +196,7 @@ Task<> HouseAdManager::_flush_telemetry()
     }
     // Keep the figures of the day on which they were sent: they may have grown since, and are then sent again.
     std::erase_if(_state.pending_telemetry, [&](const auto& entry) { return entry.first < today; });
-    _save();
+    _save_state();
 }
 
 /// "XX" stands for an unknown country.
@@ -205,7 +205,7 @@ static bool _looks_like_country_code(const std::string& code)
     return code.size() == 2 && code != "XX" && std::ranges::all_of(code, [](char c) { return c >= 'A' && c <= 'Z'; });
 }
 
-Task<> HouseAdManager::_refresh_geo()
+Task<> HouseAdManager::_maybe_refresh_geo()
 {
     constexpr std::int64_t DAY = 86400;
     const std::int64_t age = tree().clock().unix_seconds() - _state.geo_country_fetched_unix;
@@ -226,5 +226,5 @@ Task<> HouseAdManager::_refresh_geo()
     const std::string country = upper(trimmed(text_in(*location, "country")));
     _state.geo_country = _looks_like_country_code(country) ? country : "";
     _state.geo_country_fetched_unix = tree().clock().unix_seconds();
-    _save();
+    _save_state();
 }

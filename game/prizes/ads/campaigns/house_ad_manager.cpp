@@ -47,7 +47,7 @@ void HouseAdManager::ready()
         _media.remove(film);
     if (_state.device_id.empty()) {
         _state.device_id = _new_device_id();
-        _save();
+        _save_state();
     }
     if (const auto manifest =
             user_folder().exists(_config.cache_filename) ? user_folder().read(_config.cache_filename) : std::nullopt)
@@ -69,18 +69,18 @@ void HouseAdManager::_scene_changed()
 void HouseAdManager::_contact_server()
 {
     refresh_async();
-    _sending_statistics.join([this] { return _flush_telemetry(); });
-    _finding_country.join([this] { return _refresh_geo(); });
+    _telemetry_in_flight.join([this] { return _maybe_flush_telemetry(); });
+    _geo_in_flight.join([this] { return _maybe_refresh_geo(); });
 }
 
 void HouseAdManager::notify_screen_opened()
 {
     if (_config.refresh_on_screen_open)
         refresh_async();
-    _sending_statistics.join([this] { return _flush_telemetry(); });
+    _telemetry_in_flight.join([this] { return _maybe_flush_telemetry(); });
 }
 
-void HouseAdManager::_save()
+void HouseAdManager::_save_state()
 {
     tree().defer_once(*this, "save", [this] { user_folder().write_json(_config.state_filename, _state.to_json()); });
 }
@@ -168,7 +168,7 @@ HouseAdManager::Campaign HouseAdManager::_choose(const Campaigns& campaigns)
         return nullptr;
     Campaign chosen = _weighted_pick(campaigns);
     _state.last_campaign_id = chosen->campaign_id;
-    _save();
+    _save_state();
     return chosen;
 }
 
@@ -304,7 +304,7 @@ void HouseAdManager::_count(const std::string& campaign_id, const HouseAdStats& 
         return;
     _state.pending_telemetry[_today()][campaign_id] += more;
     _state.stats[campaign_id] += more;
-    _save();
+    _save_state();
 }
 
 void HouseAdManager::record_impression(const std::string& campaign_id)
@@ -316,7 +316,7 @@ void HouseAdManager::record_impression(const std::string& campaign_id)
     _state.day_by_campaign[campaign_id]++;
     _state.last_impression_unix = tree().clock().unix_seconds();
     _count(campaign_id, {.impressions = 1});
-    _sending_statistics.join([this] { return _flush_telemetry(); });
+    _telemetry_in_flight.join([this] { return _maybe_flush_telemetry(); });
 }
 
 void HouseAdManager::record_watch_time(const std::string& campaign_id, double seconds)
@@ -333,7 +333,7 @@ void HouseAdManager::record_event_banner_impression(const std::string& campaign_
     if (trimmed(campaign_id).empty() || !_banner_impressions_seen.insert(campaign_id).second)
         return;
     _count(campaign_id, {.impressions = 1});
-    _sending_statistics.join([this] { return _flush_telemetry(); });
+    _telemetry_in_flight.join([this] { return _maybe_flush_telemetry(); });
 }
 
 HouseAdStats HouseAdManager::get_stats(const std::string& campaign_id) const

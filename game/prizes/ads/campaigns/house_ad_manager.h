@@ -107,7 +107,7 @@ private:
     // Counting
     void _roll_day_if_needed();
     void _count(const std::string& campaign_id, const HouseAdStats& more);
-    void _save();
+    void _save_state();
     std::string _today() const;
 
     // Fetching
@@ -119,8 +119,8 @@ private:
     std::vector<std::string> _wanted_media() const;
     Task<> _prefetch();
     Task<bool> _download(std::string address);
-    Task<> _flush_telemetry();
-    Task<> _refresh_geo();
+    Task<> _maybe_flush_telemetry();
+    Task<> _maybe_refresh_geo();
 
     HouseAdConfig _config;
     HouseAdState _state;
@@ -133,5 +133,5 @@ private:
     std::set<std::string> _failed_media; ///< not shown again until they have been fetched again
     bool _match_active = false;
     Random _rng = Random::from_entropy();
-    OneFlight<> _refreshing, _prefetching, _sending_statistics, _finding_country;
+    OneFlight<> _refreshing, _prefetching, _telemetry_in_flight, _geo_in_flight;
 };

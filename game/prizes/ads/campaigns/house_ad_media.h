@@ -14,8 +14,8 @@ public:
 
     using Addresses = std::set<std::string>;
     /// Deletes all files whose address isn't in `named`, then the oldest ones while there are too many. Files in
-    /// `needed` are kept.
-    void tidy(const Addresses& named, const Addresses& needed) const { _tidy(named, needed, 0); }
+    /// `needed` are kept. `more` is the number of files that are about to be added.
+    void prune_media_cache(const Addresses& named, const Addresses& needed, int more = 0) const;
 
     // Adding a file; only one at a time
     /// Makes room for the file. Returns the path to which it has to be written, or an empty path on failure.
@@ -28,7 +28,6 @@ public:
 private:
     static std::string _name_of(const std::string& address);
     std::string _path_of(const std::string& name) const { return _folder + "/" + name; }
-    void _tidy(const Addresses& named, const Addresses& needed, int more) const;
 
     std::string _folder;
     int _most_files;
