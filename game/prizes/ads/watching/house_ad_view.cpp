@@ -87,7 +87,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     _outcome.emplace();
     _is_presenting = true;
     _is_displayed = _is_rewarded = false;
-    _is_shown_whole = media.is_shown_whole;
+    _fit_whole_image = media.fit_whole_image;
     _watched_seconds = 0;
     _since = tree().clock().milliseconds();
     _picture.set_texture(nullptr);
@@ -100,7 +100,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     _corner.show_time_left(0, 0);
     if (_campaign->is_video()) {
         _set_muted(service<SettingsManager>().sfx_muted);
-        _film.play(std::move(media.file));
+        _film.play(std::move(media.local_media_path));
         _film.set_paused(_is_away);
         set_process(true);
     } else
@@ -177,8 +177,8 @@ Task<> HouseAdView::_show_picture(Media media)
 {
     auto& worker = service<Worker>();
     Layers layers;
-    if (!media.file.empty())
-        layers = co_await worker.run([file = media.file] {
+    if (!media.local_media_path.empty())
+        layers = co_await worker.run([file = media.local_media_path] {
             return _decoded(Folder(file.parent_path()).read(file.filename().string()).value_or(""));
         });
     if (layers.picture.is_empty() && !media.address.empty()) {
@@ -211,7 +211,7 @@ void HouseAdView::_fit()
             continue;
         const Vec2 ratio = layer->texture()->size() / size();
         const float visible = std::min(ratio.x / ratio.y, ratio.y / ratio.x);
-        const bool is_covering = !_is_shown_whole && visible >= COVER_MIN_VISIBLE_FRACTION;
+        const bool is_covering = !_fit_whole_image && visible >= COVER_MIN_VISIBLE_FRACTION;
         layer->set_mode(is_covering ? Picture::COVER : Picture::FIT);
         _backdrop.set_visible(layer == &_picture && !is_covering);
     }

@@ -19,9 +19,9 @@ public:
     static constexpr double MOST_WATCH_SECONDS = 60;
 
     struct Media {
-        std::filesystem::path file = {}; ///< on this device; videos need one
+        std::filesystem::path local_media_path = {}; ///< videos need one
         std::string address = ""; ///< for a picture that isn't on this device
-        bool is_shown_whole = false; ///< never cropped to fill the screen
+        bool fit_whole_image = false; ///< never cropped to fill the screen
     };
     using Outcome = std::optional<bool>;
 
@@ -73,7 +73,7 @@ private:
     std::optional<Latch<Outcome>> _outcome;
     Task<> _showing; ///< only for pictures
     bool _is_presenting = false, _is_displayed = false, _is_rewarded = false;
-    bool _is_shown_whole = false, _is_muted = false;
+    bool _fit_whole_image = false, _is_muted = false;
     bool _is_away = false; ///< the player is in another window or app
     double _watch_total = 0; ///< how long the player has to stay for the reward, in seconds
     double _watched_seconds = 0;

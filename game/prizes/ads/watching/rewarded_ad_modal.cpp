@@ -157,9 +157,10 @@ Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
 {
     auto& ads = service<HouseAdManager>();
     const bool is_builtin = HouseAdManager::is_builtin(campaign);
-    const HouseAdView::Media media{.file = is_builtin ? ads.builtin_picture() : ads.get_cached_media_path(campaign),
+    const HouseAdView::Media media{
+        .local_media_path = is_builtin ? ads.builtin_picture() : ads.get_cached_media_path(campaign),
         .address = ads.address_of(campaign->media_url),
-        .is_shown_whole = is_builtin};
+        .fit_whole_image = is_builtin};
     _campaign = campaign;
     _has_clicked = false;
     ads.begin_video_attempt(campaign);
@@ -222,6 +223,7 @@ static std::string _offer_of(RewardedAds::Reward reward, const Clock& clock)
 Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
 {
     constexpr double LONGEST_AD = 180, REST = 0.15;
+    constexpr Vec2 LOCAL_POP_OFFSET{0, -48}; // where the coins fly to
     const auto set_waiting = [this](bool is_waiting) {
         _loading.set_visible(is_waiting);
         primary_button()->set_visible(!is_waiting);
@@ -246,7 +248,7 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
             _loading.hide();
             _text.set_text(tr("+%d pièces gagnées !", coins));
             const Vec2 from = _text.center();
-            co_await seconds(_coins.spawn_coin_reward(from, from - Vec2(0, 48), coins) + REST, Pace::REAL);
+            co_await seconds(_coins.spawn_coin_reward(from, from + LOCAL_POP_OFFSET, coins) + REST, Pace::REAL);
         }
     co_return has_earned;
 }
