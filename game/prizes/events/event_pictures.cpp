@@ -49,7 +49,7 @@ Task<> EventPictures::_fetch_all()
 /// Returns an empty image on failure. The next request for the picture tries again.
 Task<Image> EventPictures::_fetch(std::string address)
 {
-    const std::string path = "event_media/" + secrets::fingerprint(address);
+    const std::string path = MEDIA_DIR + secrets::fingerprint(address);
     auto& worker = service<Worker>();
     Image image = co_await worker.run([path] { return decode_image(user_folder().read(path).value_or(""), LIMITS); });
     auto* network = find_service<Network>();
@@ -60,7 +60,7 @@ Task<Image> EventPictures::_fetch(std::string address)
     if (is_ok)
         image = co_await worker.run([file = reply.body] { return decode_image(file, LIMITS); });
     if (image.is_empty())
-        log_warning("EventManager: visuel {} indisponible ({}, http={})", address, reply.fault, reply.status);
+        log_warning("EventManager: visuel {} indisponible (result={}, http={}).", address, reply.error, reply.status);
     else
         worker.finish([path, file = reply.body] { user_folder().write(path, file); });
     co_return image;

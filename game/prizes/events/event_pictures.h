@@ -8,6 +8,7 @@
 /// first use, one after the other, and kept on the device.
 class EventPictures : public Node {
 public:
+    static constexpr char MEDIA_DIR[] = "event_media/"; ///< in the player's folder
     static constexpr double MEDIA_TIMEOUT_S = 20;
 
     /// `place` is the path of an asset or a web address. Returns null until the picture has been loaded.

@@ -7,6 +7,7 @@
 #include "engine/images/edit.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/worker.h"
+#include "game/prizes/events/event_pictures.h"
 #include "game/prizes/tournaments/community_tournaments.h"
 #include "game/shared/identity/profile_picture_codec.h"
 
@@ -65,7 +66,7 @@ Task<std::shared_ptr<Texture>> CommunityTournaments::fetch_sponsor_banner_async(
     if (banner_ref.empty() || _banners.contains(banner_ref))
         co_return cached_sponsor_banner(banner_ref);
     constexpr ImageLimits LIMITS{.side = BANNER_MAX_WIDTH};
-    const std::string path = "event_media/sp_" + secrets::fingerprint(banner_ref) + ".webp";
+    const std::string path = fmt::format("{}sp_{}.webp", EventPictures::MEDIA_DIR, secrets::fingerprint(banner_ref));
     auto& worker = service<Worker>();
     Image banner = co_await worker.run([=] { return decode_image(user_folder().read(path).value_or(""), LIMITS); });
     if (banner.is_empty()) {
