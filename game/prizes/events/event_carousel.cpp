@@ -23,8 +23,8 @@ void EventCarousel::ready()
     auto* ads = find_service<HouseAdManager>();
     if (!ads)
         return;
-    ads->manifest_updated.connect(this, &EventCarousel::_refresh);
-    ads->media_cached.connect(this, &EventCarousel::_refresh);
+    ads->manifest_updated.connect(this, &EventCarousel::_refresh_banner);
+    ads->media_cached.connect(this, &EventCarousel::_refresh_banner);
 }
 
 void EventCarousel::show_event(const EventDefinition& event, std::shared_ptr<Texture> banner)
@@ -36,11 +36,11 @@ void EventCarousel::show_event(const EventDefinition& event, std::shared_ptr<Tex
     _sponsor_url = sponsor == event.sponsors.end() ? "" : sponsor->click_url;
     _banner = std::move(banner);
     _color = event.theme_color;
-    _refresh();
+    _refresh_banner();
 }
 
 /// Keeps the current slide if it still exists.
-void EventCarousel::_refresh()
+void EventCarousel::_refresh_banner()
 {
     const std::vector<Slide> former = std::exchange(_slides, {});
     const std::string shown = former.empty() ? "" : former[_shown].campaign_id;
@@ -65,16 +65,16 @@ void EventCarousel::_refresh()
     else if (!_rotation.is_running())
         _rotation.start(BANNER_ROTATION_SECONDS, true);
     if (!_slides.empty())
-        return _show(0);
+        return _show_banner_slide(0);
     present(_banner, _color);
     set_clickable(!_sponsor_url.empty());
     set_pager(0, 0);
 }
 
-const EventCarousel::Image& EventCarousel::_picture_of(std::size_t slide) const
+const EventCarousel::Image& EventCarousel::_texture_of(std::size_t slide) const
 {
     const Slide& one = _slides[slide % _slides.size()];
-    return _is_wide && one.picture_wide ? one.picture_wide : one.picture;
+    return _is_wide && one.texture_wide ? one.texture_wide : one.texture;
 }
 
 void EventCarousel::_move(int direction)
@@ -82,19 +82,19 @@ void EventCarousel::_move(int direction)
     if (_slides.size() < 2)
         return;
     _shown = (_shown + _slides.size() + std::size_t(direction)) % _slides.size();
-    _show(direction);
+    _show_banner_slide(direction);
 }
 
-void EventCarousel::_show(int direction)
+void EventCarousel::_show_banner_slide(int direction)
 {
     const Slide& slide = _slides[_shown];
     if (direction == 0)
-        present(_picture_of(_shown), _color);
+        present(_texture_of(_shown), _color);
     else
-        slide_to(_picture_of(_shown), _color, direction);
+        slide_to(_texture_of(_shown), _color, direction);
     set_clickable(slide.click_url.starts_with("https://"));
     set_pager(int(_slides.size()), int(_shown));
-    set_neighbors(_picture_of(_shown + _slides.size() - 1), _picture_of(_shown + 1));
+    set_neighbors(_texture_of(_shown + _slides.size() - 1), _texture_of(_shown + 1));
     if (!slide.campaign_id.empty())
         service<HouseAdManager>().record_event_banner_impression(slide.campaign_id);
 }
@@ -104,7 +104,7 @@ void EventCarousel::resize()
 {
     const bool is_wide = size().y > 0 && size().x / size().y >= WIDE_BANNER_MIN_RATIO;
     if (std::exchange(_is_wide, is_wide) != is_wide && !_slides.empty())
-        _show(0);
+        _show_banner_slide(0);
 }
 
 void EventCarousel::_open()

@@ -8,7 +8,7 @@ class EventCarousel : public EventSponsorBanner {
 public:
     static constexpr int CLICK_THROTTLE_MS = 800;
     static constexpr double BANNER_ROTATION_SECONDS = 5;
-    static constexpr float WIDE_BANNER_MIN_RATIO = 4.3f; ///< width to height, from which `picture_wide` is shown
+    static constexpr float WIDE_BANNER_MIN_RATIO = 4.3f; ///< width to height, from which `texture_wide` is shown
 
     EventCarousel();
     void show_event(const EventDefinition& event, std::shared_ptr<Texture> banner);
@@ -17,16 +17,16 @@ private:
     struct Slide {
         std::string campaign_id; ///< "" for the event's own banner
         std::string click_url;
-        Image picture, picture_wide; ///< `picture_wide` is for very wide places; it may be null
+        Image texture, texture_wide; ///< `texture_wide` is for very wide places; it may be null
     };
 
     void ready() override;
     void resize() override;
-    void _refresh();
+    void _refresh_banner();
     void _move(int direction);
     /// Slides to the current slide from the right (1) or the left (-1), or shows it at once (0).
-    void _show(int direction);
-    const Image& _picture_of(std::size_t slide) const;
+    void _show_banner_slide(int direction);
+    const Image& _texture_of(std::size_t slide) const;
     void _open();
 
     std::string _event_id, _sponsor_url;

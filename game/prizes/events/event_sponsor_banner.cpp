@@ -7,18 +7,19 @@
 
 EventSponsorBanner::EventSponsorBanner()
 {
+    constexpr float HINT_MARGIN = 8;
     set_clip(true);
-    for (BannerPicture* picture : {&_picture, &_incoming})
+    for (BannerPicture* picture : {&_image, &_image_incoming})
         picture->place(anchors::FULL);
-    _incoming.hide();
+    _image_incoming.hide();
     StyleBox ground = StyleBox::flat({0, 0, 0, 0.62f}, 12);
     ground.margin = {10, 3, 10, 4};
-    _hint.override_theme("panel", ground);
-    _hint.place(anchors::BOTTOM_RIGHT, Sides::all(-8));
-    _hint.set_grow(Grow::START, Grow::START);
-    _hint.set_pointer_mode(PointerMode::IGNORE);
-    _hint.add<Label>("En savoir plus  ›", "Caption").override_theme("text", ink::WHITE);
-    _hint.hide();
+    _click_hint.override_theme("panel", ground);
+    _click_hint.place(anchors::BOTTOM_RIGHT, Sides::all(-HINT_MARGIN));
+    _click_hint.set_grow(Grow::START, Grow::START);
+    _click_hint.set_pointer_mode(PointerMode::IGNORE);
+    _click_hint.add<Label>("En savoir plus  ›", "Caption").override_theme("text", ink::WHITE);
+    _click_hint.hide();
     _refresh_pointer_mode();
 }
 
@@ -30,22 +31,23 @@ void EventSponsorBanner::present(Image picture, Color ground)
     _sliding.kill();
     _is_pressed = _is_dragging = false;
     _ground = ground;
-    _picture.set_texture(std::move(picture));
-    _incoming.set_texture(nullptr);
+    _image.set_texture(std::move(picture));
+    _image_incoming.set_texture(nullptr);
     _place(0);
     queue_redraw();
 }
 
 void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
 {
-    if (!picture || !_picture.texture() || !is_shown() || size().x <= 0)
+    if (!picture || !_image.texture() || !is_shown() || size().x <= 0)
         return present(std::move(picture), ground);
     _is_pressed = false; // the press was meant for the former picture
-    const bool is_pulled_in = _incoming.is_visible() && _incoming.texture() == picture && !_sliding.is_running();
+    const bool is_pulled_in =
+        _image_incoming.is_visible() && _image_incoming.texture() == picture && !_sliding.is_running();
     _sliding.finish_now();
     _ground = ground;
     _side = direction < 0 ? -1 : 1;
-    _incoming.set_texture(std::move(picture));
+    _image_incoming.set_texture(std::move(picture));
     if (!is_pulled_in)
         _place(0);
     const float remaining = size().x - std::abs(_offset);
@@ -68,8 +70,8 @@ void EventSponsorBanner::_slide(float target, double seconds)
 void EventSponsorBanner::_end_slide()
 {
     if (_offset != 0)
-        _picture.set_texture(_incoming.texture());
-    _incoming.set_texture(nullptr);
+        _image.set_texture(_image_incoming.texture());
+    _image_incoming.set_texture(nullptr);
     _place(0);
 }
 
@@ -77,15 +79,15 @@ void EventSponsorBanner::_end_slide()
 void EventSponsorBanner::_place(float distance)
 {
     _offset = distance;
-    _picture.set_visual_offset({distance, 0});
-    _incoming.set_visual_offset({distance + float(_side) * size().x, 0});
-    _incoming.set_visible(_incoming.texture() && distance != 0);
+    _image.set_visual_offset({distance, 0});
+    _image_incoming.set_visual_offset({distance + float(_side) * size().x, 0});
+    _image_incoming.set_visible(_image_incoming.texture() && distance != 0);
 }
 
 void EventSponsorBanner::set_clickable(bool clickable)
 {
     const bool was_clickable = std::exchange(_is_clickable, clickable);
-    _hint.set_visible(clickable);
+    _click_hint.set_visible(clickable);
     set_pointer_shape(clickable ? PointerShape::HAND : PointerShape::ARROW);
     _refresh_pointer_mode();
     if (clickable && !was_clickable)
@@ -97,8 +99,8 @@ void EventSponsorBanner::_pulse_hint()
     if (!is_shown() || !Motion::loops())
         return;
     _pulse.kill();
-    _hint.set_scale(1);
-    _pulse = tween(_hint)
+    _click_hint.set_scale(1);
+    _pulse = tween(_click_hint)
                  .scale(HINT_PULSE_SCALE)
                  .over(0.4 * HINT_PULSE_SECONDS)
                  .curve(BACK_OUT)
@@ -131,11 +133,12 @@ void EventSponsorBanner::draw(Canvas& canvas)
 
 void EventSponsorBanner::draw_over(Canvas& canvas)
 {
-    constexpr float RADIUS = 3.5f, SPACING = 14, ABOVE_EDGE = 10;
+    constexpr float DOT_RADIUS = 3.5f, DOT_SPACING = 14, DOT_BOTTOM_MARGIN = 10;
     for (int page = 0; _count > 1 && page < _count; page++) {
-        const Vec2 center{(size().x - float(_count - 1) * SPACING) / 2 + float(page) * SPACING, size().y - ABOVE_EDGE};
-        canvas.disc(center, RADIUS + 1, {0, 0, 0, 0.35f});
-        canvas.disc(center, RADIUS, ink::WHITE.with_alpha(page == _index ? 1 : 0.45f));
+        const Vec2 center{
+            size().x / 2 + (float(page) - float(_count - 1) / 2) * DOT_SPACING, size().y - DOT_BOTTOM_MARGIN};
+        canvas.disc(center, DOT_RADIUS + 1, {0, 0, 0, 0.35f});
+        canvas.disc(center, DOT_RADIUS, ink::WHITE.with_alpha(page == _index ? 1 : 0.45f));
     }
 }
 
@@ -180,7 +183,7 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
 void EventSponsorBanner::_drag(float distance)
 {
     _side = distance < 0 ? 1 : -1;
-    _incoming.set_texture(distance < 0 ? _next : _previous);
+    _image_incoming.set_texture(distance < 0 ? _next : _previous);
     _place(std::clamp(distance, -size().x, size().x));
 }
 
@@ -188,7 +191,7 @@ void EventSponsorBanner::_drag(float distance)
 void EventSponsorBanner::_release(float distance)
 {
     const bool is_far_enough = std::abs(distance) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);
-    if (is_far_enough && _incoming.texture())
+    if (is_far_enough && _image_incoming.texture())
         swiped.emit(distance < 0 ? 1 : -1);
     if (!_sliding.is_running())
         _slide(0, SNAP_BACK_SECONDS);
