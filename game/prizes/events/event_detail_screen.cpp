@@ -40,7 +40,7 @@ EventDetailScreen::EventDetailScreen()
     _progress.override_theme("text", Font{.bold = true});
     _action.set_minimum_size({0, 56});
     _action.set_wrap(true);
-    _action.pressed.connect(this, &EventDetailScreen::_press_action);
+    _action.pressed.connect(this, &EventDetailScreen::_on_cta_pressed);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
 }
@@ -63,7 +63,7 @@ void EventDetailScreen::ready()
         _events().refresh_remote_async(); // the podium may be new
     });
     Responsive::bind(this, &EventDetailScreen::_lay_out);
-    _show_leaderboard(_events().get_cached_leaderboard(_event_id));
+    _render_leaderboard(_events().get_cached_leaderboard(_event_id));
     _refresh();
     // A tournament by a player may last longer than planned, or end sooner.
     const EventDefinition* event = _events().get_event(_event_id);
@@ -112,17 +112,17 @@ void EventDetailScreen::_refresh()
     set_optional_text(_description, event->shown_description());
     _banner.show_event(*event, _events().banner_of(*event));
     _community.set_visible(event->is_community());
-    _show_status(*event);
-    _show_sponsors(*event);
+    _refresh_status(*event);
+    _refresh_sponsors(*event);
     const auto [score, played, wins, claimed] = _events().get_participation(_event_id);
     _progress.set_text(tr("Votre score : %d pts · %d partie(s) comptée(s) · %d victoire(s)", score, played, wins));
-    _show_rewards(*event);
-    _show_rules(*event);
-    _show_action(*event);
+    _refresh_rewards(*event);
+    _refresh_rules(*event);
+    _refresh_cta(*event);
     _load_leaderboard();
 }
 
-void EventDetailScreen::_show_status(const EventDefinition& event)
+void EventDetailScreen::_refresh_status(const EventDefinition& event)
 {
     const auto status = _events().get_status(event.id);
     if (status == EventDefinition::UPCOMING)
@@ -133,7 +133,7 @@ void EventDetailScreen::_show_status(const EventDefinition& event)
         _countdown.stop("Terminé");
 }
 
-void EventDetailScreen::_show_sponsors(const EventDefinition& event)
+void EventDetailScreen::_refresh_sponsors(const EventDefinition& event)
 {
     std::vector<const EventSponsorDefinition*> sponsors;
     for (const EventSponsorDefinition& sponsor : event.sponsors)
@@ -156,7 +156,7 @@ static void _add_line(Column& lines, const std::string& text, const char* variat
         line.override_theme("text", Tokens::color("accent_primary"));
 }
 
-void EventDetailScreen::_show_rules(const EventDefinition& event)
+void EventDetailScreen::_refresh_rules(const EventDefinition& event)
 {
     _rules.free_children();
     const auto add = [this](const std::string& rule) { _add_line(_rules, "• " + rule, "BodyS"); };
@@ -169,7 +169,7 @@ void EventDetailScreen::_show_rules(const EventDefinition& event)
             add(rule.resolved_label());
 }
 
-void EventDetailScreen::_show_rewards(const EventDefinition& event)
+void EventDetailScreen::_refresh_rewards(const EventDefinition& event)
 {
     const auto own = _events().get_participation(event.id);
     std::map<std::string, EventRewardRow*> former = std::exchange(_rewards, {});
@@ -190,7 +190,7 @@ void EventDetailScreen::_show_rewards(const EventDefinition& event)
     _rewards_section.set_visible(!event.rewards.empty());
 }
 
-void EventDetailScreen::_show_action(const EventDefinition& event)
+void EventDetailScreen::_refresh_cta(const EventDefinition& event)
 {
     const auto status = _events().get_status(event.id);
     const bool is_active = status == EventDefinition::ACTIVE, is_ended = status == EventDefinition::ENDED;
@@ -227,11 +227,11 @@ Task<> EventDetailScreen::_load_leaderboard()
     const Raised loading(_is_loading);
     while (std::exchange(_wants_leaderboard, false)) {
         const EventLeaderboard leaderboard = co_await _events().fetch_leaderboard_async(_event_id, LEADERBOARD_SIZE);
-        _show_leaderboard(&leaderboard);
+        _render_leaderboard(&leaderboard);
     }
 }
 
-void EventDetailScreen::_show_leaderboard(const EventLeaderboard* leaderboard)
+void EventDetailScreen::_render_leaderboard(const EventLeaderboard* leaderboard)
 {
     const EventDefinition* event = _events().get_event(_event_id);
     _leaderboard_section.set_visible(event);
@@ -265,14 +265,14 @@ void EventDetailScreen::_show_leaderboard(const EventLeaderboard* leaderboard)
         add("…");
         add_row(*leaderboard->me, true);
     }
-    if (leaderboard->is_stale)
+    if (leaderboard->stale)
         add(tr("Dernier classement connu (hors ligne)."));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Actions
 
-void EventDetailScreen::_press_action()
+void EventDetailScreen::_on_cta_pressed()
 {
     const EventDefinition* event = _events().get_event(_event_id);
     if (event && event->is_community() && !event->is_community_member()) {

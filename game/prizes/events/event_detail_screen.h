@@ -24,15 +24,15 @@ private:
     void ready() override;
     void _lay_out();
     void _refresh();
-    void _show_status(const EventDefinition& event);
-    void _show_sponsors(const EventDefinition& event);
-    void _show_rules(const EventDefinition& event);
-    void _show_rewards(const EventDefinition& event);
-    void _show_action(const EventDefinition& event);
-    void _show_leaderboard(const EventLeaderboard* leaderboard);
+    void _refresh_status(const EventDefinition& event);
+    void _refresh_sponsors(const EventDefinition& event);
+    void _refresh_rules(const EventDefinition& event);
+    void _refresh_rewards(const EventDefinition& event);
+    void _refresh_cta(const EventDefinition& event);
+    void _render_leaderboard(const EventLeaderboard* leaderboard);
     Task<> _load_leaderboard();
 
-    void _press_action();
+    void _on_cta_pressed();
     Task<> _claim(std::string tier_id);
     void _announce_reward(const std::string& event_id, const std::string& tier_id, int coins, int xp);
 

@@ -244,7 +244,7 @@ Task<EventLeaderboard> EventManager::fetch_leaderboard_async(std::string event_i
     if (!leaderboard.ok) {
         if (const EventLeaderboard* cached = get_cached_leaderboard(event_id)) {
             leaderboard = *cached;
-            leaderboard.is_stale = true;
+            leaderboard.stale = true;
         }
         co_return leaderboard;
     }

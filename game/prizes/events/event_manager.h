@@ -16,7 +16,7 @@ struct EventLeaderboard {
     };
     bool ok = false;
     std::string error; ///< `EconomyManager::ERROR_OFFLINE`, or an error code of the back end
-    bool is_stale = false; ///< this is the last known one, as no newer one could be fetched
+    bool stale = false; ///< this is the last known one, as no newer one could be fetched
     std::vector<Row> entries; ///< best first
     std::optional<Row> me; ///< empty until the player has points
 };

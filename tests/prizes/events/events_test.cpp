@@ -153,7 +153,7 @@ TEST_F(EventScreensTest, EventsAreCachedForOfflineUse)
     step(60 * 60);
     ASSERT_TRUE(board.is_done());
     EXPECT_TRUE(board.result().ok);
-    EXPECT_TRUE(board.result().is_stale);
+    EXPECT_TRUE(board.result().stale);
     ASSERT_TRUE(claim.is_done());
     EXPECT_FALSE(claim.result().ok);
     auto& anew = tree.root().add<EventManager>();
