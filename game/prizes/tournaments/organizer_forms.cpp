@@ -31,10 +31,11 @@ TextField& OrganizerForm::add_field(std::string name, std::string placeholder, i
     return field;
 }
 
-void OrganizerForm::add_send_button(const std::string& part, const std::string& button, std::string text)
+void OrganizerForm::add_send_button(std::string error_name, std::string button_name, std::string text)
 {
-    _error = &tournament_page::add_error(*this, part + "Error");
-    _button = &tournament_page::add_button(*this, part + button, std::move(text), "CtaPrimary", tournament_page::CTA);
+    _error = &tournament_page::add_error(*this, std::move(error_name));
+    _button = &tournament_page::add_button(
+        *this, std::move(button_name), std::move(text), "CtaPrimary", tournament_page::CTA);
     _button->pressed.connect(this, [this] { _send(); });
 }
 
@@ -64,11 +65,11 @@ PartnerApplicationForm::PartnerApplicationForm()
 {
     _followers.set_keyboard(KeyboardKind::NUMBER);
     _message.set_minimum_size({0, 96});
-    add_send_button("Partner", "Send", "Envoyer ma demande");
+    add_send_button("PartnerError", "PartnerSend", "Envoyer ma demande");
 }
 
-PartnerForm PartnerApplicationForm::values(std::string_view link, std::string_view followers, std::string_view city,
-    std::string_view country, std::string_view message)
+PartnerForm PartnerApplicationForm::partner_form_values(std::string_view link, std::string_view followers,
+    std::string_view city, std::string_view country, std::string_view message)
 {
     constexpr int LONGEST_MESSAGE = 300;
     PartnerForm form{
@@ -85,7 +86,7 @@ PartnerForm PartnerApplicationForm::values(std::string_view link, std::string_vi
 
 PartnerForm PartnerApplicationForm::_values() const
 {
-    return values(_link.text(), _followers.text(), _city.text(), _country.text(), _message.text());
+    return partner_form_values(_link.text(), _followers.text(), _city.text(), _country.text(), _message.text());
 }
 
 std::string PartnerApplicationForm::fault() const
@@ -109,7 +110,8 @@ PaymentDetailsForm::PaymentDetailsForm(const CashPayouts& payouts)
     for (const auto& choice : CommunityTournaments::CASH_OPERATOR_CHOICES)
         _operator.add_item(choice.first);
     _operator.choose_index(payouts.details && payouts.details->operator_id == "TMONEY" ? 1 : 0);
-    add_send_button("Cash", "Save", payouts.details ? "Changer mes coordonnées" : "Enregistrer mes coordonnées");
+    add_send_button(
+        "CashError", "CashSave", payouts.details ? "Changer mes coordonnées" : "Enregistrer mes coordonnées");
 }
 
 Task<CallResult> PaymentDetailsForm::send()
@@ -133,14 +135,14 @@ SponsorProposalForm::SponsorProposalForm(std::string event_id)
     _preview.set_minimum_size({0, 90});
     _preview.hide();
     _picker.title = "Choisir une bannière";
-    _picker.picked.connect(this, [this](const std::string& file, const std::string&) { set_banner(file); });
+    _picker.picked.connect(this, [this](const std::string& file, const std::string&) { set_sponsor_banner(file); });
     _picker.failed.connect(
         this, [this](const std::string& error) { show_error(CommunityTournaments::error_text(error)); });
     _pick.pressed.connect(&_picker, &ImagePicker::open);
-    add_send_button("Sponsor", "Send", "Envoyer à Tamo Ludo");
+    add_send_button("SponsorError", "SponsorSend", "Envoyer à Tamo Ludo");
 }
 
-Task<> SponsorProposalForm::set_banner(std::string file)
+Task<> SponsorProposalForm::set_sponsor_banner(std::string file)
 {
     const auto banner =
         co_await service<Worker>().run([file] { return CommunityTournaments::prepare_sponsor_banner(file); });

@@ -18,8 +18,8 @@ public:
 protected:
     explicit OrganizerForm(std::string name, std::string explanation = "");
     TextField& add_field(std::string name, std::string placeholder, int most_characters);
-    /// Adds the error message and the send button below the fields. Their names begin with `part`.
-    void add_send_button(const std::string& part, const std::string& button, std::string text);
+    /// Adds the error message and the send button below the fields.
+    void add_send_button(std::string error_name, std::string button_name, std::string text);
     void show_error(std::string fault);
 
     /// Returns a text for the player on why the form can't be sent, or "".
@@ -38,7 +38,7 @@ class PartnerApplicationForm final : public OrganizerForm {
 public:
     PartnerApplicationForm();
     /// `followers` is -1 if the text isn't a number: "1 200" is one, "1,2k" isn't.
-    static PartnerForm values(std::string_view link, std::string_view followers, std::string_view city,
+    static PartnerForm partner_form_values(std::string_view link, std::string_view followers, std::string_view city,
         std::string_view country, std::string_view message);
 
 private:
@@ -71,7 +71,7 @@ class SponsorProposalForm final : public OrganizerForm {
 public:
     explicit SponsorProposalForm(std::string event_id);
     /// `file` is the content of any picture file.
-    Task<> set_banner(std::string file);
+    Task<> set_sponsor_banner(std::string file);
 
 private:
     std::string fault() const override;

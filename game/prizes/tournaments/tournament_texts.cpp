@@ -150,7 +150,7 @@ std::string CommunityTournaments::format_label(std::string_view format)
 
 std::string CommunityTournaments::format_explanation(std::string_view format)
 {
-    static constexpr std::pair<std::string_view, const char*> TEXTS[] = {
+    static constexpr std::pair<std::string_view, const char*> FORMAT_EXPLAINS[] = {
         {"ARENA", "Arène : chacun joue quand il veut pendant toute la durée, chaque partie rapporte des points."},
         {"ELIMINATION",
             "Élimination directe : tours à heure fixe, 1 contre 1, le perdant sort. Check-in 15 minutes avant."},
@@ -159,14 +159,15 @@ std::string CommunityTournaments::format_explanation(std::string_view format)
             "fois "
             "le même. Check-in 15 minutes avant."},
     };
-    return _text_of(format, TEXTS);
+    return _text_of(format, FORMAT_EXPLAINS);
 }
 
 std::string CommunityTournaments::podium_label(std::string_view item_id)
 {
-    static constexpr std::pair<std::string_view, const char*> LABELS[] = {{PODIUM_ITEMS[0], "Champion de tournoi"},
-        {PODIUM_ITEMS[1], "Finaliste de tournoi"}, {PODIUM_ITEMS[2], "Podium de tournoi"}};
-    return _text_of(item_id, LABELS);
+    static constexpr std::pair<std::string_view, const char*> PODIUM_LABELS[] = {
+        {PODIUM_ITEMS[0], "Champion de tournoi"}, {PODIUM_ITEMS[1], "Finaliste de tournoi"},
+        {PODIUM_ITEMS[2], "Podium de tournoi"}};
+    return _text_of(item_id, PODIUM_LABELS);
 }
 
 /// Returns what the player has to do in this round.
@@ -290,9 +291,9 @@ std::string CommunityTournaments::join_button_text(const TournamentStake& stake)
 
 std::string CommunityTournaments::level_label(std::string_view level)
 {
-    static constexpr std::pair<std::string_view, const char*> LABELS[] = {{"BLOCKED", "Organisation suspendue"},
+    static constexpr std::pair<std::string_view, const char*> LEVEL_LABELS[] = {{"BLOCKED", "Organisation suspendue"},
         {"FRIENDS", "Tournois entre amis"}, {"ORGANIZER", "Organisateur"}, {"PARTNER", "Partenaire Tamo Ludo"}};
-    const std::string label = _text_of(level, LABELS);
+    const std::string label = _text_of(level, LEVEL_LABELS);
     return label.empty() ? tr("Pas encore organisateur") : label;
 }
 
@@ -330,13 +331,14 @@ std::string CommunityTournaments::tier_progress_text(int qualified, int next_tie
 
 std::string CommunityTournaments::tier_reward_text(int gems, std::string_view item_id)
 {
-    static constexpr std::pair<std::string_view, const char*> LABELS[] = {{"id_frame_organizer", "cadre Organisateur"},
-        {"id_badge_organizer", "badge Organisateur"}, {"id_title_grand_organizer", "titre Grand organisateur"}};
+    static constexpr std::pair<std::string_view, const char*> TIER_REWARD_LABELS[] = {
+        {"id_frame_organizer", "cadre Organisateur"}, {"id_badge_organizer", "badge Organisateur"},
+        {"id_title_grand_organizer", "titre Grand organisateur"}};
     std::vector<std::string> parts;
     if (gems > 0)
         parts.push_back(tr("%d gemmes", gems));
     if (!item_id.empty()) {
-        const std::string label = _text_of(item_id, LABELS);
+        const std::string label = _text_of(item_id, TIER_REWARD_LABELS);
         parts.push_back(label.empty() ? std::string(item_id) : label);
     }
     return _joined(parts, " + ");

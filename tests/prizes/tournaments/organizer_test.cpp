@@ -185,10 +185,10 @@ TEST_F(OrganisingTournaments, IncompleteFormsAreNotSent)
     press("SponsorSend");
     EXPECT_TRUE(sees("Choisis d'abord la bannière du sponsor."));
     auto& form = *part<SponsorProposalForm>("SponsorForm");
-    form.set_banner(encode_png(Image(100, 100)));
+    form.set_sponsor_banner(encode_png(Image(100, 100)));
     step(2);
     EXPECT_TRUE(sees("Cette image est trop petite"));
-    form.set_banner(encode_png(Image(600, 200)));
+    form.set_sponsor_banner(encode_png(Image(600, 200)));
     step(2);
     EXPECT_TRUE(part("SponsorPreview")->is_shown());
     back_end.replies["rpc_community_sponsor_propose"] = {{"ok", true}};
@@ -230,9 +230,11 @@ TEST_F(OrganisingTournaments, RunningTournamentsComeFirstWithOnePrimaryButton)
 
 TEST(PartnerApplication, AcceptsFollowerCountsInAnySpelling)
 {
-    const auto count = [](const char* text) { return PartnerApplicationForm::values("", text, "", "", "").followers; };
+    const auto count = [](const char* text) {
+        return PartnerApplicationForm::partner_form_values("", text, "", "", "").followers;
+    };
     for (const auto& [text, number] : std::initializer_list<std::pair<const char*, int>>{{"1 200", 1200},
              {" 1.200", 1200}, {"1\u00a0200", 1200}, {"0", 0}, {"", -1}, {"beaucoup", -1}, {"99999999999", -1}})
         EXPECT_EQ(count(text), number) << text;
-    EXPECT_EQ(PartnerApplicationForm::values("", "", "", "", std::string(350, 'a')).message.size(), 300u);
+    EXPECT_EQ(PartnerApplicationForm::partner_form_values("", "", "", "", std::string(350, 'a')).message.size(), 300u);
 }
