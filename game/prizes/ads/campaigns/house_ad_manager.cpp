@@ -42,17 +42,26 @@ void HouseAdManager::ready()
             _contact_server();
     });
 
-    _state = HouseAdState::from_json(user_folder().read_json(_config.state_filename).value_or(Json()));
+    _load_state();
     if (const std::string film = _guard.recover(); !film.empty())
         _media.remove(film);
-    if (_state.device_id.empty()) {
-        _state.device_id = _new_device_id();
-        _save_state();
-    }
-    if (const auto manifest =
-            user_folder().exists(_config.cache_filename) ? user_folder().read(_config.cache_filename) : std::nullopt)
+    if (const auto manifest = user_folder().read(_config.cache_filename))
         _apply_manifest_text(*manifest, "cache");
     tree().defer(*this, [this] { _contact_server(); });
+}
+
+void HouseAdManager::_load_state()
+{
+    _state = HouseAdState::from_json(user_folder().read_json(_config.state_filename).value_or(Json()));
+    if (!_state.device_id.empty())
+        return;
+    _state.device_id = _new_device_id();
+    _save_state();
+}
+
+void HouseAdManager::_save_state()
+{
+    tree().defer_once(*this, "save", [this] { user_folder().write_json(_config.state_filename, _state.to_json()); });
 }
 
 /// A player who leaves a match early comes to another screen. All screens that offer an advertisement are reached from
@@ -78,11 +87,6 @@ void HouseAdManager::notify_screen_opened()
     if (_config.refresh_on_screen_open)
         refresh_async();
     _telemetry_in_flight.join([this] { return _maybe_flush_telemetry(); });
-}
-
-void HouseAdManager::_save_state()
-{
-    tree().defer_once(*this, "save", [this] { user_folder().write_json(_config.state_filename, _state.to_json()); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -107,6 +107,7 @@ private:
     // Counting
     void _roll_day_if_needed();
     void _count(const std::string& campaign_id, const HouseAdStats& more);
+    void _load_state();
     void _save_state();
     std::string _today() const;
 
