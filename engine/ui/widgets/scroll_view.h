@@ -20,8 +20,8 @@ public:
     /// scrolled away.
     void set_follows_end(bool follows) { _follows_end = follows; }
     bool follows_end() const { return _follows_end; }
-    bool is_at_end() const { return _distance_to_end >= -0.5f && _distance_to_end <= AT_END; }
-    static constexpr float AT_END = 48; ///< up to this distance, the view counts as being at the end
+    bool is_at_end() const { return _distance_to_end >= -0.5f && _distance_to_end <= STICK_THRESHOLD; }
+    static constexpr float STICK_THRESHOLD = 48; ///< up to this distance, the view counts as being at the end
     /// Call this when the content above the visible part has grown: moves the view by as much, so that the player sees
     /// no change.
     void follow_growth(float grown);
