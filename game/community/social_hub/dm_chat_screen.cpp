@@ -31,8 +31,8 @@ void DmChatScreen::ready()
         _more.hide();
         return give_up("Conversation introuvable.");
     }
-    _face = &install_header_identity([this] { _open_profile(); });
-    _face->set_user_id(_user_id);
+    _header_avatar = &install_header_identity([this] { _open_profile(); });
+    _header_avatar->set_user_id(_user_id);
     _show_name(service<PlayerIdentity>().resolve(_user_id, pending_display_name));
     _play.set_visible(_is_friend());
     auto& presence = service<PresenceManager>();
@@ -112,7 +112,7 @@ std::string DmChatScreen::history_start_text() const
 void DmChatScreen::_show_name(std::string name)
 {
     _other_name = std::move(name);
-    _face->set_identity(_other_name);
+    _header_avatar->set_identity(_other_name);
     bar().set_title(_other_name);
 }
 
@@ -127,7 +127,7 @@ void DmChatScreen::_show_presence(PresenceManager::Status status)
     }
     bar().set_subtitle(label);
     tint_subtitle(Tokens::color(TOKENS[status]));
-    _face->set_status(PresenceManager::avatar_status(status));
+    _header_avatar->set_status(PresenceManager::avatar_status(status));
 }
 
 Task<> DmChatScreen::_refresh_last_seen()

@@ -35,7 +35,7 @@ private:
 
     IconButton& _play;
     IconButton& _more;
-    Avatar* _face = nullptr;
+    Avatar* _header_avatar = nullptr;
     std::string _user_id, _other_name;
     Timer _minute; ///< updates "Vu il y a 5 min"
 };

@@ -23,7 +23,7 @@ void GroupChatScreen::ready()
         _info.hide();
         return give_up("Groupe introuvable.");
     }
-    _face = &install_header_identity([this] { _open_info(); });
+    _header_avatar = &install_header_identity([this] { _open_info(); });
     setup_chat("GROUP:" + _group_id, GroupManager::MAX_MESSAGE_LENGTH);
     const GroupSummary group = service<GroupManager>().get_group(_group_id);
     _set_header(group.group_id.empty() ? tr("Groupe") : group.name, group.member_count, group.avatar);
@@ -37,7 +37,7 @@ void GroupChatScreen::_set_header(std::string name, int member_count, std::strin
     bar().set_subtitle(member_count <= 0 ? ""
             : member_count == 1          ? tr("%d membre", member_count)
                                          : tr("%d membres", member_count));
-    _face->set_icon_name(avatar.empty() ? GroupManager::DEFAULT_AVATAR : std::move(avatar));
+    _header_avatar->set_icon_name(avatar.empty() ? GroupManager::DEFAULT_AVATAR : std::move(avatar));
 }
 
 Task<> GroupChatScreen::open_conversation_async()

@@ -25,6 +25,6 @@ private:
     void _open_info();
 
     IconButton& _info;
-    Avatar* _face = nullptr;
+    Avatar* _header_avatar = nullptr;
     std::string _group_id, _group_name;
 };
