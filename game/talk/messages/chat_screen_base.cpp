@@ -54,7 +54,7 @@ ChatScreenBase::ChatScreenBase()
     _banner_dot.set_vertical(Align::CENTER);
     _banner_timer.timeout.connect(this, [this] { _banner.hide(); });
 
-    _thread.beginning_near.connect(this, &ChatScreenBase::_load_older);
+    _thread.beginning_near.connect(this, &ChatScreenBase::_fetch_older_page_async);
     _thread.caught_up.connect(this, &ChatScreenBase::_mark_read);
     _thread.tapped.connect(this, [this](const MessageBubble* bubble) {
         if (bubble->get_delivery_state() == MessageBubble::FAILED && !_composer.is_locked())
@@ -100,13 +100,23 @@ void ChatScreenBase::_lay_out()
 
 void ChatScreenBase::_refresh()
 {
-    const bool is_empty = _thread.messages().empty();
-    _skeleton.set_visible(is_empty && _history == UNKNOWN);
-    const bool has_begun = _history == KNOWN && _cursor.empty();
-    _thread.set_beginning(is_empty ? "" : _is_loading_older ? "Chargement…" : has_begun ? history_start_text() : "");
+    _skeleton.set_visible(_thread.messages().empty() && _history == UNKNOWN);
+    _refresh_history_header();
+    _update_empty_state();
+}
+
+void ChatScreenBase::_refresh_history_header()
+{
+    const bool is_at_start = _history == KNOWN && _cursor.empty();
+    const std::string header = _is_loading_older ? "Chargement…" : is_at_start ? history_start_text() : "";
+    _thread.set_history_header(_thread.messages().empty() ? "" : header);
+}
+
+void ChatScreenBase::_update_empty_state()
+{
     const bool can_load = !_channel_id.empty();
     const bool is_closed = _composer.is_locked() && !(_history == MISSING && can_load);
-    _empty.set_visible(is_empty && _history != UNKNOWN && (can_load || is_closed));
+    _empty.set_visible(_thread.messages().empty() && _history != UNKNOWN && (can_load || is_closed));
     _composer.set_visible(!is_closed || !_empty.is_visible()); // the reason isn't shown twice
     if (!_empty.is_visible())
         return;

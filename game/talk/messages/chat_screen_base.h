@@ -94,7 +94,7 @@ private:
     Task<bool> _catch_up_async();
     void _check_for_gaps();
     static void _recognize(const ChannelPage& page);
-    Task<> _load_older();
+    Task<> _fetch_older_page_async();
     void _mark_read();
 
     // Writing
@@ -103,10 +103,12 @@ private:
     void _try_again(const std::string& reference);
     void _handle_answer(const std::string& reference, const SentMessage& answer);
     void _offer_actions(const MessageBubble& bubble);
-    void _act(const std::string& action, const ChannelMessage& message);
+    void _on_message_action(const std::string& action, const ChannelMessage& message);
 
     // Empty state and banner
     void _refresh();
+    void _refresh_history_header();
+    void _update_empty_state();
     void _press_empty_state();
     void _show_banner(std::string text, bool is_transient);
 

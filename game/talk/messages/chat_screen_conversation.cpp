@@ -69,7 +69,7 @@ void ChatScreenBase::_restore(WritingDesk::Conversation conversation)
     _complete_up_to = _thread.newest_number();
     _show_letters();
     if (conversation.place)
-        _thread.go_to(*conversation.place);
+        _thread.scroll_to(*conversation.place);
     _composer.set_text(conversation.draft);
     _composer.set_enabled(true);
     _refresh();
@@ -209,12 +209,12 @@ Task<> ChatScreenBase::_load_initial_async()
     _is_first_loading = is_first && !is_known;
     _show_letters();
     if (is_known && is_first) {
-        _thread.mark_news_since(last_read_at_ms);
+        _thread.add_unread_separator(last_read_at_ms);
         if (!is_reading)
-            _thread.go_to_news();
+            _thread.scroll_to_unread();
     }
     _refresh();
-    if ((is_first && !is_reading) || _thread.is_at_end()) {
+    if ((is_first && !is_reading) || _thread.is_near_bottom()) {
         _marked_number = 0; // the back end may not have received it
         _mark_read();
     }
@@ -262,7 +262,7 @@ void ChatScreenBase::_recognize(const ChannelPage& page)
         service<WritingDesk>().recognize(message);
 }
 
-Task<> ChatScreenBase::_load_older()
+Task<> ChatScreenBase::_fetch_older_page_async()
 {
     if (_is_loading_older || _cursor.empty() || _history != KNOWN)
         co_return;
@@ -272,7 +272,7 @@ Task<> ChatScreenBase::_load_older()
     const ChannelPage page = co_await service<MessagingManager>().load_history_async(_channel_id, cursor);
     loading.lower();
     if (page.ok && cursor == _cursor) { // otherwise, all messages have been replaced in the meantime
-        _cursor = _thread.add_older(page.messages) > 0 ? page.next_cursor : "";
+        _cursor = _thread.insert_older_page(page.messages) > 0 ? page.next_cursor : "";
         _recognize(page);
     }
     _refresh();
@@ -331,7 +331,7 @@ void ChatScreenBase::_write(const std::string& text)
 void ChatScreenBase::_try_again(const std::string& reference)
 {
     _thread.set_delivery(reference, MessageBubble::PENDING);
-    _thread.go_to_end(true);
+    _thread.scroll_to_bottom(true);
     service<WritingDesk>().send(reference, sender());
 }
 
@@ -357,12 +357,13 @@ void ChatScreenBase::_offer_actions(const MessageBubble& bubble)
     const ChannelMessage message = bubble.message();
     const bool has_failed = bubble.get_delivery_state() == MessageBubble::FAILED;
     auto& modal = add<MessageActionsModal>();
-    modal.action_chosen.connect(this, [this, message](const std::string& action) { _act(action, message); });
+    modal.action_chosen.connect(
+        this, [this, message](const std::string& action) { _on_message_action(action, message); });
     modal.open_for(message, bubble.is_own(), has_failed && !_composer.is_locked(), has_failed,
         !bubble.is_own() && !message.message_id.empty());
 }
 
-void ChatScreenBase::_act(const std::string& action, const ChannelMessage& message)
+void ChatScreenBase::_on_message_action(const std::string& action, const ChannelMessage& message)
 {
     if (action == "copy") {
         if (auto* device = find_service<Device>())

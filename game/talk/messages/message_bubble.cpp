@@ -116,7 +116,7 @@ std::string MessageBubble::_time() const
 /// Updates all parts to the current message and state.
 void MessageBubble::_update_look()
 {
-    constexpr float EMOTE = 30, EMOJI = 40, PALE = 0.72f;
+    constexpr float EMOTE_FONT_SIZE = 30, JUMBO_FONT_SIZE = 40, PENDING_OPACITY = 0.72f;
     const auto& palette = PlayerPalette::shared();
     const bool is_jumbo = _is_emote || is_emoji_only(_message.text);
     const bool has_seat_colors = _is_in_match && _is_own && _match_seat >= 0 && !is_jumbo;
@@ -128,7 +128,7 @@ void MessageBubble::_update_look()
     else if (is_jumbo)
         look.padding = Sides::both(2, 0);
     if (is_jumbo)
-        look.text_size = _is_emote ? EMOTE : EMOJI;
+        look.text_size = _is_emote ? EMOTE_FONT_SIZE : JUMBO_FONT_SIZE;
     if (seat >= 0)
         look.author = palette.light(seat);
     if (_is_own && !is_jumbo && !has_seat_colors)
@@ -136,7 +136,7 @@ void MessageBubble::_update_look()
     look.is_time_below = is_jumbo;
     const bool shows_name = !_is_own && _is_first && _shows_names;
     _speech.show({shows_name ? plain_text(_author()) : "", plain_text(_message.text), _time()}, look);
-    _speech.set_opacity(_delivery == PENDING ? PALE : 1);
+    _speech.set_opacity(_delivery == PENDING ? PENDING_OPACITY : 1);
     _speech.set_variation(is_jumbo ? "ChatBubbleBare"
             : _is_own              ? _is_last ? "ChatBubbleOut" : "ChatBubbleOutStack"
             : _is_last             ? "ChatBubbleIn"

@@ -18,7 +18,7 @@ static constexpr float FARTHEST_GLIDE = 400;
 /// The view is this much wider on each side, so that its scroll bar is at the edge of the screen.
 static constexpr float EDGE = ScreenFrame::SCREEN_MARGIN;
 
-static Label& _add_beginning(Column& column)
+static Label& _add_history_header(Column& column)
 {
     auto& label = column.add<Margin>(Sides{0, 12, 0, 2}).add<Label>("", "ChatMeta");
     label.set_text_align(HorizontalAlign::CENTER);
@@ -28,28 +28,28 @@ static Label& _add_beginning(Column& column)
 
 MessageThread::MessageThread()
     : _view(add<ScrollView>()),
-      _beginning(_add_beginning(_view.add<Margin>(Sides::both(EDGE, 4)).add<Column>(0))),
-      _list(_beginning.parent()->parent()->add<LongList>([this](int row) { return _make_row(row); }, 0.f)),
-      _jump(add<IconButton>("chevron_down", "ChatJumpButton")),
-      _count(_jump.add<NotificationBadge>())
+      _history_label(_add_history_header(_view.add<Margin>(Sides::both(EDGE, 4)).add<Column>(0))),
+      _list(_history_label.parent()->parent()->add<LongList>([this](int row) { return _make_row(row); }, 0.f)),
+      _jump_button(add<IconButton>("chevron_down", "ChatJumpButton")),
+      _jump_badge(_jump_button.add<NotificationBadge>())
 {
     _view.place(anchors::FULL, {-EDGE, 0, EDGE, 0});
     _view.set_follows_end(true);
-    _view.scrolled.connect(this, &MessageThread::_view_moved);
-    _view.range_changed.connect(this, &MessageThread::_view_resized);
-    _jump.place(anchors::BOTTOM_RIGHT, {-IconButton::TOUCH, -IconButton::TOUCH - 12, 0, -12});
-    _jump.set_tooltip("Derniers messages");
-    _jump.set_focus_mode(FocusMode::NONE);
-    _jump.hide();
-    _jump.pressed.connect(this, [this] {
-        go_to_end(true);
+    _view.scrolled.connect(this, &MessageThread::_on_scrolled);
+    _view.range_changed.connect(this, &MessageThread::_on_scroll_range_changed);
+    _jump_button.place(anchors::BOTTOM_RIGHT, {-IconButton::TOUCH, -IconButton::TOUCH - 12, 0, -12});
+    _jump_button.set_tooltip("Derniers messages");
+    _jump_button.set_focus_mode(FocusMode::NONE);
+    _jump_button.hide();
+    _jump_button.pressed.connect(this, [this] {
+        scroll_to_bottom(true);
         caught_up.emit();
     });
 }
 
-void MessageThread::set_beginning(std::string text)
+void MessageThread::set_history_header(std::string text)
 {
-    _beginning.set_text(std::move(text));
+    _history_label.set_text(std::move(text));
 }
 
 // Messages ------------------------------------------------------------------------------------------------------------
@@ -60,9 +60,10 @@ static bool _is_mine(const ChannelMessage& message)
 }
 
 /// Returns false for messages of the back end about the channel itself.
-static bool _is_by_player(const ChannelMessage& message)
+static bool _is_chat_message(const ChannelMessage& message)
 {
-    return message.code == 0;
+    constexpr int CHANNEL_CODE_CHAT = 0;
+    return message.code == CHANNEL_CODE_CHAT;
 }
 
 std::size_t MessageThread::_sent_count() const
@@ -112,35 +113,35 @@ bool MessageThread::is_whole_since(std::int64_t number) const
 void MessageThread::show_all(Messages messages)
 {
     _messages = std::move(messages);
-    _first_news = 0;
+    _first_unread = 0;
     _list.reset(int(_messages.size()));
-    go_to_end(false);
+    scroll_to_bottom(false);
 }
 
 void MessageThread::begin_with(const std::vector<ChannelMessage>& page)
 {
     Messages messages;
     for (const ChannelMessage& message : page)
-        if (_is_by_player(message))
+        if (_is_chat_message(message))
             messages.push_front({message});
     const std::int64_t newest = messages.empty() ? 0 : messages.back().number;
-    const auto is_there = [&](const ThreadMessage& unsent) {
+    const auto server_has_copy_of = [&](const ThreadMessage& unsent) {
         return std::ranges::any_of(messages, [&](const ThreadMessage& message) {
             return message.reference == unsent.reference && message.sender_id == unsent.sender_id;
         });
     };
     for (const ThreadMessage& message : _messages)
-        if (message.delivery == MessageBubble::SENT ? message.number > newest : !is_there(message))
+        if (message.delivery == MessageBubble::SENT ? message.number > newest : !server_has_copy_of(message))
             messages.push_back(message);
     show_all(std::move(messages));
 }
 
-int MessageThread::add_older(const std::vector<ChannelMessage>& page)
+int MessageThread::insert_older_page(const std::vector<ChannelMessage>& page)
 {
     const std::int64_t first = _messages.empty() || _sent_count() == 0 ? INT64_MAX : _messages.front().number;
     int count = 0;
     for (const ChannelMessage& message : page)
-        if (_is_by_player(message) && message.number < first) {
+        if (_is_chat_message(message) && message.number < first) {
             _messages.push_front({message});
             count++;
         }
@@ -180,17 +181,17 @@ void MessageThread::_erase(std::size_t at)
 void MessageThread::receive(const ChannelMessage& message, bool is_live)
 {
     const std::size_t at = _place_of(message.number);
-    if (!_is_by_player(message) || (at < _sent_count() && _messages[at].number == message.number))
+    if (!_is_chat_message(message) || (at < _sent_count() && _messages[at].number == message.number))
         return;
     const bool is_mine = _is_mine(message);
     if (is_mine && _unsent(message.reference) >= 0)
         return _mark_sent(_unsent(message.reference), message);
-    const bool follows = is_at_end();
+    const bool follows = is_near_bottom();
     const float offset = _view.offset().y;
     _insert(at, {message});
     if (follows) {
         if (is_live)
-            _show_new(at, offset);
+            _animate_entry(at, offset);
         caught_up.emit();
     } else if (!is_mine)
         _count_new(_new_while_away + 1);
@@ -223,13 +224,13 @@ void MessageThread::write(ThreadMessage message, bool is_new)
     if (_unsent(message.reference) >= 0)
         return;
     if (is_new)
-        clear_news_mark();
+        remove_unread_separator();
     const float offset = _view.offset().y;
     _insert(_messages.size(), std::move(message));
     if (!is_new)
         return;
-    go_to_end(false);
-    _show_new(_messages.size() - 1, offset);
+    scroll_to_bottom(false);
+    _animate_entry(_messages.size() - 1, offset);
 }
 
 bool MessageThread::set_delivery(const std::string& reference, MessageBubble::Delivery delivery)
@@ -261,38 +262,44 @@ void MessageThread::remove(const std::string& reference)
         _erase(std::size_t(at));
 }
 
-// New messages --------------------------------------------------------------------------------------------------------
+// Unread messages -----------------------------------------------------------------------------------------------------
 
-void MessageThread::mark_news_since(std::int64_t last_read_at_ms)
+/// Returns the number of the first unread message, or 0 if none is unread. Also returns 0 if all known messages are
+/// unread: older ones may be, too, so the place of the separator is unknown.
+std::int64_t MessageThread::_find_first_unread(std::int64_t last_read_at_ms) const
 {
-    clear_news_mark();
     const auto first = std::ranges::find_if(_messages,
         [&](const ThreadMessage& message) { return message.created_at_ms > last_read_at_ms && !_is_mine(message); });
-    // If all known messages are new, older ones may be, too, so the place of the line is unknown.
-    const bool has_line = last_read_at_ms > 0 && first != _messages.begin() && first != _messages.end();
-    _first_news = has_line ? first->number : 0;
-    if (has_line)
-        _fit_rows_around(std::size_t(first - _messages.begin()));
+    const bool is_known = last_read_at_ms > 0 && first != _messages.begin() && first != _messages.end();
+    return is_known ? first->number : 0;
 }
 
-void MessageThread::clear_news_mark()
+void MessageThread::add_unread_separator(std::int64_t last_read_at_ms)
 {
-    if (const std::int64_t number = std::exchange(_first_news, 0))
+    remove_unread_separator();
+    _first_unread = _find_first_unread(last_read_at_ms);
+    if (_first_unread > 0)
+        _fit_rows_around(_place_of(_first_unread));
+}
+
+void MessageThread::remove_unread_separator()
+{
+    if (const std::int64_t number = std::exchange(_first_unread, 0))
         _fit_rows_around(_place_of(number));
 }
 
 // Rows ----------------------------------------------------------------------------------------------------------------
 
-bool MessageThread::_is_first_news(std::size_t at) const
+bool MessageThread::_is_first_unread(std::size_t at) const
 {
-    return _first_news > 0 && _messages[at].number == _first_news;
+    return _first_unread > 0 && _messages[at].number == _first_unread;
 }
 
 /// Returns true if the message belongs to the same group as the one before it.
 bool MessageThread::_continues(std::size_t at) const
 {
     constexpr std::int64_t AUTHOR_GROUPING_WINDOW_MS = 300'000;
-    if (at == 0 || at >= _messages.size() || _is_first_news(at))
+    if (at == 0 || at >= _messages.size() || _is_first_unread(at))
         return false;
     const ThreadMessage &message = _messages[at], &before = _messages[at - 1];
     return message.sender_id == before.sender_id
@@ -304,7 +311,7 @@ ThreadRow::Heads MessageThread::_heads(std::size_t at) const
 {
     const std::int64_t time = _messages[at].created_at_ms;
     const bool begins_day = at == 0 || day_number(time) != day_number(_messages[at - 1].created_at_ms);
-    return {begins_day ? day_label(time) : "", _is_first_news(at)};
+    return {begins_day ? day_label(time) : "", _is_first_unread(at)};
 }
 
 std::unique_ptr<Control> MessageThread::_make_row(int row)
@@ -346,46 +353,46 @@ void MessageThread::_fit_row(std::size_t at)
 
 // The view ------------------------------------------------------------------------------------------------------------
 
-bool MessageThread::is_at_end() const
+bool MessageThread::is_near_bottom() const
 {
     return _view.is_at_end();
 }
 
-void MessageThread::go_to_end(bool glides)
+void MessageThread::scroll_to_bottom(bool smooth)
 {
     const float offset = _view.offset().y;
     _count_new(0);
     _list.jump({_list.count()});
-    if (glides && is_shown()) {
+    if (smooth && is_shown()) {
         interface().lay_out();
         _glide(_view.offset().y - offset);
     }
 }
 
-void MessageThread::go_to_news()
+void MessageThread::scroll_to_unread()
 {
     constexpr float BELOW_EDGE = 12;
-    if (_first_news > 0)
-        _list.jump({int(_place_of(_first_news)), BELOW_EDGE});
+    if (_first_unread > 0)
+        _list.jump({int(_place_of(_first_unread)), BELOW_EDGE});
     else
-        go_to_end(false);
+        scroll_to_bottom(false);
 }
 
 std::optional<MessageThread::Place> MessageThread::place() const
 {
     const LongList::Spot spot = _list.spot();
-    if (is_at_end() || spot.row >= int(_sent_count()))
+    if (is_near_bottom() || spot.row >= int(_sent_count()))
         return {};
     return Place{_messages[std::size_t(spot.row)].number, spot.y};
 }
 
-void MessageThread::go_to(const Place& place)
+void MessageThread::scroll_to(const Place& place)
 {
     _list.jump({int(_place_of(place.number)), place.y});
 }
 
 /// Animates a message that has just appeared in the view: it grows from its corner, and the others make room.
-void MessageThread::_show_new(std::size_t at, float former_offset)
+void MessageThread::_animate_entry(std::size_t at, float former_offset)
 {
     if (!is_shown())
         return;
@@ -410,15 +417,15 @@ void MessageThread::_glide(float distance)
     if (distance <= 0 || Motion::reduced())
         return;
     Control& content = static_cast<Control&>(*_list.parent());
-    _gliding.kill();
+    _scroll_tween.kill();
     content.set_visual_offset({0, std::min(content.visual_offset().y + distance, FARTHEST_GLIDE)});
-    _gliding = tween(content).offset(Vec2(0)).over(SCROLL_SECONDS).curve(CUBIC_OUT);
+    _scroll_tween = tween(content).offset(Vec2(0)).over(SCROLL_SECONDS).curve(CUBIC_OUT);
 }
 
-void MessageThread::_view_moved()
+void MessageThread::_on_scrolled()
 {
-    _distance_to_end = _view.largest_offset().y - _view.offset().y;
-    if (_new_while_away > 0 && is_at_end()) {
+    _distance_to_bottom = _view.largest_offset().y - _view.offset().y;
+    if (_new_while_away > 0 && is_near_bottom()) {
         _count_new(0);
         caught_up.emit();
     }
@@ -428,12 +435,12 @@ void MessageThread::_view_moved()
 
 /// Keeps the distance to the end if the keyboard or a longer text makes the view smaller, so that the last lines stay
 /// visible.
-void MessageThread::_view_resized()
+void MessageThread::_on_scroll_range_changed()
 {
     const Vec2 former = std::exchange(_view_size, _view.page());
     if (former.y > 0 && former.y != _view_size.y && former.x == _view_size.x)
-        _view.set_offset(_view.largest_offset() - Vec2(0, _distance_to_end));
-    _distance_to_end = _view.largest_offset().y - _view.offset().y;
+        _view.set_offset(_view.largest_offset() - Vec2(0, _distance_to_bottom));
+    _distance_to_bottom = _view.largest_offset().y - _view.offset().y;
     _refresh_jump_button();
     _look_for_older();
 }
@@ -451,18 +458,18 @@ void MessageThread::_look_for_older()
 void MessageThread::_count_new(int count)
 {
     _new_while_away = count;
-    _count.set_count(count);
+    _jump_badge.set_count(count);
     _refresh_jump_button();
 }
 
 void MessageThread::_refresh_jump_button()
 {
     constexpr float JUMP_SHOW_DISTANCE = 320;
-    const bool is_far = _distance_to_end > JUMP_SHOW_DISTANCE || (_new_while_away > 0 && !is_at_end());
-    if (_jump.is_visible() == (is_far && !_messages.empty()))
+    const bool is_far = _distance_to_bottom > JUMP_SHOW_DISTANCE || (_new_while_away > 0 && !is_near_bottom());
+    if (_jump_button.is_visible() == (is_far && !_messages.empty()))
         return;
-    _jump.set_visible(!_jump.is_visible());
-    if (_jump.is_visible())
-        MotionPresets::play_enter(_jump, MotionPresets::SCALE,
+    _jump_button.set_visible(!_jump_button.is_visible());
+    if (_jump_button.is_visible())
+        MotionPresets::play_enter(_jump_button, MotionPresets::SCALE,
             {.seconds = MotionPresets::POPUP_CLOSE_SECONDS, .rest_alpha = 1.f, .rest_scale = Vec2(1)});
 }

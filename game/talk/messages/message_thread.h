@@ -27,7 +27,7 @@ public:
     /// Shows the names of others above their messages, each in its own colour.
     void set_names_authors(bool names) { _names_authors = names; }
     /// Sets the text above the first message.
-    void set_beginning(std::string text);
+    void set_history_header(std::string text);
 
     // Messages
     const Messages& messages() const { return _messages; }
@@ -36,7 +36,7 @@ public:
     /// Replaces all sent messages with a page, except for newer ones.
     void begin_with(const std::vector<ChannelMessage>& page);
     /// Adds a page from before the first message. Returns how many messages were added.
-    int add_older(const std::vector<ChannelMessage>& page);
+    int insert_older_page(const std::vector<ChannelMessage>& page);
     /// Inserts a message at its place, unless it is there already. `is_live` is true if it has just arrived.
     void receive(const ChannelMessage& message, bool is_live);
     /// Returns the number of the newest sent message, or 0 if there is none.
@@ -54,23 +54,24 @@ public:
     void confirm(const std::string& reference, const SentMessage& sent);
     void remove(const std::string& reference);
 
-    // New messages
-    void mark_news_since(std::int64_t last_read_at_ms);
-    void clear_news_mark();
+    // Unread messages
+    /// Draws a line above the first message that the player hasn't read.
+    void add_unread_separator(std::int64_t last_read_at_ms);
+    void remove_unread_separator();
 
     // The view
     ScrollView& view() const { return _view; }
-    bool is_at_end() const;
-    void go_to_end(bool glides);
-    /// Goes to the line above the new messages, or to the end if there is none.
-    void go_to_news();
+    bool is_near_bottom() const;
+    void scroll_to_bottom(bool smooth);
+    /// Scrolls to the separator above the unread messages, or to the bottom if there is none.
+    void scroll_to_unread();
     struct Place {
         std::int64_t number = 0; ///< of the first visible message
         float y = 0; ///< how far its upper edge is below that of the view
     };
     /// Returns what the player is reading, or nothing at the end.
     std::optional<Place> place() const;
-    void go_to(const Place& place);
+    void scroll_to(const Place& place);
 
     /// The view is close to the first messages, so older ones are needed.
     Signal<> beginning_near;
@@ -85,36 +86,37 @@ private:
     void _insert(std::size_t at, ThreadMessage message);
     void _erase(std::size_t at);
     void _mark_sent(int unsent, const ChannelMessage& sent);
+    std::int64_t _find_first_unread(std::int64_t last_read_at_ms) const;
 
     // Rows
     std::unique_ptr<Control> _make_row(int row);
     ThreadRow* _row(int row) const;
     bool _continues(std::size_t at) const;
-    bool _is_first_news(std::size_t at) const;
+    bool _is_first_unread(std::size_t at) const;
     ThreadRow::Heads _heads(std::size_t at) const;
     void _fit_rows_around(std::size_t at);
     void _fit_row(std::size_t at);
 
     // The view
-    void _show_new(std::size_t at, float former_offset);
+    void _animate_entry(std::size_t at, float former_offset);
     void _glide(float distance);
-    void _view_moved();
-    void _view_resized();
+    void _on_scrolled();
+    void _on_scroll_range_changed();
     void _look_for_older();
     void _count_new(int count);
     void _refresh_jump_button();
 
     Messages _messages;
     bool _names_authors = false;
-    std::int64_t _first_news = 0; ///< the number of the first message below the line; 0: there is no line
+    std::int64_t _first_unread = 0; ///< the number of the message below the separator; 0: there is none
     int _new_while_away = 0;
     Vec2 _view_size{0}; ///< as of its last change
-    float _distance_to_end = 0; ///< from the lower edge of the view to the end of the messages
+    float _distance_to_bottom = 0; ///< from the lower edge of the view to the end of the messages
 
     ScrollView& _view;
-    Label& _beginning;
+    Label& _history_label;
     LongList& _list;
-    IconButton& _jump;
-    NotificationBadge& _count;
-    Tween _gliding;
+    IconButton& _jump_button;
+    NotificationBadge& _jump_badge;
+    Tween _scroll_tween;
 };

@@ -44,8 +44,9 @@ std::string plain_text(std::string_view written)
     return plain;
 }
 
-bool is_emoji_only(std::string_view text, int most)
+bool is_emoji_only(std::string_view text)
 {
+    constexpr int JUMBO_MAX = 3; // more emoji are no larger than other text
     constexpr int LONGEST = 32;
     constexpr char32_t JOINER = 0x200D;
     const std::string signs = trimmed(text);
@@ -69,5 +70,5 @@ bool is_emoji_only(std::string_view text, int most)
         else if (!std::exchange(is_joined, false))
             count++;
     });
-    return !has_other && count >= 1 && count <= most;
+    return !has_other && count >= 1 && count <= JUMBO_MAX;
 }

@@ -22,7 +22,7 @@ Vec2 Speech::size_within(float widest) const
 
 Speech::Layout Speech::_lay_out(float widest) const
 {
-    constexpr float NARROWEST = 24, GAP = 8;
+    constexpr float NARROWEST = 24, TIME_GAP = 8;
     const float room = std::max(widest - _look.padding.total().x, NARROWEST);
     const auto line = [&](const std::string& text, std::string_view role) {
         return TextLayout(text, {.font = theme_font("text", role), .size = theme_number("text_size", role)}, room);
@@ -38,7 +38,7 @@ Speech::Layout Speech::_lay_out(float widest) const
     Vec2 inside(std::max(text.size().x, layout.author.size().x), layout.author_height + text.size().y);
     if (!_words.time.empty()) {
         const int last = text.line_count() - 1;
-        const float beside = text.line_width(last) + GAP + layout.time.size().x;
+        const float beside = text.line_width(last) + TIME_GAP + layout.time.size().x;
         const bool is_below = _look.is_time_below || beside > room;
         inside.x = std::max(inside.x, is_below ? layout.time.size().x : beside);
         layout.time_place = {inside.x - layout.time.size().x,

@@ -28,7 +28,7 @@ MessageBubble& ThreadRow::_build()
 {
     if (!_heads.day.empty())
         _add_pill(add<Margin>(AROUND), _heads.day, "ChatDayPill", "ChatDayLabel");
-    if (_heads.is_first_news) {
+    if (_heads.is_first_unread) {
         auto& row = add<Margin>(AROUND).add<Row>(10);
         _add_line(row);
         _add_pill(row, "Nouveaux messages", "ChatUnreadPill", "ChatUnreadLabel");

@@ -9,7 +9,7 @@ public:
     /// What is above the message.
     struct Heads {
         std::string day; ///< "" if no day starts here
-        bool is_first_news = false; ///< new messages start here
+        bool is_first_unread = false; ///< new messages start here
         bool operator==(const Heads&) const = default;
     };
     explicit ThreadRow(Heads heads);

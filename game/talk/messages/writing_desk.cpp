@@ -196,10 +196,9 @@ void WritingDesk::put_away(const std::string& name, Conversation conversation)
 
 std::optional<WritingDesk::Conversation> WritingDesk::take_out(const std::string& name)
 {
-    constexpr std::int64_t LONGEST_ABSENCE_MS = 15 * 60 * 1000;
-    std::erase_if(_conversations, [&](const auto& entry) {
-        return tree().clock().milliseconds() - entry.second.left_at_ms > LONGEST_ABSENCE_MS;
-    });
+    constexpr std::int64_t RESUME_TTL_MSEC = 15 * 60 * 1000;
+    std::erase_if(_conversations,
+        [&](const auto& entry) { return tree().clock().milliseconds() - entry.second.left_at_ms > RESUME_TTL_MSEC; });
     const auto found = _conversations.extract(name);
     return found ? std::optional(std::move(found.mapped())) : std::nullopt;
 }

@@ -262,7 +262,7 @@ TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
     f.open();
     const std::size_t loaded = f.zoe.thread().messages().size();
     EXPECT_LT(loaded, 100u);
-    EXPECT_TRUE(f.zoe.thread().is_at_end());
+    EXPECT_TRUE(f.zoe.thread().is_near_bottom());
     f.zoe.view().set_offset({0, 500});
     f.all.step(1);
     EXPECT_GT(f.zoe.thread().messages().size(), loaded)
@@ -275,7 +275,7 @@ TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
     f.all.step(10);
     EXPECT_EQ(f.zoe.thread().messages().back().text, "Tu es là ?");
     EXPECT_EQ(f.zoe.y_of(message), y);
-    EXPECT_FALSE(f.zoe.thread().is_at_end());
+    EXPECT_FALSE(f.zoe.thread().is_near_bottom());
 
     // Zoé opens another screen. When she returns, the scroll position is the same.
     f.zoe.screen().composer().set_text("Oui, je…");
@@ -293,7 +293,7 @@ TEST(Conversation, MissedMessagesAreLoadedWithoutScrolling)
     f.write(50);
     f.all.step(10);
     EXPECT_LE(f.zoe.thread().messages().size(), loaded);
-    EXPECT_TRUE(f.zoe.thread().is_at_end());
+    EXPECT_TRUE(f.zoe.thread().is_near_bottom());
 }
 
 TEST(Conversation, MarksNewMessagesAsRead)
@@ -314,7 +314,7 @@ TEST(Conversation, MarksNewMessagesAsRead)
     f.all.step(2);
     std::string news;
     for (const ThreadRow* row : f.zoe.screen().all<ThreadRow>())
-        news += (row->heads().is_first_news ? "*" : "") + row->bubble().message().text;
+        news += (row->heads().is_first_unread ? "*" : "") + row->bubble().message().text;
     EXPECT_EQ(news, "ab*cd");
     EXPECT_EQ(unread(), 0);
     EXPECT_EQ(service<NotificationManager>().get_unread_count("MESSAGES"), 0);
@@ -522,7 +522,7 @@ TEST(Conversation, TheOrderIsTheSameOnAllDevicesDespiteConnectionErrors)
     all.step(60);
     for (Writer* writer : writers)
         for (int i = 0; i < 30 && writer->reads().find('!') != std::string::npos; i++) {
-            writer->thread().go_to_end(false);
+            writer->thread().scroll_to_bottom(false);
             all.step(1.1); // otherwise, the writer would reach the message limit
             writer->person.act();
             writer->thread().tapped.emit(writer->bubble(writer->thread().messages().back().text));

@@ -40,7 +40,7 @@ struct Thread : OnlineGame {
         for (const ThreadRow* row : thread->all<ThreadRow>()) {
             const auto& bubble = row->bubble();
             all += row->heads().day.empty() ? "" : row->heads().day + ": ";
-            all += row->heads().is_first_news ? "* " : "";
+            all += row->heads().is_first_unread ? "* " : "";
             all += (bubble.is_first_in_group() ? "(" : "") + bubble.message().text
                 + (bubble.is_last_in_group() ? ") " : " ");
         }
@@ -61,9 +61,9 @@ TEST(MessageThread, GroupsConsecutiveMessagesOfOnePlayer)
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5) ");
     f.thread->receive(f.message(6, NOON + 1, "ines"), true);
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6) ");
-    f.thread->mark_news_since(NOON - 6 * MINUTE);
+    f.thread->add_unread_separator(NOON - 6 * MINUTE);
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) * (3 4) (5 6) ");
-    f.thread->mark_news_since(NOON - 1);
+    f.thread->add_unread_separator(NOON - 1);
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3) * (4) (5 6) ");
     f.thread->write(
         {{.sender_id = "me", .text = "a", .created_at_ms = NOON, .reference = "r"}, MessageBubble::PENDING}, true);
@@ -72,7 +72,7 @@ TEST(MessageThread, GroupsConsecutiveMessagesOfOnePlayer)
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6 7) (a) ");
     f.thread->remove("r");
     EXPECT_EQ(f.shown(), "Dimanche: (1) Aujourd'hui: (2) (3 4) (5 6 7) ");
-    f.thread->add_older({f.message(0, NOON - 2 * DAY - 1)});
+    f.thread->insert_older_page({f.message(0, NOON - 2 * DAY - 1)});
     EXPECT_EQ(f.shown(), "Dimanche: (0 1) Aujourd'hui: (2) (3 4) (5 6 7) ");
     f.tree.clock().set_unix_milliseconds(NOON + DAY);
     f.thread->receive(f.message(8, NOON + DAY), true);
@@ -88,11 +88,11 @@ TEST(MessageThread, KeepsTheScrollPosition)
         page.push_back(f.message(i, NOON + i));
     f.thread->begin_with(page);
     f.tree.step(0.02);
-    EXPECT_TRUE(f.thread->is_at_end());
+    EXPECT_TRUE(f.thread->is_near_bottom());
     f.thread->receive(f.message(101, NOON), true);
     EXPECT_EQ(std::exchange(f.catch_ups, 0), 1);
     f.tree.run_for(1);
-    EXPECT_TRUE(f.thread->is_at_end());
+    EXPECT_TRUE(f.thread->is_near_bottom());
 
     auto& view = f.thread->view();
     auto* jump = f.thread->all<Button>()[0];
@@ -110,8 +110,8 @@ TEST(MessageThread, KeepsTheScrollPosition)
     std::vector<ChannelMessage> older;
     for (int i = 50; i > 20; i--)
         older.push_back(f.message(i, NOON + i));
-    EXPECT_EQ(f.thread->add_older(older), 30);
-    EXPECT_EQ(f.thread->add_older(older), 0);
+    EXPECT_EQ(f.thread->insert_older_page(older), 30);
+    EXPECT_EQ(f.thread->insert_older_page(older), 0);
     f.thread->receive(f.message(102, NOON), true);
     f.thread->receive(f.message(102, NOON), true);
     f.tree.run_for(1);
@@ -120,7 +120,7 @@ TEST(MessageThread, KeepsTheScrollPosition)
 
     jump->press();
     f.tree.run_for(1);
-    EXPECT_TRUE(f.thread->is_at_end());
+    EXPECT_TRUE(f.thread->is_near_bottom());
     EXPECT_FALSE(jump->is_visible());
     EXPECT_GE(f.catch_ups, 1);
 

@@ -90,8 +90,8 @@ void WrittenSample::ready()
         messages.push_back(std::move(message));
     }
     show_messages(std::move(messages));
-    thread().mark_news_since(tree().clock().unix_milliseconds() - 100 * MINUTE);
-    thread().go_to_news();
+    thread().add_unread_separator(tree().clock().unix_milliseconds() - 100 * MINUTE);
+    thread().scroll_to_unread();
     if (!_draft.empty())
         _type();
 }
