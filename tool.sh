@@ -1,6 +1,6 @@
 #!/bin/bash
-# Builds one of the tools for authors and runs it: ./tool.sh content. docs/authors.md and the --help of each tool
-# describe them.
+# Builds one of the tools for authors and runs it: ./tool.sh validate_content. docs/authors.md and the --help of each
+# tool describe them.
 source "$(dirname "$0")/tools/ready.sh"
 tools=$(grep -l -- '"--help"' tools/*/main.cpp | cut -d/ -f2)
 usage="Usage: ./tool.sh TOOL [ARGUMENT…]

@@ -130,8 +130,8 @@ check_includes()
 check_content()
 {
     local words
-    build/bin/ludo-texts --check > /dev/null && count 1 0 || count 0 1
-    words=$(./tool.sh content) && count 1 0 || count 0 1
+    build/bin/ludo-extract_translations --check > /dev/null && count 1 0 || count 0 1
+    words=$(./tool.sh validate_content) && count 1 0 || count 0 1
     grep -F '  [' <<< "$words"
 }
 

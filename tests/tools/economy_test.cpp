@@ -5,11 +5,11 @@ TEST(EconomyCatalogue, ExportsTheRecords)
 {
     constexpr const char* FILE_NAME = "server/src/economy_catalog_data.ts";
     ToolFolder folder;
-    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 1) << "the file doesn't exist yet";
-    ASSERT_EQ(folder.run(LUDO_ECONOMY), 0) << folder.log;
+    EXPECT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG " --check"), 1) << "the file doesn't exist yet";
+    ASSERT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG), 0) << folder.log;
     const std::string module = folder.read(FILE_NAME);
-    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 0);
-    ASSERT_EQ(folder.run(LUDO_ECONOMY " again.ts"), 0);
+    EXPECT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG " --check"), 0);
+    ASSERT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG " again.ts"), 0);
     EXPECT_EQ(folder.read("again.ts"), module);
 
     const std::size_t from = module.find("= ") + 2;
@@ -30,7 +30,7 @@ TEST(EconomyCatalogue, ExportsTheRecords)
     EXPECT_GT((*catalog)["events"].size(), 50u) << "the weekend cups and the festivals";
 
     folder.write(FILE_NAME, module + " ");
-    EXPECT_EQ(folder.run(LUDO_ECONOMY " --check"), 1);
+    EXPECT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG " --check"), 1);
     folder.write("server/taken", "");
-    EXPECT_EQ(folder.run(LUDO_ECONOMY " server/taken/data.ts"), 1) << "the path leads through a file";
+    EXPECT_EQ(folder.run(LUDO_EXPORT_ECONOMY_CATALOG " server/taken/data.ts"), 1) << "the path leads through a file";
 }

@@ -75,7 +75,7 @@ TEST_F(Models, BecomeSkinsOfTheRightSize)
     horse.box(0.28f, 0.4f, "Body", {{"scale", {-1, 1, 1}}, {"translation", {0, 5, 0}}});
     horse.box(0.02f, 0.1f, "Accent_gold", {{"translation", {0, 5.25, 0}}});
     folder.write("horse.gltf", horse.text());
-    ASSERT_EQ(folder.run(LUDO_PAWN " horse.gltf"), 0) << folder.log;
+    ASSERT_EQ(folder.run(LUDO_BAKE_PAWN_SKINS " horse.gltf"), 0) << folder.log;
     EXPECT_TRUE(folder.has_said("échelle 0.500 — largeur 0.140, hauteur 0.250, 2 surface(s), 24 triangles"))
         << folder.log;
     const std::string written = folder.read(BAKED);
@@ -87,7 +87,7 @@ TEST_F(Models, BecomeSkinsOfTheRightSize)
     for (std::size_t i = 1; i < (*baked)["camp"]["vertices"].size(); i += 9)
         lowest = std::min(lowest, (*baked)["camp"]["vertices"][i].get<double>());
     EXPECT_EQ(lowest, 0);
-    ASSERT_EQ(folder.run(LUDO_PAWN " horse.gltf"), 0);
+    ASSERT_EQ(folder.run(LUDO_BAKE_PAWN_SKINS " horse.gltf"), 0);
     EXPECT_EQ(folder.read(BAKED), written);
 
     Model small, crown;
@@ -99,7 +99,7 @@ TEST_F(Models, BecomeSkinsOfTheRightSize)
         "spoilt.gltf", R"({"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"children":[0]}],"meshes":[{"primitives":[
         {"attributes":{"POSITION":0}}]}],"accessors":[{"bufferView":0,"componentType":5126,"type":"VEC3","count":99999}],
         "bufferViews":[{"buffer":0}],"buffers":[{"uri":"data:;base64,AAAA"}]})");
-    EXPECT_EQ(folder.run(LUDO_PAWN " crown.gltf spoilt.gltf none.glb small.gltf"), 1);
+    EXPECT_EQ(folder.run(LUDO_BAKE_PAWN_SKINS " crown.gltf spoilt.gltf none.glb small.gltf"), 1);
     for (const char* words : {"aucune zone à la couleur du camp", "aucune géométrie dans spoilt.gltf",
              "modèle introuvable (none.glb)", "échelle 1.000", "1 skin(s) cuit(s), 3 échec(s)"})
         EXPECT_TRUE(folder.has_said(words)) << words << "\n" << folder.log;
@@ -135,23 +135,23 @@ static std::string _swing(const std::vector<float>& times, const std::vector<flo
 TEST_F(Models, BecomeABlowThatHitsItsTarget)
 {
     folder.write("swing.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}));
-    ASSERT_EQ(folder.run(LUDO_HAMMER " swing.gltf"), 0) << folder.log;
+    ASSERT_EQ(folder.run(LUDO_CONVERT_HAMMER_ANIMATION " swing.gltf"), 0) << folder.log;
     const std::string lines = folder.read("build/hammer_strike.cfg");
     EXPECT_EQ(std::ranges::count(lines, ':'), 2 * 61);
     EXPECT_NE(lines.find("\"impact 0.5000\""), lines.npos) << lines;
     EXPECT_NE(lines.find(" 0.5000: -80.00 0.00 0.00"), lines.npos) << "models face −z in the records\n" << lines;
     EXPECT_TRUE(folder.has_said("pour qu'elle tombe à 0.20 m")) << folder.log;
     folder.write("upright.gltf", _swing({0, 0.3f, 0.5f, 0.6f, 1}, {0, 40, -80, -60, 0}, true, false));
-    ASSERT_EQ(folder.run(LUDO_HAMMER " --target=upright.cfg upright.gltf"), 0) << folder.log;
+    ASSERT_EQ(folder.run(LUDO_CONVERT_HAMMER_ANIMATION " --target=upright.cfg upright.gltf"), 0) << folder.log;
     EXPECT_EQ(folder.read("upright.cfg"), lines) << "the animator's up axis doesn't matter";
-    ASSERT_EQ(folder.run(LUDO_HAMMER " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
+    ASSERT_EQ(folder.run(LUDO_CONVERT_HAMMER_ANIMATION " --landing=raw --impact=0.9 --target=again.cfg swing.gltf"), 0);
     EXPECT_TRUE(folder.has_said("chaque capture durera ≈ 1.20 s")) << folder.log;
 
     folder.write("still.gltf", _swing({0, 1}, {0, 9}));
     folder.write("turns.gltf", _swing({0, 1}, {40, 0}, false));
-    EXPECT_EQ(folder.run(LUDO_HAMMER " --target=none.cfg still.gltf"), 1);
+    EXPECT_EQ(folder.run(LUDO_CONVERT_HAMMER_ANIMATION " --target=none.cfg still.gltf"), 1);
     EXPECT_TRUE(folder.has_said("relancer avec --impact=SECONDES"));
-    EXPECT_EQ(folder.run(LUDO_HAMMER " --target=none.cfg turns.gltf"), 1);
+    EXPECT_EQ(folder.run(LUDO_CONVERT_HAMMER_ANIMATION " --target=none.cfg turns.gltf"), 1);
     EXPECT_TRUE(folder.has_said("position=-1, rotation=0")) << folder.log;
     EXPECT_EQ(folder.read("none.cfg"), "");
 }

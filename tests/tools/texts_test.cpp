@@ -3,7 +3,7 @@
 namespace {
 
 struct Texts : testing::Test {
-    static constexpr const char *COMPLETE = LUDO_TEXTS, *CHECK = LUDO_TEXTS " --check";
+    static constexpr const char *COMPLETE = LUDO_EXTRACT_TRANSLATIONS, *CHECK = LUDO_EXTRACT_TRANSLATIONS " --check";
     /// Returns true if this line of code adds a text that needs a translation.
     bool brings(const std::string& code, const std::string& text)
     {

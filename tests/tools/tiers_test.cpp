@@ -22,7 +22,7 @@ premium_reward_item_id = "die_givre"
 free = {"coins": 1}
 premium = {"coins": 2}
 )");
-    ASSERT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 0) << folder.log;
+    ASSERT_EQ(folder.run(LUDO_MIGRATE_PASS_TIERS " pass.cfg"), 0) << folder.log;
     const std::string migrated = R"(; Season 0
 
 [3]
@@ -43,11 +43,11 @@ premium = {"coins": 2}
     EXPECT_EQ(folder.read("pass.cfg"), migrated);
     EXPECT_TRUE(
         folder.has_said("6 : migré, palier-phare.") && folder.has_said("2 migré(s), 1 déjà à jour, 0 échec(s)"));
-    ASSERT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 0);
+    ASSERT_EQ(folder.run(LUDO_MIGRATE_PASS_TIERS " pass.cfg"), 0);
     EXPECT_TRUE(folder.has_said("0 migré(s), 3 déjà à jour, 0 échec(s)")) << folder.log;
     EXPECT_EQ(folder.read("pass.cfg"), migrated);
 
     folder.write("pass.cfg", "[1]\nfree_reward_coins = 5\n");
-    EXPECT_EQ(folder.run(LUDO_TIERS " pass.cfg"), 1) << "there is no reward for the premium track";
-    EXPECT_EQ(folder.run(LUDO_TIERS " none.cfg"), 1);
+    EXPECT_EQ(folder.run(LUDO_MIGRATE_PASS_TIERS " pass.cfg"), 1) << "there is no reward for the premium track";
+    EXPECT_EQ(folder.run(LUDO_MIGRATE_PASS_TIERS " none.cfg"), 1);
 }

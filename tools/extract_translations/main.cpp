@@ -1,8 +1,8 @@
 // Keeps the translations of all modules up to date with the texts that players read.
 #include "engine/base/text.h"
 #include "engine/files/folder.h"
-#include "tools/texts/catalogue.h"
-#include "tools/texts/extraction.h"
+#include "tools/extract_translations/catalogue.h"
+#include "tools/extract_translations/extraction.h"
 #include <numeric>
 #include <regex>
 
@@ -11,9 +11,10 @@ namespace {
 constexpr const char* HELP =
     R"(Keeps the translations up to date with the texts of the game, which are written in French.
 
-    ./tool.sh texts                  adds missing texts to each module's en.po, where you translate them
-    ./tool.sh texts --check          changes nothing, and exits with 1 if a translation is missing or invalid
-    ./tool.sh texts --report=FILE    also lists texts in the code that might be meant for players
+    ./tool.sh extract_translations    adds missing texts to each module's en.po, where you translate them
+
+    --check          changes nothing, and exits with 1 if a translation is missing or invalid
+    --report=FILE    also lists texts in the code that might be meant for players
 
 build/translations/messages.pot contains all texts, as a template for further languages.
 )";
@@ -63,7 +64,7 @@ std::string _comments(const Extraction::Entry& entry)
 std::string _template(const Extraction& texts)
 {
     std::string text = R"(# Tamo Ludo 3D — modèle de traduction (le FRANÇAIS est la clé).
-# GÉNÉRÉ par tools/texts : ne pas éditer à la main.
+# GÉNÉRÉ par tools/extract_translations : ne pas éditer à la main.
 msgid ""
 msgstr ""
 "Project-Id-Version: Tamo Ludo 3D\n"
@@ -197,7 +198,7 @@ int main(int count, char** arguments)
         else
             return fmt::print("{}", HELP), argument != "--help";
     if (!std::filesystem::is_directory("game"))
-        return fmt::print(stderr, "Aucun jeu ici : lance ./tool.sh texts.\n"), 1;
+        return fmt::print(stderr, "Aucun jeu ici : lance ./tool.sh extract_translations.\n"), 1;
 
     fmt::print("=== Extraction des textes d'interface ===\n\n");
     const Extraction texts(".");
@@ -215,8 +216,9 @@ int main(int count, char** arguments)
             fmt::print(stderr, "{}\n", fault);
         if (!check.faults().empty())
             fmt::print(stderr,
-                "./tool.sh texts ajoute les textes manquants au {}.po de chaque module ; il reste à les y traduire. Si "
-                "la traduction est identique au français, répète-la.\n",
+                "./tool.sh extract_translations ajoute les textes manquants au {}.po de chaque module ; il reste à les "
+                "y "
+                "traduire. Si la traduction est identique au français, répète-la.\n",
                 language);
         is_well &= check.faults().empty();
     }

@@ -5,8 +5,8 @@
 static constexpr const char* HELP =
     R"(Converts the tiers of an older season pass to the current format: one reward for each track.
 
-    ./tool.sh tiers         converts game/shared/goods/records/pass_tiers.cfg
-    ./tool.sh tiers FILE    converts another file
+    ./tool.sh migrate_pass_tiers         converts game/shared/goods/records/pass_tiers.cfg
+    ./tool.sh migrate_pass_tiers FILE    converts another file
 
 Tiers in the current format don't change.
 )";

@@ -10,8 +10,8 @@ namespace {
 
 constexpr const char* HELP = R"(Converts models from a 3D program (glTF: .glb or .gltf) into skins for pawns.
 
-    ./tool.sh pawn horse.glb              writes game/shared/goods/records/models/horse.json
-    ./tool.sh pawn --scale=0.01 *.glb     converts several models, and multiplies their size by 0.01
+    ./tool.sh bake_pawn_skins horse.glb              writes game/shared/goods/records/models/horse.json
+    ./tool.sh bake_pawn_skins --scale=0.01 *.glb     converts several models, and multiplies their size by 0.01
 
 Without --scale, models keep their size, unless they are wider than 0.14: then they are scaled down. Models are placed
 on the ground, and their folds are darkened. Parts with a material named "Accent…" keep their colour; all others take
@@ -150,7 +150,7 @@ int main(int count, char** arguments)
         if (baked.fault.empty() && !Folder(MODELS).write(name + ".json", _as_text(baked)))
             baked.fault = "écriture du maillage impossible";
         if (!baked.fault.empty()) {
-            fmt::print(stderr, "pawn: {} — {}\n", name, baked.fault);
+            fmt::print(stderr, "bake_pawn_skins: {} — {}\n", name, baked.fault);
             failed++;
             continue;
         }
@@ -159,6 +159,6 @@ int main(int count, char** arguments)
             baked.scale, std::max(baked.size.x, baked.size.z), baked.size.y, accent.vertices.empty() ? 1 : 2,
             (camp.triangles.size() + accent.triangles.size()) / 3);
     }
-    fmt::print("pawn: {} skin(s) cuit(s), {} échec(s).\n", int(sources.size()) - failed, failed);
+    fmt::print("bake_pawn_skins: {} skin(s) cuit(s), {} échec(s).\n", int(sources.size()) - failed, failed);
     return failed > 0;
 }

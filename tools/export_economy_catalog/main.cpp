@@ -16,9 +16,9 @@ using Sorted = nlohmann::json;
 static constexpr const char* HELP =
     R"(Exports prices, rewards and times as a TypeScript module, for game servers in that language.
 
-    ./tool.sh economy            writes server/src/economy_catalog_data.ts
-    ./tool.sh economy FILE       writes another file
-    ./tool.sh economy --check    writes nothing, and exits with 1 if the file doesn't match the records
+    ./tool.sh export_economy_catalog            writes server/src/economy_catalog_data.ts
+    ./tool.sh export_economy_catalog FILE       writes another file
+    ./tool.sh export_economy_catalog --check    writes nothing, and exits with 1 if the file doesn't match the records
 )";
 
 static Sorted _config()
@@ -125,8 +125,8 @@ static Sorted _build_catalog()
 static std::string _render_ts(const Sorted& catalog)
 {
     return "// FICHIER GÉNÉRÉ — ne pas éditer à la main.\n"
-           "// Source : game/shared/goods/records, par ./tool.sh economy.\n"
-           "// Garde de dérive : ./tool.sh economy --check compare ce fichier aux données.\n"
+           "// Source : game/shared/goods/records, par ./tool.sh export_economy_catalog.\n"
+           "// Garde de dérive : ./tool.sh export_economy_catalog --check compare ce fichier aux données.\n"
            "import type { EconomyCatalog } from \"./economy_catalog\";\n"
            "\n"
            "export const ECONOMY_CATALOG_DATA: EconomyCatalog = "

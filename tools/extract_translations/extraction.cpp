@@ -1,4 +1,4 @@
-#include "tools/texts/extraction.h"
+#include "tools/extract_translations/extraction.h"
 #include "engine/base/text.h"
 #include "engine/files/config_file.h"
 #include <fstream>

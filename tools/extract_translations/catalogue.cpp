@@ -1,4 +1,4 @@
-#include "tools/texts/catalogue.h"
+#include "tools/extract_translations/catalogue.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 

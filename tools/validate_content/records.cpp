@@ -11,7 +11,7 @@
 #include "game/shared/goods/stake_pay.h"
 #include "game/shared/goods/tournament_pay.h"
 #include "game/shared/goods/wheel_rules.h"
-#include "tools/content/findings.h"
+#include "tools/validate_content/findings.h"
 #include <filesystem>
 #include <set>
 

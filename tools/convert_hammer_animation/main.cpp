@@ -8,7 +8,7 @@ namespace {
 constexpr const char* HELP =
     R"(Converts an animation from a 3D program (glTF: .glb or .gltf) into the strike of a capture emote.
 
-    ./tool.sh hammer swing.glb     writes the lines for the emote's shape to build/hammer_strike.cfg
+    ./tool.sh convert_hammer_animation swing.glb     writes the lines for the emote's shape to build/hammer_strike.cfg
 
     --impact=SECONDS     the time of the impact, if it can't be found in the animation
     --landing=METRES     how far from the captor the head lands (0.2); "raw" keeps the place that the animator chose

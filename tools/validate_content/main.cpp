@@ -1,12 +1,12 @@
 #include "engine/base/log.h"
-#include "tools/content/findings.h"
+#include "tools/validate_content/findings.h"
 #include <filesystem>
 #include <span>
 
 static constexpr const char* HELP =
     R"(Checks everything that players can own and earn: the records, and the models that are built from them.
 
-    ./tool.sh content    prints each fault as a sentence, and exits with 1 if there are any
+    ./tool.sh validate_content    prints each fault as a sentence, and exits with 1 if there are any
 
 Remarks, marked [ATTENTION], may be intended. ./test.sh runs the same checks; the build only checks the records.
 )";
@@ -27,7 +27,7 @@ int main(int count, char** arguments)
     if (count > 1)
         return fmt::print("{}", HELP), arguments[1] != std::string_view("--help");
     if (!std::filesystem::is_directory("game"))
-        return fmt::print(stderr, "Aucun jeu ici : lance ./tool.sh content.\n"), 1;
+        return fmt::print(stderr, "Aucun jeu ici : lance ./tool.sh validate_content.\n"), 1;
     fmt::print("=== Vérification du contenu (boutique / émotes / Pass / identité / missions) ===\n\n");
     Findings findings;
     {

@@ -1,4 +1,4 @@
-#include "tools/texts/code_texts.h"
+#include "tools/extract_translations/code_texts.h"
 #include "engine/base/json.h"
 #include <algorithm>
 #include <cctype>

@@ -7,7 +7,7 @@
 #include "game/shared/goods/shop_item_definition.h"
 #include "game/table/board/table/board_root.h"
 #include "game/table/nameplate/plate_frames.h"
-#include "tools/content/findings.h"
+#include "tools/validate_content/findings.h"
 
 static void _check_skins(Findings& findings)
 {

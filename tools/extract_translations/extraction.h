@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/json.h"
-#include "tools/texts/code_texts.h"
+#include "tools/extract_translations/code_texts.h"
 #include <filesystem>
 #include <map>
 #include <set>
