@@ -18,7 +18,7 @@ on the ground, and their folds are darkened. Parts with a material named "Accent
 that of the seat. A skin uses the model by the line "model horse" in its shape; see docs/looks.md.
 )";
 constexpr float MAX_FOOTPRINT = 0.14f;
-constexpr const char* MODELS = "game/shared/goods/records/models";
+constexpr const char* OUTPUT_MESH_DIR = "game/shared/goods/records/models";
 
 struct PawnModel {
     std::array<Surface, 2> surfaces{Surface{.name = "camp"}, Surface{.name = "accent"}};
@@ -31,7 +31,8 @@ struct PawnModel {
 
 static bool _is_accent(const Gltf::Part& part)
 {
-    return lower(part.material).starts_with("accent");
+    constexpr const char* ACCENT_MATERIAL_PREFIX = "accent";
+    return lower(part.material).starts_with(ACCENT_MATERIAL_PREFIX);
 }
 
 static Vec3 _direction(Vec3 normal)
@@ -55,14 +56,14 @@ static void _append(const Gltf::Part& part, const Mat4& place, Surface& surface)
 }
 
 /// Darkens vertices in folds. How much depends on how many rays from a vertex soon hit the model again.
-static void _shade(const Mesh& model, std::vector<Vertex>& vertices)
+static void _bake_ambient_occlusion(const Mesh& model, std::vector<Vertex>& vertices)
 {
-    constexpr int RAYS = 96;
-    constexpr float RADIUS = 0.04f, STRENGTH = 0.9f, GAMMA = 1.7f, BIAS = 0.0004f;
+    constexpr int AO_RAYS = 96;
+    constexpr float AO_RADIUS = 0.04f, AO_STRENGTH = 0.9f, AO_GAMMA = 1.7f, AO_BIAS = 0.0004f;
     static const auto directions = [] { // evenly spread over a disc, then lifted onto the hemisphere above it
-        std::array<Vec3, RAYS> all;
-        for (int i = 0; i < RAYS; i++) {
-            const float radius = std::sqrt((float(i) + 0.5f) / RAYS);
+        std::array<Vec3, AO_RAYS> all;
+        for (int i = 0; i < AO_RAYS; i++) {
+            const float radius = std::sqrt((float(i) + 0.5f) / AO_RAYS);
             const float angle = float(i) * std::numbers::pi_v<float> * (3 - std::sqrt(5.f));
             all[std::size_t(i)] = {
                 radius * std::cos(angle), std::sqrt(std::max(0.f, 1 - radius * radius)), radius * std::sin(angle)};
@@ -74,16 +75,16 @@ static void _shade(const Mesh& model, std::vector<Vertex>& vertices)
         const Vec3 side = glm::normalize(glm::cross(std::abs(up.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, -1), up));
         const Vec3 ahead = glm::cross(up, side);
         const auto blocked = std::ranges::count_if(directions, [&](Vec3 direction) {
-            const auto distance =
-                model.hit({vertex.position + up * BIAS, side * direction.x + up * direction.y + ahead * direction.z});
-            return distance && *distance <= RADIUS;
+            const auto distance = model.hit(
+                {vertex.position + up * AO_BIAS, side * direction.x + up * direction.y + ahead * direction.z});
+            return distance && *distance <= AO_RADIUS;
         });
-        const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / RAYS, GAMMA), STRENGTH);
+        const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / AO_RAYS, AO_GAMMA), AO_STRENGTH);
         vertex.color = {vertex.color.r * shade, vertex.color.g * shade, vertex.color.b * shade};
     }
 }
 
-static PawnModel _bake(const std::filesystem::path& source, float scale)
+static PawnModel _build_mesh(const std::filesystem::path& source, float scale)
 {
     PawnModel baked;
     const Gltf model(source);
@@ -109,7 +110,7 @@ static PawnModel _bake(const std::filesystem::path& source, float scale)
         _append(part, fit * part.place, baked.surfaces[_is_accent(part)]);
     const Mesh whole(std::vector<Surface>(baked.surfaces.begin(), baked.surfaces.end()));
     for (Surface& surface : baked.surfaces)
-        _shade(whole, surface.vertices);
+        _bake_ambient_occlusion(whole, surface.vertices);
     return baked;
 }
 
@@ -146,8 +147,8 @@ int main(int count, char** arguments)
     int failed = 0;
     for (const auto& source : sources) {
         const std::string name = source.stem();
-        PawnModel baked = _bake(source, scale);
-        if (baked.fault.empty() && !Folder(MODELS).write(name + ".json", _as_text(baked)))
+        PawnModel baked = _build_mesh(source, scale);
+        if (baked.fault.empty() && !Folder(OUTPUT_MESH_DIR).write(name + ".json", _as_text(baked)))
             baked.fault = "écriture du maillage impossible";
         if (!baked.fault.empty()) {
             fmt::print(stderr, "bake_pawn_skins: {} — {}\n", name, baked.fault);

@@ -19,7 +19,8 @@ docs/looks.md describes the lines.
 )";
 
 constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to the point that it turns about, along the handle
-constexpr float HEAD_FORWARD = 0.13f; ///< from that point to the head
+constexpr float REFERENCE_HEAD_FORWARD = 0.13f; ///< from that point to the head
+constexpr float LANDING_DISTANCE = 0.2f; ///< from the captor to where the head lands
 constexpr double SAMPLE_STEP = 1. / 60;
 
 struct Sample {
@@ -32,7 +33,7 @@ struct Sample {
 struct Wishes {
     std::filesystem::path source, target = "build/hammer_strike.cfg";
     double impact = -1;
-    float landing = 0.2f;
+    float landing = LANDING_DISTANCE;
     bool is_raw = false;
 };
 
@@ -161,7 +162,7 @@ static int _convert(const Wishes& wishes)
     if (wishes.is_raw)
         fmt::print("Atterrissage : repère de l'animateur conservé (--landing=raw), aucun décalage.\n");
     else {
-        const float head = struck.position.x + (struck.turn * Vec3(HEAD_FORWARD, 0, 0)).x,
+        const float head = struck.position.x + (struck.turn * Vec3(REFERENCE_HEAD_FORWARD, 0, 0)).x,
                     shift = wishes.landing - head;
         for (Sample& sample : samples)
             sample.position.x += shift;
@@ -175,15 +176,14 @@ static int _convert(const Wishes& wishes)
             .write(target.filename().string(), _as_lines(samples, impact)))
         return _fail(fmt::format("écriture impossible dans {}", target.string()));
     fmt::print("Écrit : {} — {:.3f} s, {} clés par piste.\n", target.string(), samples.back().time, samples.size());
-    constexpr double STAGING = 0.3, BUDGET = 0.8;
+    constexpr double CAPTURE_STAGING_SEC = 0.3, IMPACT_BUDGET_SEC = 0.8;
     fmt::print("Rythme : une capture bloque le jeu ≈ {:.2f} s (impact {:.2f} s + {:.1f} s de mise en scène).\n",
-        impact + STAGING, impact, STAGING);
-    if (impact > BUDGET)
+        impact + CAPTURE_STAGING_SEC, impact, CAPTURE_STAGING_SEC);
+    if (impact > IMPACT_BUDGET_SEC)
         fmt::print(stderr,
             "impact à {:.2f} s : au-delà du repère ({:.1f} s). Ce n'est pas une erreur — c'est l'animation qui décide "
-            "— mais "
-            "chaque capture durera ≈ {:.2f} s.\n",
-            impact, BUDGET, impact + STAGING);
+            "— mais chaque capture durera ≈ {:.2f} s.\n",
+            impact, IMPACT_BUDGET_SEC, impact + CAPTURE_STAGING_SEC);
     return 0;
 }
 

@@ -12,7 +12,7 @@ Tiers in the current format don't change.
 )";
 
 /// Older passes don't name rarities: the rewards of these tiers had them, and all others were common.
-static constexpr std::pair<std::string_view, const char*> RARITIES[] = {{"3", "RARE"}, {"6", "EPIC"}};
+static constexpr std::pair<std::string_view, const char*> RARITY_BY_TIER[] = {{"3", "RARE"}, {"6", "EPIC"}};
 
 /// Returns `{"coins": 50, "item": "die_menthe", "label": "Dé"}`, read from `free_reward_coins`, `free_reward_item_id`
 /// and `free_reward_label`. Returns an empty object if there is neither a coin nor an item.
@@ -27,7 +27,7 @@ static Json _reward(const Json& tier, std::string_view name, const std::string& 
         return reward;
     if (const std::string label = trimmed(text_in(tier, track + "_reward_label")); !label.empty())
         reward["label"] = label;
-    for (const auto& [index, rarity] : RARITIES)
+    for (const auto& [index, rarity] : RARITY_BY_TIER)
         if (index == name)
             reward["rarity"] = rarity;
     return reward;
@@ -38,7 +38,7 @@ int main(int count, char** arguments)
     const std::filesystem::path file = count > 1 ? arguments[1] : "game/shared/goods/records/pass_tiers.cfg";
     if (count > 2 || file.string().starts_with("-"))
         return fmt::print("{}", HELP), file != "--help";
-    constexpr int MILESTONE = 6; // a milestone even if the file doesn't say so
+    constexpr int MILESTONE_TIER = 6; // a milestone even if the file doesn't say so
     fmt::print("=== Migration des paliers de Pass ===\n\n");
     const Folder folder(file.has_parent_path() ? file.parent_path() : ".");
     const auto text = folder.read(file.filename().string());
@@ -69,7 +69,7 @@ int main(int count, char** arguments)
                 is_whole &= !reward.empty();
                 written += track + " = " + to_text(reward) + "\n";
             }
-        const bool is_milestone = bool_in(tier, "is_milestone") || name == std::to_string(MILESTONE);
+        const bool is_milestone = bool_in(tier, "is_milestone") || name == std::to_string(MILESTONE_TIER);
         if (is_milestone && !tier.contains("is_milestone"))
             written += "is_milestone = true\n";
         if (is_whole)
