@@ -163,8 +163,8 @@ std::vector<Vec3> CosmeticPreviewStage::_corners() const
 
 void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) const
 {
-    constexpr float ASIDE = -38, IN_FRONT = -14; // pawns are seen from the side, emotes from the front
-    constexpr float PITCH = 36, YARD_PITCH = 50;
+    constexpr float VIEW_YAW_DEG = -38, EMOTE_YAW_DEG = -14; // pawns are seen from the side, emotes from the front
+    constexpr float VIEW_PITCH_DEG = 36, YARD_PITCH_DEG = 50;
     constexpr float AROUND_PAWN = 0.2f, STRIKING = 0.3f, HIGH = 0.42f; // the space that an emote needs
     constexpr int SIDES = 12;
     std::vector<Vec3> points = _corners();
@@ -188,8 +188,8 @@ void CosmeticPreviewStage::frame(Camera& eye, float aspect, bool stands_still) c
     }
     for (Vec3& point : points)
         point = Vec3(_front.transform() * Vec4(point, 1));
-    const float aside = is_yard || _is_die ? 0 : _emote.empty() ? ASIDE : IN_FRONT;
-    frame_points(eye, points, aside, is_yard ? YARD_PITCH : PITCH, aspect);
+    const float yaw = is_yard || _is_die ? 0 : _emote.empty() ? VIEW_YAW_DEG : EMOTE_YAW_DEG;
+    frame_points(eye, points, yaw, is_yard ? YARD_PITCH_DEG : VIEW_PITCH_DEG, aspect);
 }
 
 // Turning -------------------------------------------------------------------------------------------------------------

@@ -3,17 +3,17 @@
 
 void frame_points(Camera& eye, std::span<const Vec3> points, float yaw, float pitch, float aspect)
 {
-    constexpr float FOV = 24, FILL = 0.9f;
+    constexpr float VIEW_FOV_DEG = 24, FRAMING_FILL = 0.9f;
     constexpr int PASSES = 4;
     const float turn = glm::radians(yaw), rise = glm::radians(pitch);
     const Vec3 towards_eye(std::sin(turn) * std::cos(rise), std::sin(rise), std::cos(turn) * std::cos(rise));
-    const Vec2 room = Vec2(aspect, 1) * std::tan(glm::radians(FOV) / 2) * FILL;
-    eye.set_lens({.fov = FOV, .near = 0.01f, .far = 20});
+    const Vec2 room = Vec2(aspect, 1) * std::tan(glm::radians(VIEW_FOV_DEG) / 2) * FRAMING_FILL;
+    eye.set_lens({.fov = VIEW_FOV_DEG, .near = 0.01f, .far = 20});
     Bounds box;
     for (const Vec3 point : points)
         box.add(point);
     Vec3 aim = box.center();
-    float distance = glm::length(box.size()) / std::sin(glm::radians(FOV) / 2);
+    float distance = glm::length(box.size()) / std::sin(glm::radians(VIEW_FOV_DEG) / 2);
     for (int pass = 0; pass <= PASSES; pass++) { // the last pass only places the camera
         eye.set_position(aim + towards_eye * distance);
         eye.look_at(aim);
