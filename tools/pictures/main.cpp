@@ -39,7 +39,9 @@ int main(int count, char** arguments)
         const Image image = draw_look(good->id);
         const bool is_written = !image.is_empty() && save_image(image, file);
         (is_written ? written : failed)++;
-        if (!is_written)
+        if (image.is_empty())
+            fmt::print(stderr, "{} : rendu vide.\n", good->id);
+        else if (!is_written)
             fmt::print(stderr, "{} : écriture de {} impossible.\n", good->id, file);
     }
     fmt::print("=== {} vignette(s) écrite(s), {} échec(s) ===\n", written, failed);
