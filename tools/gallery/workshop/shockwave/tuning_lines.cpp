@@ -1,35 +1,44 @@
 #include "tools/gallery/workshop/shockwave/tuning_lines.h"
 #include "engine/base/text.h"
+#include <variant>
+
+using TuningField = std::variant<double BoardTuning::*, Vec3 BoardTuning::*>;
+
+static constexpr std::pair<const char*, TuningField> SHOCKWAVE_PROPERTIES[] = {
+    {"shockwave_height", &BoardTuning::shockwave_height},
+    {"shockwave_duration", &BoardTuning::shockwave_duration},
+    {"shockwave_stretch_scale", &BoardTuning::shockwave_stretch_scale},
+    {"shockwave_squash_scale", &BoardTuning::shockwave_squash_scale},
+    {"shockwave_tilt_degrees", &BoardTuning::shockwave_tilt_degrees},
+    {"shockwave_far_amplitude", &BoardTuning::shockwave_far_amplitude},
+    {"shockwave_delay_per_cell", &BoardTuning::shockwave_delay_per_cell},
+};
+
+static std::string _as_text(double value)
+{
+    return fmt::format("{:.6g}", value);
+}
+
+static std::string _as_text(Vec3 value)
+{
+    return fmt::format("[{:.6g}, {:.6g}, {:.6g}]", value.x, value.y, value.z);
+}
 
 void tuning_lines::copy(const BoardTuning& from, BoardTuning& to)
 {
-    to.shockwave_height = from.shockwave_height;
-    to.shockwave_duration = from.shockwave_duration;
-    to.shockwave_stretch_scale = from.shockwave_stretch_scale;
-    to.shockwave_squash_scale = from.shockwave_squash_scale;
-    to.shockwave_tilt_degrees = from.shockwave_tilt_degrees;
-    to.shockwave_far_amplitude = from.shockwave_far_amplitude;
-    to.shockwave_delay_per_cell = from.shockwave_delay_per_cell;
+    for (const auto& [name, property] : SHOCKWAVE_PROPERTIES)
+        std::visit([&](auto field) { to.*field = from.*field; }, property);
 }
 
 std::string tuning_lines::written(const std::string& record, const BoardTuning& tuning)
 {
-    const auto vector = [](Vec3 scale) { return fmt::format("[{:.6g}, {:.6g}, {:.6g}]", scale.x, scale.y, scale.z); };
-    const std::pair<std::string, std::string> values[] = {
-        {"shockwave_height", fmt::format("{:.6g}", tuning.shockwave_height)},
-        {"shockwave_duration", fmt::format("{:.6g}", tuning.shockwave_duration)},
-        {"shockwave_stretch_scale", vector(tuning.shockwave_stretch_scale)},
-        {"shockwave_squash_scale", vector(tuning.shockwave_squash_scale)},
-        {"shockwave_tilt_degrees", fmt::format("{:.6g}", tuning.shockwave_tilt_degrees)},
-        {"shockwave_far_amplitude", fmt::format("{:.6g}", tuning.shockwave_far_amplitude)},
-        {"shockwave_delay_per_cell", fmt::format("{:.6g}", tuning.shockwave_delay_per_cell)},
-    };
     const char* end = record.find("\r\n") != record.npos ? "\r\n" : "\n";
     std::vector<std::string> lines = split(record, end);
-    for (const auto& [name, value] : values) {
-        const std::string line = name + " = " + value;
+    for (const auto& [name, property] : SHOCKWAVE_PROPERTIES) {
+        const std::string beginning = std::string(name) + " = ";
+        const std::string line = beginning + std::visit([&](auto field) { return _as_text(tuning.*field); }, property);
         const auto existing =
-            std::ranges::find_if(lines, [&](const std::string& other) { return other.starts_with(name + " = "); });
+            std::ranges::find_if(lines, [&](const std::string& other) { return other.starts_with(beginning); });
         if (existing != lines.end()) {
             *existing = line;
             continue;
