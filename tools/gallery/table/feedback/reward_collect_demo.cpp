@@ -2,6 +2,8 @@
 #include "engine/scene/tree.h"
 #include "game/belongings/economy/economy_manager.h"
 #include "game/interface/theme/icons/icon_catalog.h"
+#include "game/prizes/season/battle_pass_manager.h"
+#include "tools/gallery/workshop/debug/debug_balances.h"
 
 static constexpr int COIN_AMOUNTS[] = {20, 100, 1000};
 static constexpr int XP_AMOUNTS[] = {10, 50, 200};
@@ -29,23 +31,17 @@ void RewardCollectDemo::_add_button(
     button.pressed.connect(this, [this, &button, amount, collect] { (this->*collect)(button, amount); });
 }
 
-Task<bool> RewardCollectDemo::_change(std::string currency, const char* how, int amount)
-{
-    const Json reply = co_await service<EconomyManager>().call_server_async(
-        "rpc_economy_debug", {{"currency", currency}, {how, amount}});
-    co_return bool_in(reply, "ok");
-}
-
 Task<> RewardCollectDemo::_reset()
 {
-    for (const char* currency : {"coins", "gems", "xp"})
-        co_await _change(currency, "set", 0);
+    co_await debug_set_coins(0);
+    co_await debug_add_gems(-service<EconomyManager>().get_gems());
+    co_await debug_add_xp(-int(service<BattlePassManager>().get_current_xp()));
 }
 
 Task<> RewardCollectDemo::_collect_coins(Weak<Button> from, int amount)
 {
     _bar.lock_coin_display();
-    if (!co_await _change("coins", "add", amount))
+    if (!bool_in(co_await debug_add_coins(amount), "ok"))
         co_return _bar.unlock_coin_display();
     _feedback.spawn_coin_reward(
         from->center(), _bar.get_coin_target_global_position(), amount,
@@ -55,7 +51,7 @@ Task<> RewardCollectDemo::_collect_coins(Weak<Button> from, int amount)
 Task<> RewardCollectDemo::_collect_xp(Weak<Button> from, int amount)
 {
     _bar.lock_pass_display();
-    if (!co_await _change("xp", "add", amount))
+    if (!bool_in(co_await debug_add_xp(amount), "ok"))
         co_return _bar.unlock_pass_display();
     _feedback.spawn_xp_reward(
         from->center(), _bar.get_pass_target_global_position(), amount,

@@ -14,8 +14,6 @@ private:
     void ready() override { _reset(); }
     void _add_button(Row& row, const char* icon, int amount, Task<> (RewardCollectDemo::*collect)(Weak<Button>, int));
     Task<> _reset();
-    /// `how` is "add" or "set". Returns false if the back end refuses: only a development server grants this.
-    Task<bool> _change(std::string currency, const char* how, int amount);
     Task<> _collect_coins(Weak<Button> from, int amount);
     Task<> _collect_xp(Weak<Button> from, int amount);
 

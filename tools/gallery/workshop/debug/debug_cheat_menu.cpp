@@ -13,6 +13,7 @@
 #include "game/prizes/wheel/fortune_wheel_manager.h"
 #include "game/shared/goods/looks.h"
 #include "game/shared/goods/worn.h"
+#include "tools/gallery/workshop/debug/debug_balances.h"
 
 static constexpr int QUICK_COIN_AMOUNTS[] = {-1000, -100, 100, 1000, 10000};
 static constexpr int QUICK_GEM_AMOUNTS[] = {10, 100};
@@ -84,25 +85,24 @@ Label& DebugCheatMenu::_add_value(Flow& row, std::string icon)
 
 void DebugCheatMenu::_add_balances()
 {
-    const auto add_amounts = [this](Flow& row, const char* currency, std::span<const int> amounts) {
+    const auto add_amounts = [this](Flow& row, std::span<const int> amounts, Task<Json> (*add)(int)) {
         for (const int amount : amounts)
-            _add_button(row, fmt::format("{}{}", amount >= 0 ? "+" : "", amount),
-                [this, currency, amount] { _change_balance(currency, "add", amount); });
+            _add_button(row, fmt::format("{}{}", amount >= 0 ? "+" : "", amount), [add, amount] { add(amount); });
     };
     auto& coins = _add_row();
     _coins = &_add_value(coins, "coin");
-    add_amounts(coins, "coins", QUICK_COIN_AMOUNTS);
+    add_amounts(coins, QUICK_COIN_AMOUNTS, debug_add_coins);
     auto& gems = _add_row();
     _gems = &_add_value(gems, "gem");
-    add_amounts(gems, "gems", QUICK_GEM_AMOUNTS);
+    add_amounts(gems, QUICK_GEM_AMOUNTS, debug_add_gems);
     auto& xp = _add_row();
     _xp = &_add_value(xp, "xp");
-    add_amounts(xp, "xp", QUICK_XP_AMOUNTS);
+    add_amounts(xp, QUICK_XP_AMOUNTS, debug_add_xp);
     auto& energy = _add_row();
     _energy = &_add_value(energy, "energy");
-    _add_button(energy, "Vide", [this] { _set_energy(0); });
-    _add_button(energy, "-1", [this] { _set_energy(service<EnergyManager>().get_energy() - 1); });
-    _add_button(energy, "Plein", [this] { _set_energy(service<EnergyManager>().get_max_energy()); });
+    _add_button(energy, "Vide", [] { debug_set_energy(0); });
+    _add_button(energy, "-1", [] { debug_set_energy(service<EnergyManager>().get_energy() - 1); });
+    _add_button(energy, "Plein", [] { debug_set_energy(service<EnergyManager>().get_max_energy()); });
 }
 
 void DebugCheatMenu::_add_identity()
@@ -123,8 +123,8 @@ void DebugCheatMenu::_add_amount()
     row.add<Label>("Pièces :");
     auto& amount = row.add<NumberField>(-MOST, MOST);
     amount.set_value(500);
-    _add_button(row, "Ajouter", [this, &amount] { _change_balance("coins", "add", amount.value()); });
-    _add_button(row, "Définir", [this, &amount] { _change_balance("coins", "set", std::max(amount.value(), 0)); });
+    _add_button(row, "Ajouter", [&amount] { debug_add_coins(amount.value()); });
+    _add_button(row, "Définir", [&amount] { debug_set_coins(amount.value()); });
 }
 
 void DebugCheatMenu::_add_wheel()
@@ -228,28 +228,14 @@ void DebugCheatMenu::_count_identity()
     _identity->set_text(fmt::format("{} / {}", owned, items.size()));
 }
 
-Task<> DebugCheatMenu::_change_balance(std::string currency, const char* how, int amount)
-{
-    co_await service<EconomyManager>().call_server_async("rpc_economy_debug", {{"currency", currency}, {how, amount}});
-}
-
 Task<> DebugCheatMenu::_unlock_identity(bool unlocks)
 {
     auto& looks = service<PlayerCustomizationManager>();
     for (const CosmeticItemDefinition& item : CustomizationCatalog::shared().all())
         if (!unlocks && looks.is_equipped(item.id))
             looks.equip(worn_place(item.id), "");
-    co_await _change_balance("identity", "add", unlocks);
-}
-
-/// Uses the normal ways in which players lose and gain energy.
-void DebugCheatMenu::_set_energy(int wanted)
-{
-    auto& energy = service<EnergyManager>();
-    wanted = std::clamp(wanted, 0, energy.get_max_energy());
-    while (energy.get_energy() > wanted && energy.consume_for_match("")) { }
-    if (const int missing = wanted - energy.get_energy(); missing > 0)
-        energy.grant_energy(missing, fmt::format("debug {}", tree().clock().microseconds()));
+    co_await service<EconomyManager>().call_server_async(
+        "rpc_economy_debug", {{"currency", "identity"}, {"add", int(unlocks)}});
 }
 
 Task<> DebugCheatMenu::_show_result(Task<Json> call, std::string success)

@@ -33,9 +33,7 @@ private:
     // Behaviour
     void ready() override;
     void _count_identity();
-    Task<> _change_balance(std::string currency, const char* how, int amount);
     Task<> _unlock_identity(bool unlocks);
-    void _set_energy(int wanted);
     Task<> _show_result(Task<Json> call, std::string success);
     Task<> _simulate(int spins);
     void _force(int choice);
