@@ -10,7 +10,7 @@ TEST(Programs, OnlyTheGalleryContainsDeveloperFeatures)
     };
     const std::string game_bytes = content(LUDO_GAME), gallery_bytes = content(LUDO_GALLERY);
     for (const char* word : {"debug_cheat_menu", "victory_screen_demo", "reward_collect_demo", "shockwave_test",
-             "arsenal_demo", "runner_demo", "morvane", "scenes/tools/_capture_", "nav_probe", "i18n_sweep",
+             "arsenal_demo", "runner_demo", "morvane", "_capture_share_card", "nav_probe", "i18n_sweep",
              "scenario_setup", "LocalEconomy"}) {
         EXPECT_EQ(game_bytes.find(word), game_bytes.npos) << word;
         EXPECT_NE(gallery_bytes.find(word), gallery_bytes.npos) << word;

@@ -16,6 +16,7 @@
 #include "game/prizes/tournaments/tournament_share_card.h"
 #include "game/shared/goods/pass_tier_definition.h"
 #include "game/table/tutorial/guided_tutorial_flow.h"
+#include "tools/gallery/workshop/debug/debug_balances.h"
 #include "tools/gallery/workshop/errands/errand.h"
 
 namespace {
@@ -170,15 +171,14 @@ Task<> Photographer::energy()
 {
     constexpr Vec2 PORTRAIT{1080, 2400}, LANDSCAPE{2400, 1080};
     const std::string home(NavStack::MAIN_MENU_SCENE), online = "scenes/ui/mode_select/mode_select_online";
-    auto& energy = service<EnergyManager>();
-    while (energy.get_energy() > 2 && energy.consume_for_match("")) { }
+    debug_set_energy(2);
     co_await _shoot_energy(home, PORTRAIT, "01_hub_portrait", false);
     co_await _shoot_energy(home, LANDSCAPE, "02_hub_landscape", false);
     co_await _shoot_energy(online, PORTRAIT, "03_online_portrait", false);
     co_await _shoot_energy(online, LANDSCAPE, "04_online_landscape", false);
     co_await _shoot_energy(home, PORTRAIT, "05_panel_portrait", true);
     co_await _shoot_energy(home, LANDSCAPE, "06_panel_landscape", true);
-    energy.grant_energy(energy.get_max_energy() - energy.get_energy(), "capture");
+    debug_set_energy(service<EnergyManager>().get_max_energy());
     co_await _shoot_energy(home, PORTRAIT, "07_panel_full_portrait", true);
     fmt::print("\nCaptures écrites dans: {}\n", _written.front().parent_path().string());
     for (const auto& file : _written)
@@ -240,21 +240,22 @@ Task<> Photographer::share_card()
 void open_gallery_captures(Tree& tree)
 {
     const auto add = [&tree](const char* name, const char* options, const char* description, Photographer::Work work) {
-        errand::add(std::string("scenes/tools/_capture_") + name, options, description, [&tree, work] {
+        errand::add(std::string("scenes/tools/") + name, options, description, [&tree, work] {
             tree.root().add<Photographer>(work);
             return std::make_unique<Control>();
         });
     };
-    add("arsenal2_hud", "out=FILE.png scene=cards", "cards, sheet, ressort, gel, portal1, portal2, choice or feed",
-        &Photographer::arsenal_hud);
-    add("arsenal_crates", "out=FILE.png", "gifts on the ring", &Photographer::arsenal_crates);
-    add("arsenal_devices", "out=FILE.png fx=1 top=1 far=1", "devices and mines on the ring",
+    add("_capture_arsenal2_hud", "out=FILE.png scene=cards",
+        "cards, sheet, ressort, gel, portal1, portal2, choice or feed", &Photographer::arsenal_hud);
+    add("_capture_arsenal_crates", "out=FILE.png", "gifts on the ring", &Photographer::arsenal_crates);
+    add("_capture_arsenal_devices", "out=FILE.png fx=1 top=1 far=1", "devices and mines on the ring",
         &Photographer::arsenal_devices);
-    add("arsenal_lot_c", "out=FILE.png fx=1 top=1", "a mine, shields, a pawn that moves backwards",
+    add("_capture_arsenal_lot_c", "out=FILE.png fx=1 top=1", "a mine, shields, a pawn that moves backwards",
         &Photographer::arsenal_marks);
-    add("energy_phase3", "", "the energy on seven screens, saved to the folder _phase3_caps", &Photographer::energy);
-    add("pass_chain", "out=FILE.png frames=240 tier=N progress=0.6 scroll=0", "the tier on the home screen",
+    add("_capture_energy_phase3", "", "the energy on seven screens, saved to the folder _phase3_caps",
+        &Photographer::energy);
+    add("_capture_pass_chain", "out=FILE.png frames=240 tier=N progress=0.6 scroll=0", "the tier on the home screen",
         &Photographer::pass_chain);
-    add("share_card", "out=FILE.png name=NAME organizer=NAME color=#ffc72b", "the card for sharing a tournament",
-        &Photographer::share_card);
+    add("_capture_share_card", "out=FILE.png name=NAME organizer=NAME color=#ffc72b",
+        "the card for sharing a tournament", &Photographer::share_card);
 }
