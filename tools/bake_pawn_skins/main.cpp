@@ -129,6 +129,22 @@ static std::string _as_text(const PawnModel& baked)
     return text + "}\n";
 }
 
+/// Converts a model and writes it to the records. Returns the reason if that fails, otherwise "".
+static std::string _bake(const std::filesystem::path& source, float scale)
+{
+    const std::string name = source.stem();
+    const PawnModel baked = _build_mesh(source, scale);
+    if (!baked.fault.empty())
+        return baked.fault;
+    if (!Folder(OUTPUT_MESH_DIR).write(name + ".json", _as_text(baked)))
+        return "écriture du maillage impossible";
+    const auto& [camp, accent] = baked.surfaces;
+    fmt::print("  {:<16} échelle {:.3f} — largeur {:.3f}, hauteur {:.3f}, {} surface(s), {} triangles\n", name,
+        baked.scale, std::max(baked.size.x, baked.size.z), baked.size.y, accent.vertices.empty() ? 1 : 2,
+        (camp.triangles.size() + accent.triangles.size()) / 3);
+    return "";
+}
+
 int main(int count, char** arguments)
 {
     constexpr std::string_view SCALE = "--scale=";
@@ -145,21 +161,11 @@ int main(int count, char** arguments)
         return fmt::print("{}", HELP), 1;
 
     int failed = 0;
-    for (const auto& source : sources) {
-        const std::string name = source.stem();
-        PawnModel baked = _build_mesh(source, scale);
-        if (baked.fault.empty() && !Folder(OUTPUT_MESH_DIR).write(name + ".json", _as_text(baked)))
-            baked.fault = "écriture du maillage impossible";
-        if (!baked.fault.empty()) {
-            fmt::print(stderr, "bake_pawn_skins: {} — {}\n", name, baked.fault);
+    for (const auto& source : sources)
+        if (const std::string fault = _bake(source, scale); !fault.empty()) {
+            fmt::print(stderr, "bake_pawn_skins: {} — {}\n", source.stem().string(), fault);
             failed++;
-            continue;
         }
-        const auto& [camp, accent] = baked.surfaces;
-        fmt::print("  {:<16} échelle {:.3f} — largeur {:.3f}, hauteur {:.3f}, {} surface(s), {} triangles\n", name,
-            baked.scale, std::max(baked.size.x, baked.size.z), baked.size.y, accent.vertices.empty() ? 1 : 2,
-            (camp.triangles.size() + accent.triangles.size()) / 3);
-    }
     fmt::print("bake_pawn_skins: {} skin(s) cuit(s), {} échec(s).\n", int(sources.size()) - failed, failed);
     return failed > 0;
 }

@@ -11,8 +11,9 @@ static constexpr const char* HELP =
 Tiers in the current format don't change.
 )";
 
-/// Older passes don't name rarities: the rewards of these tiers had them, and all others were common.
+// Older passes name neither rarities nor milestones. The rewards of these tiers had a rarity; all others were common.
 static constexpr std::pair<std::string_view, const char*> RARITY_BY_TIER[] = {{"3", "RARE"}, {"6", "EPIC"}};
+static constexpr std::string_view MILESTONE_TIERS[] = {"6"};
 
 /// Returns `{"coins": 50, "item": "die_menthe", "label": "Dé"}`, read from `free_reward_coins`, `free_reward_item_id`
 /// and `free_reward_label`. Returns an empty object if there is neither a coin nor an item.
@@ -38,7 +39,6 @@ int main(int count, char** arguments)
     const std::filesystem::path file = count > 1 ? arguments[1] : "game/shared/goods/records/pass_tiers.cfg";
     if (count > 2 || file.string().starts_with("-"))
         return fmt::print("{}", HELP), file != "--help";
-    constexpr int MILESTONE_TIER = 6; // a milestone even if the file doesn't say so
     fmt::print("=== Migration des paliers de Pass ===\n\n");
     const Folder folder(file.has_parent_path() ? file.parent_path() : ".");
     const auto text = folder.read(file.filename().string());
@@ -69,7 +69,7 @@ int main(int count, char** arguments)
                 is_whole &= !reward.empty();
                 written += track + " = " + to_text(reward) + "\n";
             }
-        const bool is_milestone = bool_in(tier, "is_milestone") || name == std::to_string(MILESTONE_TIER);
+        const bool is_milestone = bool_in(tier, "is_milestone") || std::ranges::count(MILESTONE_TIERS, name) > 0;
         if (is_milestone && !tier.contains("is_milestone"))
             written += "is_milestone = true\n";
         if (is_whole)
