@@ -42,7 +42,7 @@ static PlaceKey _key(Vec3 position, float grain)
 }
 
 /// Returns the average of the different normals that meet at each place.
-static std::map<PlaceKey, Vec3> _smooth_normals(const Mesh::Level& level, float grain)
+static std::map<PlaceKey, Vec3> _bake_smooth_normals(const Mesh::Level& level, float grain)
 {
     std::map<PlaceKey, std::vector<Vec3>> meeting;
     for (const auto& surface : level.surfaces)
@@ -63,7 +63,7 @@ static std::map<PlaceKey, Vec3> _smooth_normals(const Mesh::Level& level, float 
 
 static std::unique_ptr<Mesh::Drawable::Level> _send(const Mesh::Level& level, float grain)
 {
-    const auto smooth = _smooth_normals(level, grain);
+    const auto smooth = _bake_smooth_normals(level, grain);
     std::vector<PackedVertex> vertices;
     std::vector<std::uint32_t> indices;
     auto sent = std::make_unique<Mesh::Drawable::Level>(_layout());
