@@ -18,7 +18,8 @@
 
 static Control& _add_stage(Margin& content)
 {
-    auto& stage = content.add<Column>(8).add<Control>();
+    constexpr float COMPOSER_GAP = 8;
+    auto& stage = content.add<Column>(COMPOSER_GAP).add<Control>();
     stage.set_vertical(Align::FILL, 1);
     return stage;
 }
