@@ -30,7 +30,7 @@ public:
     /// Oldest first, without those of muted and blocked players.
     const std::vector<GameChatMessage>& get_messages() const { return _messages; }
     bool has_messages() const override { return !_messages.empty(); }
-    int unread_count() const override { return _unread; }
+    int get_unread_count() const override { return _unread; }
     /// True when the match is over.
     bool is_read_only() const { return _is_read_only; }
 

@@ -12,7 +12,7 @@ struct FakeChat : MatchChat {
         if (std::exchange(is_open, open) != open)
             panel_visibility_changed.emit(open);
     }
-    int unread_count() const override { return 2; }
+    int get_unread_count() const override { return 2; }
     bool has_messages() const override { return true; }
     bool is_there = true, is_open = false;
 };

@@ -197,7 +197,7 @@ void ContextRail::_begin_chat()
         return;
     _chat_button.pressed.connect(this, [chat] { chat->set_panel_open(!chat->is_panel_open()); });
     chat->unread_changed.connect(this, &ContextRail::_show_unread);
-    _show_unread(chat->unread_count());
+    _show_unread(chat->get_unread_count());
     const auto follow = [this, chat] {
         if (chat->is_panel_open())
             _panels.close_all();

@@ -11,7 +11,7 @@ public:
     virtual bool is_available() const = 0;
     virtual bool is_panel_open() const = 0;
     virtual void set_panel_open(bool open) = 0;
-    virtual int unread_count() const = 0;
+    virtual int get_unread_count() const = 0;
     /// True if anyone has written in this match.
     virtual bool has_messages() const = 0;
     Signal<int> unread_changed;

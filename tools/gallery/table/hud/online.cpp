@@ -54,7 +54,7 @@ private:
         if (_chat)
             _chat->set_panel_open(open);
     }
-    int unread_count() const override { return 4; }
+    int get_unread_count() const override { return 4; }
     bool has_messages() const override { return true; }
 
     MatchChat* _chat = nullptr; ///< the service that is replaced
