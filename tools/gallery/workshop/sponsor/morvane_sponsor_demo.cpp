@@ -18,6 +18,7 @@
 static constexpr std::string_view EVENTS_SCENE = "scenes/ui/events/events_screen";
 static constexpr char EVENT_ID[] = "baobab_s1_m1", CAMPAIGN_ID[] = "camp_demo_morvane_baobab";
 static constexpr char BOOK_URL[] = "https://example.com/morvane", THEME_COLOR[] = "#F0140C";
+static constexpr char MEDIA_URL[] = "morvane_banniere.jpg", MEDIA_URL_WIDE[] = "morvane_banniere_pc.jpg";
 static constexpr char BANNER[] = "/house-ads/demo/morvane_tournoi.jpg";
 
 static constexpr std::int64_t DAY = 86'400;
@@ -49,8 +50,8 @@ static Json _event()
 static Json _campaign()
 {
     return {{"campaign_id", CAMPAIGN_ID}, {"placement", "event_banner"}, {"event_id", EVENT_ID},
-        {"title", "Morvane · Test de vue gratuit"}, {"media_type", "image"}, {"media_url", "morvane_banniere.jpg"},
-        {"media_url_wide", "morvane_banniere_pc.jpg"}, {"click_url", BOOK_URL}, {"weight", 10}, {"enabled", true}};
+        {"title", "Morvane · Test de vue gratuit"}, {"media_type", "image"}, {"media_url", MEDIA_URL},
+        {"media_url_wide", MEDIA_URL_WIDE}, {"click_url", BOOK_URL}, {"weight", 10}, {"enabled", true}};
 }
 
 /// Draws two lines of text on the sponsor's colour, and returns them as a JPEG file.
@@ -128,8 +129,9 @@ Task<> MorvaneSponsorDemo::_enter()
         co_return _hint.set_text("Démo Morvane : sans --server seulement");
     const Folder folder(user_folder().path_of("morvane"));
     folder.write_json("ads/morvane.json", _campaign());
-    folder.write("ads/morvane_banniere.jpg", _draw_banner(*this, {1200, 400}, "MORVANE", "Test de vue gratuit"));
-    folder.write("ads/morvane_banniere_pc.jpg", _draw_banner(*this, {1600, 300}, "MORVANE", "Test de vue gratuit"));
+    folder.write(std::string("ads/") + MEDIA_URL, _draw_banner(*this, {1200, 400}, "MORVANE", "Test de vue gratuit"));
+    folder.write(
+        std::string("ads/") + MEDIA_URL_WIDE, _draw_banner(*this, {1600, 300}, "MORVANE", "Test de vue gratuit"));
     auto back_end = std::make_shared<BackEnd>(ServerSettings{.folder = folder.path_of(""), .is_development = true});
     open_modules(*back_end);
     auto& sponsored =
