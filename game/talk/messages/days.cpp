@@ -14,9 +14,9 @@ static LocalTime _local(std::int64_t at_ms)
 
 std::string month_name(int month)
 {
-    static constexpr const char* NAMES[] = {"janvier", "février", "mars", "avril", "mai", "juin", "juillet", "août",
+    static constexpr const char* MONTHS[] = {"janvier", "février", "mars", "avril", "mai", "juin", "juillet", "août",
         "septembre", "octobre", "novembre", "décembre"};
-    return tr(NAMES[std::clamp(month, 1, 12) - 1]);
+    return tr(MONTHS[std::clamp(month, 1, 12) - 1]);
 }
 
 std::string date_label(int day, int month)
