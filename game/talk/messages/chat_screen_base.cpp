@@ -57,11 +57,8 @@ ChatScreenBase::ChatScreenBase()
 
     _thread.beginning_near.connect(this, &ChatScreenBase::_fetch_older_page_async);
     _thread.caught_up.connect(this, &ChatScreenBase::_mark_read);
-    _thread.tapped.connect(this, [this](const MessageBubble* bubble) {
-        if (bubble->get_delivery_state() == MessageBubble::FAILED && !_composer.is_locked())
-            _try_again(bubble->message().reference);
-    });
-    _thread.long_pressed.connect(this, [this](const MessageBubble* bubble) { _offer_actions(*bubble); });
+    _thread.tapped.connect(this, &ChatScreenBase::_on_bubble_tapped);
+    _thread.long_pressed.connect(this, &ChatScreenBase::_on_bubble_long_pressed);
     _empty.action_pressed.connect(this, &ChatScreenBase::_press_empty_state);
     _composer.written.connect(this, &ChatScreenBase::_write);
     _composer.set_most_characters(DirectMessageManager::MAX_MESSAGE_LENGTH);

@@ -92,6 +92,7 @@ private:
     // History
     Task<> _load_initial_async();
     Task<bool> _catch_up_async();
+    void _on_message_received(const ChannelMessage& message);
     void _check_for_gaps();
     static void _recognize(const ChannelPage& page);
     Task<> _fetch_older_page_async();
@@ -102,7 +103,8 @@ private:
     void _write(const std::string& text);
     void _try_again(const std::string& reference);
     void _handle_answer(const std::string& reference, const SentMessage& answer);
-    void _offer_actions(const MessageBubble& bubble);
+    void _on_bubble_tapped(const MessageBubble* bubble);
+    void _on_bubble_long_pressed(const MessageBubble* bubble);
     void _on_message_action(const std::string& action, const ChannelMessage& message);
 
     // Empty state and banner

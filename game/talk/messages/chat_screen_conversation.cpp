@@ -23,13 +23,7 @@ void ChatScreenBase::begin(std::string name, std::string known_channel_id, bool 
     transport.player_changed.connect(this, &ChatScreenBase::_forget_player);
     service<GameEvents>().net_connection_lost.connect(this, &ChatScreenBase::_show_connection_lost);
     service<GameEvents>().net_line_waiting.connect(this, &ChatScreenBase::_follow_line);
-    service<MessagingManager>().message_received.connect(this, [this](const ChannelMessage& message) {
-        if (_channel_id.empty() || message.channel_id != _channel_id)
-            return;
-        _thread.receive(message, true);
-        _refresh();
-        _check_for_gaps();
-    });
+    service<MessagingManager>().message_received.connect(this, &ChatScreenBase::_on_message_received);
     _next_check.timeout.connect(this, [this] {
         if (!_has_begun || !_is_joined || _has_failed_to_load || _is_connection_lost
             || !_thread.is_whole_since(_complete_up_to))
@@ -220,6 +214,15 @@ Task<> ChatScreenBase::_load_initial_async()
     }
 }
 
+void ChatScreenBase::_on_message_received(const ChannelMessage& message)
+{
+    if (_channel_id.empty() || message.channel_id != _channel_id)
+        return;
+    _thread.receive(message, true);
+    _refresh();
+    _check_for_gaps();
+}
+
 /// Looks for missing messages, but not at once: they may still be on their way, or were written while there was no
 /// line.
 void ChatScreenBase::_check_for_gaps()
@@ -352,15 +355,22 @@ void ChatScreenBase::_handle_answer(const std::string& reference, const SentMess
     }
 }
 
-void ChatScreenBase::_offer_actions(const MessageBubble& bubble)
+void ChatScreenBase::_on_bubble_tapped(const MessageBubble* bubble)
 {
-    const ChannelMessage message = bubble.message();
-    const bool has_failed = bubble.get_delivery_state() == MessageBubble::FAILED;
+    if (bubble->get_delivery_state() == MessageBubble::FAILED && !_composer.is_locked())
+        _try_again(bubble->message().reference);
+}
+
+/// Offers what can be done with the message.
+void ChatScreenBase::_on_bubble_long_pressed(const MessageBubble* bubble)
+{
+    const ChannelMessage message = bubble->message();
+    const bool has_failed = bubble->get_delivery_state() == MessageBubble::FAILED;
     auto& modal = add<MessageActionsModal>();
     modal.action_chosen.connect(
         this, [this, message](const std::string& action) { _on_message_action(action, message); });
-    modal.open_for(message, bubble.is_own(), has_failed && !_composer.is_locked(), has_failed,
-        !bubble.is_own() && !message.message_id.empty());
+    modal.open_for(message, bubble->is_own(), has_failed && !_composer.is_locked(), has_failed,
+        !bubble->is_own() && !message.message_id.empty());
 }
 
 void ChatScreenBase::_on_message_action(const std::string& action, const ChannelMessage& message)
