@@ -144,7 +144,8 @@ void ClubWeeks::_note_reached(const std::string& club_id)
     const std::int64_t week = this_week();
     const int points = points_of(club_id, week), members = _clubs.member_count(club_id);
     int reached = 0;
-    while (reached < int(ClubPay::TIERS.size()) && points >= ClubPay::shared().goal(std::size_t(reached), members))
+    while (
+        reached < int(ClubPay::CHEST_TIERS.size()) && points >= ClubPay::shared().goal(std::size_t(reached), members))
         reached++;
     if (_database.run("UPDATE club_weeks SET reached = $1 WHERE club_id = $2 AND week = $3 AND reached < $1", reached,
             club_id, week))
@@ -167,12 +168,13 @@ std::vector<ClubWeeks::Chest> ClubWeeks::chests_of(
     const int reached = _reached(club_id, week), points = points_of(club_id, week),
               members = _clubs.member_count(club_id);
     std::vector<Chest> chests;
-    for (std::size_t i = 0; i < ClubPay::TIERS.size(); i++) {
+    for (std::size_t i = 0; i < ClubPay::CHEST_TIERS.size(); i++) {
         const ClubPay::Chest& pay = ClubPay::shared().chests[i];
         const bool is_reached = int(i) < reached;
         const int goal = ClubPay::shared().goal(i, members);
-        chests.push_back({ClubPay::TIERS[i], is_reached ? std::min(goal, points) : goal, is_reached,
-            std::ranges::find(opened, ClubPay::TIERS[i]) != opened.end(), {.coins = pay.coins, .gems = pay.gems}});
+        chests.push_back({ClubPay::CHEST_TIERS[i], is_reached ? std::min(goal, points) : goal, is_reached,
+            std::ranges::find(opened, ClubPay::CHEST_TIERS[i]) != opened.end(),
+            {.coins = pay.coins, .gems = pay.gems}});
     }
     return chests;
 }

@@ -11,8 +11,8 @@ void ClubPay::read(Record& record)
 {
     record.field("match", match, 0);
     record.field("win", win, 0);
-    for (std::size_t tier = 0; tier < TIERS.size(); tier++)
-        record.field(TIERS[tier], chests[tier]);
+    for (std::size_t tier = 0; tier < CHEST_TIERS.size(); tier++)
+        record.field(CHEST_TIERS[tier], chests[tier]);
     Json chief = Json::object();
     record.field("chief", chief);
     chief_coins = std::max(0, int32_in(chief, "coins_for_each_active"));

@@ -8,10 +8,10 @@ struct ClubPay {
         int coins = 0, gems = 0; ///< for each active member
         void read(Record& record);
     };
-    static constexpr std::array<const char*, 3> TIERS{"bronze", "silver", "gold"};
+    static constexpr std::array<const char*, 3> CHEST_TIERS{"bronze", "silver", "gold"};
 
     int match = 10, win = 5; ///< points
-    std::array<Chest, TIERS.size()> chests; ///< in the order of TIERS
+    std::array<Chest, CHEST_TIERS.size()> chests; ///< in the order of CHEST_TIERS
     int chief_coins = 5; ///< for the owner, per active member
     int level_step = 500;
 
