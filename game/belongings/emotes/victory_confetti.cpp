@@ -8,9 +8,15 @@
 
 static constexpr float TURN = glm::two_pi<float>();
 static constexpr double LENGTH = 2.2;
-static constexpr int STARS_IN_CROWN = 5, TRAILS = 3, SPARKS_PER_STAR = 4, PAPERS = 16, WAVES = 10;
-static constexpr float CROWN_HEIGHT = 0.95f, CROWN_RADIUS = 0.25f;
+static constexpr int STAR_COUNT = 5, TRAIL_COUNT = 3, SPARKS_PER_STAR = 4, CONFETTI_COUNT = 16, WAVE_COUNT = 10;
+// Times in seconds
+static constexpr float RISE_START = 0.04f, RISE_STAGGER = 0.05f, RISE_SECONDS = 0.9f; // one star after the other
 static constexpr float BURST_AT = 1.4f, BURST_APART = 0.025f;
+static constexpr float WAVE_LIFE = 0.55f, SPARK_LIFE = 0.6f, CONFETTI_LIFE = 0.72f, RAYS_LIFE = 0.75f;
+// Relative to the pawn's height
+static constexpr float CROWN_Y = 0.95f, CROWN_R = 0.25f;
+static constexpr float RAYS_Y = 0.8f, RAYS_BEHIND = 0.25f;
+static constexpr float SPIN = 1.6f; // of the crown, in radians a second
 static constexpr Color GOLD{1, 0.74f, 0.12f}, PEARL{1, 0.97f, 0.86f}, WHITE{}, OUTLINE{0.16f, 0.11f, 0.08f};
 
 // Easing functions from 0 to 1
@@ -118,15 +124,15 @@ void VictoryConfetti::set_up(const Context& context)
     Random random(SAME_EACH_TIME);
     const auto any = [&](float from, float to) { return float(random.between(double(from), double(to))); };
     const Color of_sparks[] = {_tint, WHITE, _light, _tint};
-    const Color of_papers[] = {camp, _tint, _light, camp, WHITE, _tint};
-    for (int i = 0; i < STARS_IN_CROWN * SPARKS_PER_STAR; i++)
+    const Color of_confetti[] = {camp, _tint, _light, camp, WHITE, _tint};
+    for (int i = 0; i < STAR_COUNT * SPARKS_PER_STAR; i++)
         _sparks.push_back(
             {any(-0.8f, 0.8f), any(0.08f, 0.2f), any(0.15f, 0.55f), any(0.055f, 0.08f), of_sparks[i % 4]});
-    for (int i = 0; i < PAPERS; i++) {
-        Paper paper{TURN * float(i) / PAPERS + any(-0.15f, 0.15f), any(0.2f, 0.32f), any(0.2f, 0.6f), any(0, TURN),
-            any(7, 12), {any(-1, 1), any(-1, 1), any(-1, 1)}, of_papers[i % 6]};
+    for (int i = 0; i < CONFETTI_COUNT; i++) {
+        Paper paper{TURN * float(i) / CONFETTI_COUNT + any(-0.15f, 0.15f), any(0.2f, 0.32f), any(0.2f, 0.6f),
+            any(0, TURN), any(7, 12), {any(-1, 1), any(-1, 1), any(-1, 1)}, of_confetti[i % 6]};
         paper.axis = glm::normalize(paper.axis + Vec3(0, 0.001f, 0));
-        _papers.push_back(paper);
+        _confetti.push_back(paper);
     }
 }
 
@@ -134,7 +140,7 @@ void VictoryConfetti::set_up(const Context& context)
 
 static float _start_time(int star)
 {
-    return 0.04f + 0.05f * float(star);
+    return RISE_START + RISE_STAGGER * float(star);
 }
 static float _burst_time(int star)
 {
@@ -142,11 +148,11 @@ static float _burst_time(int star)
 }
 static float _rise(int star, float time)
 {
-    return _ease_out(_clamped((time - _start_time(star)) / 0.9f));
+    return _ease_out(_clamped((time - _start_time(star)) / RISE_SECONDS));
 }
 static float _angle(int star, float time)
 {
-    return TURN * float(star) / STARS_IN_CROWN + TURN * _rise(star, time) + 1.6f * time;
+    return TURN * float(star) / STAR_COUNT + TURN * _rise(star, time) + SPIN * time;
 }
 
 static Vec3 _around(float angle, float radius, float height)
@@ -158,8 +164,7 @@ Vec3 VictoryConfetti::_star_at(int star, float time) const
 {
     const float rise = _rise(star, time);
     const float bob = rise * rise * 0.012f * std::sin(6 * time + 1.3f * float(star));
-    return _around(_angle(star, time), std::lerp(0.36f, CROWN_RADIUS, rise), std::lerp(0.3f, CROWN_HEIGHT, rise) + bob)
-        * _height;
+    return _around(_angle(star, time), std::lerp(0.36f, CROWN_R, rise), std::lerp(0.3f, CROWN_Y, rise) + bob) * _height;
 }
 
 Mat4 VictoryConfetti::_facing(Vec3 place, float size, float roll) const
@@ -184,13 +189,13 @@ void VictoryConfetti::pose(double moment)
     for (auto& copies : _copies)
         copies.clear();
     _add_rays(time);
-    for (int star = 0; star < STARS_IN_CROWN; star++) {
+    for (int star = 0; star < STAR_COUNT; star++) {
         _add_star(star, time);
         _add_trail(star, time);
     }
     _add_sparks(time);
     _add_waves(time);
-    _add_papers(time);
+    _add_confetti(time);
     for (std::size_t i = 0; i < _layers.size(); i++)
         _layers[i]->set_copies(_copies[i]);
 }
@@ -211,21 +216,21 @@ void VictoryConfetti::_add_star(int star, float time)
 
 void VictoryConfetti::_add_trail(int star, float time)
 {
-    for (int k = 1; k <= TRAILS; k++) {
+    for (int k = 1; k <= TRAIL_COUNT; k++) {
         const float then = time - 0.06f * float(k);
         const float size = 0.07f * (1 - 0.22f * float(k)) * _clamped(2.2f * (1 - _rise(star, then)));
         if (then >= _start_time(star) && time < _burst_time(star) && size > 0.004f)
-            _copies[SPARKLES].push_back(
-                {_facing(_star_at(star, then), size, 5 * time + float(k)), _tint.mixed(_light, float(k) / TRAILS)});
+            _copies[SPARKLES].push_back({_facing(_star_at(star, then), size, 5 * time + float(k)),
+                _tint.mixed(_light, float(k) / TRAIL_COUNT)});
     }
 }
 
 void VictoryConfetti::_add_sparks(float time)
 {
     for (std::size_t i = 0; i < _sparks.size(); i++) {
-        const int star = int(i) % STARS_IN_CROWN;
+        const int star = int(i) % STAR_COUNT;
         const Spark& spark = _sparks[i];
-        const float since = time - _burst_time(star) - 0.04f, life = since / 0.6f;
+        const float since = time - _burst_time(star) - 0.04f, life = since / SPARK_LIFE;
         if (since <= 0 || life >= 1)
             continue;
         const Vec3 flown = _around(_angle(star, _burst_time(star)) + spark.offset, spark.outward * since,
@@ -239,10 +244,10 @@ void VictoryConfetti::_add_sparks(float time)
 /// Adds sparkles around the pawn's foot, at the beginning.
 void VictoryConfetti::_add_waves(float time)
 {
-    const float life = time / 0.55f;
-    for (int k = 0; k < WAVES && life > 0 && life < 1; k++) {
+    const float life = time / WAVE_LIFE;
+    for (int k = 0; k < WAVE_COUNT && life > 0 && life < 1; k++) {
         const float radius = std::lerp(0.28f, 0.62f, _ease_out(life));
-        const Vec3 place = _around(TURN * float(k) / WAVES + 0.3f, radius, 0.04f) * _height;
+        const Vec3 place = _around(TURN * float(k) / WAVE_COUNT + 0.3f, radius, 0.04f) * _height;
         const float size = 0.075f * _back_out(_clamped(life / 0.25f)) * (1 - _ease_in(life));
         _copies[SPARKLES].push_back({_facing(place, size, 4 * life + float(k)), k % 2 ? _tint : _light});
     }
@@ -251,20 +256,20 @@ void VictoryConfetti::_add_waves(float time)
 void VictoryConfetti::_add_rays(float time)
 {
     const float since = time - BURST_AT;
-    if (since <= 0 || since >= 0.75f)
+    if (since <= 0 || since >= RAYS_LIFE)
         return;
     const float size = 0.36f * _back_out(_clamped(since / 0.22f)) * (1 - _ease_in(_clamped((since - 0.45f) / 0.3f)));
-    const Vec3 behind = UP * (0.8f * _height) - _to_viewer[2] * (0.25f * _height);
+    const Vec3 behind = UP * (RAYS_Y * _height) - _to_viewer[2] * (RAYS_BEHIND * _height);
     if (size > 0.001f)
         _copies[RAYS].push_back({_facing(behind, size, -1.2f * since), _tint});
 }
 
-void VictoryConfetti::_add_papers(float time)
+void VictoryConfetti::_add_confetti(float time)
 {
-    for (int i = 0; i < int(_papers.size()); i++) {
-        const Paper& paper = _papers[std::size_t(i)];
+    for (int i = 0; i < int(_confetti.size()); i++) {
+        const Paper& paper = _confetti[std::size_t(i)];
         const float since = time - BURST_AT - 0.02f * float(i % 4);
-        if (since <= 0 || since >= 0.72f)
+        if (since <= 0 || since >= CONFETTI_LIFE)
             continue;
         const float height =
             0.9f + (paper.upward + 0.8f) / 3 * (1 - std::exp(-3 * since)) - 0.8f * since; // slowed by the air

@@ -10,6 +10,8 @@ public:
     VictoryConfetti();
 
 private:
+    static constexpr float FALLBACK_HEIGHT = 0.23f; ///< used if there is no pawn
+
     struct Spark {
         float offset, outward, upward, size;
         Color color;
@@ -30,14 +32,14 @@ private:
     void _add_sparks(float time);
     void _add_waves(float time);
     void _add_rays(float time);
-    void _add_papers(float time);
+    void _add_confetti(float time);
 
     enum Layer { RAYS, STARS, SPARKLES, CONFETTI };
     std::array<MeshLayer*, 4> _layers;
     std::array<std::vector<MeshLayer::Copy>, 4> _copies; ///< for the moment that is drawn
     std::vector<Spark> _sparks;
-    std::vector<Paper> _papers;
-    float _height = 0.23f; ///< of the pawn; all sizes are relative to it
+    std::vector<Paper> _confetti;
+    float _height = FALLBACK_HEIGHT; ///< of the pawn; all sizes are relative to it
     Color _tint, _light;
     glm::mat3 _to_viewer{1}; ///< rotation of a flat shape that faces the viewer
 };
