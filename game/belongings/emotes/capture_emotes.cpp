@@ -11,7 +11,7 @@
 CaptureEmotes::CaptureEmotes(PawnController& pawns, EmoteManager& emotes) : _pawns(pawns), _emotes(emotes)
 {
     pawns.capture_emote_hook = [this](const ShownPawn& captor, const CaptureInfo& capture, double) {
-        return _play(captor, capture);
+        return _play_capture_emote_and_wait(captor, capture);
     };
 }
 
@@ -19,8 +19,8 @@ void CaptureEmotes::ready()
 {
     service<GameEvents>().move_speed_changed.connect(this, [this](double speed) {
         _move_speed = std::max(speed, 0.05);
-        std::erase_if(_playing, [](const auto& effect) { return !effect; });
-        for (const auto& effect : _playing)
+        std::erase_if(_boostable_effects, [](const auto& effect) { return !effect; });
+        for (const auto& effect : _boostable_effects)
             effect->set_speed_boost(_move_speed);
     });
 }
@@ -40,15 +40,15 @@ EmoteEffect* CaptureEmotes::_place_emote(PawnFigure& captor, Vec3 victim, const 
     return &effect;
 }
 
-Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
+Task<> CaptureEmotes::_play_capture_emote_and_wait(ShownPawn captor, CaptureInfo capture)
 {
-    constexpr double TIP = 0.4; ///< time for the player to notice the tip
+    constexpr double TUTORIAL_CAPTURE_GRACE_SEC = 0.4; // for the player to notice the tip
     const auto* emote = _emotes.get_equipped_definition_for_seat(EmoteManager::Category::CAPTURE, captor.player);
     if (!emote)
         co_return;
     const auto* tips = find_service<MatchTips>();
     if (tips && tips->is_showing("capture_tip"))
-        co_await seconds(TIP);
+        co_await seconds(TUTORIAL_CAPTURE_GRACE_SEC);
     PawnFigure* figure = _pawns.get_pawn_body(captor.id);
     if (!figure)
         co_return;
@@ -57,7 +57,7 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
     EmoteEffect* effect = _place_emote(*figure, place, emote->id);
     if (!effect)
         co_return;
-    _playing.emplace_back(*effect);
+    _boostable_effects.emplace_back(*effect);
     effect->impact.connect(this, [this, captor, capture, place, sound = emote->id] {
         service<GameEvents>().sfx_requested.emit(sound);
         _shake(captor, capture, place);
@@ -65,7 +65,7 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
     auto& events = service<GameEvents>();
     const bool is_close_up = _pawns.board_tuning.capture_cinematic_enabled && _is_close_up_due();
     if (is_close_up) {
-        _shots++;
+        _capture_cinematic_token++;
         events.capture_cinematic_started.emit(place, glm::normalize(place - figure->position()));
     }
     const Color color = PlayerPalette::shared().main(captor.player);
@@ -82,7 +82,7 @@ Task<> CaptureEmotes::_play(ShownPawn captor, CaptureInfo capture)
     if (!has_impact)
         _shake(captor, capture, place);
     if (is_close_up)
-        _end_close_up(_shots);
+        _end_close_up(_capture_cinematic_token);
 }
 
 void CaptureEmotes::_shake(const ShownPawn& captor, const CaptureInfo& capture, Vec3 place)
@@ -133,9 +133,9 @@ bool CaptureEmotes::_is_close_up_due()
 }
 
 /// Ends the close-up, unless another one has started in the meantime.
-Task<> CaptureEmotes::_end_close_up(int shot)
+Task<> CaptureEmotes::_end_close_up(int token)
 {
     co_await seconds(_pawns.board_tuning.capture_cinematic_hold / _move_speed);
-    if (shot == _shots)
+    if (token == _capture_cinematic_token)
         service<GameEvents>().capture_cinematic_ended.emit();
 }
