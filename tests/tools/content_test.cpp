@@ -15,10 +15,10 @@ TEST(Content, ExplainsMistakesOfAuthors)
         {std::tuple("skins", "[skin_x]\ndisplay_name = \"Toupie\nfrom = \"coins\"", "[skin_x] : « display_name »"),
             {"skins", "[skin_x]\ndisplay_name = \"X\"\nfrom = \"coins\"", "« skin_x » (X) n'a pas encore d'image"},
             {"skins", "[skin_tuque]\ndisplay_name = \"X\"", "« skin_tuque » est décrit deux fois"},
-            {"yards", "[yard_x]\ndisplay_name = \"X\"\nfrom = \"mission\"", "Rien ne donne « yard_x »"},
+            {"yard_skins", "[yard_x]\ndisplay_name = \"X\"\nfrom = \"mission\"", "Rien ne donne « yard_x »"},
             {"missions", "[x]\ndisplay_name = \"X\"\nreward_item_id = \"hat\"", "donne « hat », que rien ne décrit"},
             {"events", "[x]\ndisplay_name = \"X\"\ndays = 1\ntheme_color = \"red\"", "« red » n'est pas une couleur"},
-            {"arenas", "[arena_x]\ndisplay_name = \"X\"", "game/prizes/events/drawings/arena_x.svg"}}) {
+            {"arena_skins", "[arena_x]\ndisplay_name = \"X\"", "game/prizes/events/drawings/arena_x.svg"}}) {
         const std::string path = std::string("assets/resources/goods/") + file + ".cfg", before = folder.read(path);
         folder.write(path, before + "\n" + section + "\n");
         EXPECT_EQ(folder.run("./tool"), 1) << section;

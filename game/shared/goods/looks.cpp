@@ -96,7 +96,7 @@ void DiceSkinDefinition::read(Record& record)
 
 std::vector<DiceSkinDefinition> DiceSkinDefinition::load_all()
 {
-    return _load<DiceSkinDefinition>("dice");
+    return _load<DiceSkinDefinition>("dice_skins");
 }
 
 void EmoteDefinition::read(Record& record)
@@ -138,7 +138,7 @@ void YardSkinDefinition::read(Record& record)
 
 std::vector<YardSkinDefinition> YardSkinDefinition::load_all()
 {
-    auto yards = _load<YardSkinDefinition>("yards");
+    auto yards = _load<YardSkinDefinition>("yard_skins");
     for (YardSkinDefinition& yard : yards)
         if (yard.has_price())
             yard.goes_with = _offer_of(yard);
@@ -147,7 +147,7 @@ std::vector<YardSkinDefinition> YardSkinDefinition::load_all()
 
 std::vector<ArenaSkinDefinition> ArenaSkinDefinition::load_all()
 {
-    return _load<ArenaSkinDefinition>("arenas");
+    return _load<ArenaSkinDefinition>("arena_skins");
 }
 
 void ReactionDefinition::read(Record& record)
