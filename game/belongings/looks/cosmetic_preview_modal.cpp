@@ -58,20 +58,22 @@ void CosmeticPreviewModal::open_item(
 /// Places the preview above the text on upright screens and on others that are high enough, else next to it.
 void CosmeticPreviewModal::_fit()
 {
-    constexpr float MIN_HEIGHT = 96, MAX_HEIGHT = 260, MIN_HEIGHT_ABOVE = 180, WIDTH_BESIDE = 200; // of the preview
-    constexpr float FRAME = 168; // height of the dialog's other parts if the texts are next to the preview
+    constexpr float STAGE_MIN_HEIGHT = 96, STAGE_MAX_HEIGHT = 260; // of the preview
+    constexpr float STACK_MIN_STAGE_HEIGHT = 180, SIDE_STAGE_WIDTH = 200; // above the text, and next to it
+    constexpr float CHROME_HEIGHT = 168; // of the dialog's other parts if the texts are next to the preview
     const float max_height = MAX_HEIGHT_RATIO * interface().size().y;
     _body.set_direction(Box::COLUMN);
     _info.set_gap(8);
     _preview.set_minimum_size(Vec2(0));
     _clamp_panel();
     const float above = max_height - panel()->height_for(panel()->minimum_width());
-    if (above >= MIN_HEIGHT_ABOVE || !Responsive::is_landscape()) {
-        _preview.set_minimum_size({0, std::clamp(above, MIN_HEIGHT, MAX_HEIGHT)});
+    if (above >= STACK_MIN_STAGE_HEIGHT || !Responsive::is_landscape()) {
+        _preview.set_minimum_size({0, std::clamp(above, STAGE_MIN_HEIGHT, STAGE_MAX_HEIGHT)});
     } else {
         _body.set_direction(Box::ROW);
         _info.set_gap(4);
-        _preview.set_minimum_size({WIDTH_BESIDE, std::clamp(max_height - FRAME, MIN_HEIGHT, MAX_HEIGHT)});
+        _preview.set_minimum_size(
+            {SIDE_STAGE_WIDTH, std::clamp(max_height - CHROME_HEIGHT, STAGE_MIN_HEIGHT, STAGE_MAX_HEIGHT)});
     }
     _clamp_panel();
 }
