@@ -166,7 +166,7 @@ std::string PlayerCustomizationManager::get_id_for_seat(std::string_view place, 
     return id.is_string() ? id.get<std::string>() : "";
 }
 
-PlateItems PlayerCustomizationManager::items_of(int seat) const
+PlateItems PlayerCustomizationManager::get_equipped_for_seat(int seat) const
 {
     return seat >= 0 && seat == local_cosmetic_seat() ? my_items()
                                                       : plate_items(_worn_by_others("equippedIdentity", seat));
@@ -174,8 +174,6 @@ PlateItems PlayerCustomizationManager::items_of(int seat) const
 
 PlateItems PlayerCustomizationManager::my_items() const
 {
-    PlateItems items;
-    for (std::size_t category = 0; category < items.size(); category++)
-        items[category] = get_equipped_id(fmt::format("identity_{}", category));
-    return items;
+    return {get_equipped_id("identity_0"), get_equipped_id("identity_1"), get_equipped_id("identity_2"),
+        get_equipped_id("identity_3"), get_equipped_id("identity_4")};
 }

@@ -27,7 +27,7 @@ public:
     int local_cosmetic_seat() const;
     /// Returns what the seat wears as "skin" or "yard".
     std::string get_id_for_seat(std::string_view place, int seat) const;
-    PlateItems items_of(int seat) const override;
+    PlateItems get_equipped_for_seat(int seat) const override;
     PlateItems my_items() const override;
 
 private:

@@ -133,7 +133,7 @@ void CustomizationScreen::_refresh()
     tag.name = service<PlayerIdentity>().my_display_name();
     tag.seat = 0;
     tag.user_id = service<NetworkManager>().get_user_id();
-    const bool wears_something = std::ranges::any_of(tag.items, [](const auto& id) { return !id.empty(); });
+    const bool wears_something = tag.items != PlateItems();
     _plate.set_tag(std::move(tag));
     _reset.set_visible(_scroll.is_visible() && wears_something);
     for (CustomizationCell* cell : _grid.all<CustomizationCell>())

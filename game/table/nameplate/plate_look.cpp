@@ -18,16 +18,15 @@ static const CosmeticItemDefinition* _item(const std::string& id)
 
 PlateLook::PlateLook(const PlateItems& items)
 {
-    const auto worn = [&](Category category) { return _item(items[std::size_t(category)]); };
-    if (const auto* item = worn(Category::FRAME))
+    if (const auto* item = _item(items.frame_id))
         frame = plate_frame(item->id);
-    if (const auto* item = worn(Category::BADGE))
+    if (const auto* item = _item(items.badge_id))
         badge = IconCatalog::get_icon(item->id).texture;
-    if (const auto* item = worn(Category::TITLE))
+    if (const auto* item = _item(items.title_id))
         title = item->title_text;
-    if (const auto* item = worn(Category::EFFECT))
+    if (const auto* item = _item(items.effect_id))
         glow = item->effect_color;
-    if (const auto* item = worn(Category::SIGNATURE))
+    if (const auto* item = _item(items.signature_id))
         signature = IconCatalog::get_icon(item->id).texture;
 }
 

@@ -7,10 +7,8 @@
 
 PlateItems plate_items(const Json& by_category)
 {
-    PlateItems items;
-    for (std::size_t category = 0; category < items.size(); category++)
-        items[category] = text_in(by_category, std::to_string(category));
-    return items;
+    return {text_in(by_category, "0"), text_in(by_category, "1"), text_in(by_category, "2"), text_in(by_category, "3"),
+        text_in(by_category, "4")};
 }
 
 PlayerTagData PlayerTagData::for_seat(int seat)
@@ -35,7 +33,7 @@ PlayerTagData PlayerTagData::for_seat(int seat)
     if (auto* countries = find_service<PlayerCountries>(); countries && !is_online && seat == 0 && !setup.is_ai(seat))
         tag.country = countries->my_country();
     if (auto* looks = find_service<PlateLooks>())
-        tag.items = looks->items_of(seat);
+        tag.items = looks->get_equipped_for_seat(seat);
     return tag;
 }
 

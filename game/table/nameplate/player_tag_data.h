@@ -1,17 +1,19 @@
 #pragma once
 #include "engine/base/json.h"
-#include <array>
 
-/// The ids of the items on a player's name plate: one for each `CosmeticItemDefinition::Category`, "" for none.
-using PlateItems = std::array<std::string, 5>;
-/// Reads the format of the back end: {"0": "id_frame_noyer"}.
+/// The items on a player's name plate. "" means none.
+struct PlateItems {
+    std::string frame_id, badge_id, title_id, effect_id, signature_id;
+    bool operator==(const PlateItems&) const = default;
+};
+/// Reads the format of the back end, whose keys are the numbers of the categories: {"0": "id_frame_noyer"}.
 PlateItems plate_items(const Json& by_category);
 
 /// The items that players wear. Implemented by the economy module; without it, plates are plain.
 class PlateLooks {
 public:
     /// The items of a seat in the current match.
-    virtual PlateItems items_of(int seat) const = 0;
+    virtual PlateItems get_equipped_for_seat(int seat) const = 0;
     /// The items of the player on this device, also outside a match.
     virtual PlateItems my_items() const = 0;
 

@@ -51,13 +51,13 @@ void PlayerTagRenderer::set_stacked(bool stacked)
         _arrange_parts();
 }
 
-void PlayerTagRenderer::set_avatar_size(Avatar::Size size)
+void PlayerTagRenderer::set_avatar_size_override(Avatar::Size size)
 {
-    _avatar_size = size;
+    _avatar_size_override = size;
     _refresh();
 }
 
-void PlayerTagRenderer::set_avatar_shown(bool shown)
+void PlayerTagRenderer::show_avatar(bool shown)
 {
     _avatar.set_visible(shown);
     _fit();
@@ -110,7 +110,7 @@ void PlayerTagRenderer::_arrange_parts()
 void PlayerTagRenderer::_refresh()
 {
     const bool is_decorated = _level != MINIMAL, is_full = _level == FULL;
-    _avatar.set_avatar_size(_avatar_size.value_or(is_decorated ? Avatar::S32 : Avatar::S24));
+    _avatar.set_avatar_size(_avatar_size_override.value_or(is_decorated ? Avatar::S32 : Avatar::S24));
     _avatar.set_seat_id(_tag.seat);
     _avatar.set_identity(_tag.has_own_name ? _tag.name : "");
     _avatar.set_icon_name(_tag.is_computer ? "bot" : "");

@@ -23,9 +23,9 @@ public:
     /// Puts the profile picture above the name, which can then have two lines.
     void set_stacked(bool stacked);
     /// Replaces the size that belongs to the detail level.
-    void set_avatar_size(Avatar::Size size);
+    void set_avatar_size_override(Avatar::Size size);
     /// Pass false if the profile picture is already shown beside the plate.
-    void set_avatar_shown(bool shown);
+    void show_avatar(bool shown);
     void set_effects_enabled(bool enabled);
     /// The width that is available for the plate; -1 for no limit.
     void set_max_width(float width);
@@ -57,7 +57,7 @@ private:
     PlayerTagData _tag;
     Color _glow{0, 0, 0, 0};
     DetailLevel _level;
-    std::optional<Avatar::Size> _avatar_size;
+    std::optional<Avatar::Size> _avatar_size_override;
     bool _is_stacked = false, _has_effects = true;
     float _max_width = -1;
     Box* _name_place = nullptr;

@@ -115,7 +115,7 @@ void PodiumPlace::set_low(bool low)
     _signs.set_direction(low ? ROW : COLUMN);
     crown.set_side(low ? 24 : 32);
     _medal.set_side(low ? 24 : 32);
-    _plate.set_avatar_size(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
+    _plate.set_avatar_size_override(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
     _riser.set_minimum_size({_riser.own_minimum_size().x, (low ? LOW_HEIGHTS : HEIGHTS)[_place - 1]});
 }
 

@@ -22,7 +22,7 @@ struct People : MatchPeople {
 };
 
 struct Looks : PlateLooks {
-    PlateItems items_of(int seat) const override { return seat == 1 ? my_items() : PlateItems(); }
+    PlateItems get_equipped_for_seat(int seat) const override { return seat == 1 ? my_items() : PlateItems(); }
     PlateItems my_items() const override
     {
         return {"id_frame_noyer", "id_badge_pion", "id_title_dimanche", "id_effect_lampe", "id_signature_pions"};
@@ -120,9 +120,7 @@ TEST_F(Plates, EveryPlateItemHasAPicture)
         if (item.is_empty_choice())
             continue;
         EXPECT_TRUE(plate_icon(item.id)) << item.id;
-        PlateItems items;
-        items[std::size_t(item.category)] = item.id;
-        const PlateLook look(items);
+        const PlateLook look(plate_items(Json{{std::to_string(int(item.category)), item.id}}));
         EXPECT_TRUE(look.frame || look.badge || look.signature || !look.title.empty() || look.glow.a > 0) << item.id;
     }
     EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame) << "the item may come from a newer version";

@@ -41,7 +41,7 @@ static void _add_worn(Node& column, const CosmeticItemDefinition& item, int numb
 {
     auto& row = column.add<Row>(10);
     PlayerTagData tag{.name = NAMES[number % 4], .has_own_name = true, .seat = number % 4};
-    tag.items[std::size_t(item.category)] = item.id;
+    tag.items = plate_items(Json{{std::to_string(int(item.category)), item.id}});
     row.add<PlayerTagRenderer>().set_tag(std::move(tag));
     if (item.category == Category::BADGE)
         row.add<Picture>(_grey(item.id)).set_minimum_size(Vec2(20));
