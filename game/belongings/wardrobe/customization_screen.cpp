@@ -100,8 +100,8 @@ void CustomizationScreen::ready()
     service<PlayerCustomizationManager>().equipped_changed.connect(this, &CustomizationScreen::_refresh);
     if (auto* countries = find_service<PlayerCountries>())
         countries->country_changed.connect(this, &CustomizationScreen::_refresh);
-    _tabs.set_selected(FIRST_COSMETIC_TAB);
-    _show_tab(FIRST_COSMETIC_TAB);
+    _tabs.set_selected(DEFAULT_TAB);
+    _show_tab(DEFAULT_TAB);
 }
 
 /// Places the name plate above the items, or next to them on a wide screen.
@@ -121,7 +121,7 @@ void CustomizationScreen::_show_tab(int tab)
     _scroll.set_visible(!is_country);
     _grid.free_children();
     if (!is_country)
-        for (const auto* item : CustomizationCatalog::shared().by_category(Category(tab - FIRST_COSMETIC_TAB)))
+        for (const auto* item : CustomizationCatalog::shared().by_category(TAB_CATEGORIES[tab - FIRST_COSMETIC_TAB]))
             _grid.add<CustomizationCell>(*item).pressed.connect(this, [this, item] { _toggle(*item); });
     _scroll.set_offset({0, 0});
     _refresh();
@@ -151,7 +151,6 @@ void CustomizationScreen::_toggle(const CosmeticItemDefinition& item)
 
 void CustomizationScreen::_take_all_off()
 {
-    for (const Category category :
-        {Category::FRAME, Category::BADGE, Category::TITLE, Category::EFFECT, Category::SIGNATURE})
+    for (const Category category : TAB_CATEGORIES)
         service<PlayerCustomizationManager>().equip(_place_of(category), "");
 }

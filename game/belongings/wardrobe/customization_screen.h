@@ -25,12 +25,14 @@ private:
 /// The screen where players decorate their name plate, which is shown as others see it, and choose their country.
 class CustomizationScreen : public Control, public CustomizationDoor {
 public:
-    enum Tab { COUNTRY_TAB, FIRST_COSMETIC_TAB };
+    enum Tab { COUNTRY_TAB, FIRST_COSMETIC_TAB, DEFAULT_TAB = FIRST_COSMETIC_TAB };
 
     CustomizationScreen();
 
 private:
     using Category = CosmeticItemDefinition::Category;
+    static constexpr Category TAB_CATEGORIES[] = {Category::FRAME, Category::BADGE, Category::TITLE, Category::EFFECT,
+        Category::SIGNATURE}; ///< from FIRST_COSMETIC_TAB on
 
     void ready() override;
     void resize() override;

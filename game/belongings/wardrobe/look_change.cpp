@@ -7,18 +7,19 @@
 #include "game/ludo/match/game_setup.h"
 
 static constexpr char NO_CHANGES_LEFT[] = "Plus de changement possible cette partie (3 au maximum).";
+static constexpr char NO_ANSWER_MESSAGE[] = "Le serveur n'a pas répondu. Réessaie dans un instant.";
 
 static std::string _refusal_text(const std::string& reason)
 {
-    static const std::map<std::string, const char*> TEXTS{{"loadout_limit", NO_CHANGES_LEFT},
+    static const std::map<std::string, const char*> REJECT_MESSAGES{{"loadout_limit", NO_CHANGES_LEFT},
         {"loadout_cooldown", "Patiente un peu avant de changer encore."},
         {"loadout_not_owned", "Ce skin n'est pas dans ton inventaire."},
         {"loadout_not_playing", "La partie n'est pas en cours."},
         {"loadout_not_participant", "Seuls les joueurs peuvent changer de look."},
         {"loadout_unknown_item", "Ce skin est inconnu du serveur."}, {"loadout_invalid", "Demande invalide."},
         {"loadout_unchanged", "Tu portes déjà ce look."}};
-    const auto found = TEXTS.find(reason);
-    return tr(found == TEXTS.end() ? "Changement refusé." : found->second);
+    const auto found = REJECT_MESSAGES.find(reason);
+    return tr(found == REJECT_MESSAGES.end() ? "Changement refusé." : found->second);
 }
 
 void LookChange::ready()
@@ -30,8 +31,7 @@ void LookChange::ready()
             _changes_left = 0;
         _end_waiting(_refusal_text(reason));
     });
-    _patience.timeout.connect(
-        this, [this] { _end_waiting(tr("Le serveur n'a pas répondu. Réessaie dans un instant.")); });
+    _patience.timeout.connect(this, [this] { _end_waiting(tr(NO_ANSWER_MESSAGE)); });
 }
 
 bool LookChange::is_server_decided(std::string_view place)

@@ -114,8 +114,8 @@ void WardrobeSheet::_build()
 void WardrobeSheet::ready()
 {
     _close.pressed.connect(this, &WardrobeSheet::close);
-    _tabs.tab_selected.connect(this, &WardrobeSheet::_show_tab);
-    _equip_button.pressed.connect(this, &WardrobeSheet::_equip);
+    _tabs.tab_selected.connect(this, &WardrobeSheet::_switch_tab);
+    _equip_button.pressed.connect(this, &WardrobeSheet::_equip_selected);
     _change.equip_done.connect(this, &WardrobeSheet::close);
     _change.changed.connect(this, [this](const std::string& refusal) {
         _status = refusal;
@@ -135,8 +135,8 @@ void WardrobeSheet::open()
     _badge.queue_redraw();
     _light.set_light(PlayerPalette::shared().main(seat));
     show();
-    _tabs.set_selected(0);
-    _show_tab();
+    _tabs.set_selected(TAB_PAWNS);
+    _switch_tab();
     _slide.kill();
     if (Motion::reduced())
         return;
@@ -173,39 +173,39 @@ std::string WardrobeSheet::_worn_id() const
                           : service<PlayerCustomizationManager>().get_equipped_id(place);
 }
 
-const CollectionEntry& WardrobeSheet::_chosen() const
+const CollectionEntry& WardrobeSheet::_selected() const
 {
-    const auto found = std::ranges::find(_entries, _chosen_id, &CollectionEntry::id);
+    const auto found = std::ranges::find(_entries, _selected_id, &CollectionEntry::id);
     return found == _entries.end() ? _entries.front() : *found;
 }
 
-void WardrobeSheet::_show_tab()
+void WardrobeSheet::_switch_tab()
 {
     _status.clear();
     _entries = collection_of(_place());
     _grid.free_children();
     for (const CollectionEntry& entry : _entries)
-        _grid.add<CollectionCell>(_place(), entry, _seat).pressed.connect(this, [this, id = entry.id] { _choose(id); });
+        _grid.add<CollectionCell>(_place(), entry, _seat).pressed.connect(this, [this, id = entry.id] { _select(id); });
     const auto owned = std::ranges::count_if(_entries, &CollectionEntry::is_owned);
     _count.set_text(fmt::format("{} / {}", owned, _entries.size()));
-    _choose(_worn_id());
+    _select(_worn_id());
     _fit();
     interface().lay_out();
     for (const CollectionCell* cell : _grid.all<CollectionCell>())
-        if (cell->item_id() == _chosen_id)
+        if (cell->item_id() == _selected_id)
             _scroll.reveal(*cell, 8);
 }
 
-void WardrobeSheet::_choose(const std::string& id)
+void WardrobeSheet::_select(const std::string& id)
 {
-    _chosen_id = id;
-    _preview.show_look(preview_of(_place(), _chosen()), _seat);
+    _selected_id = id;
+    _preview.show_look(preview_of(_place(), _selected()), _seat);
     _refresh();
 }
 
-void WardrobeSheet::_equip()
+void WardrobeSheet::_equip_selected()
 {
-    const CollectionEntry& look = _chosen();
+    const CollectionEntry& look = _selected();
     if (!look.is_owned || look.id == _worn_id())
         return;
     _status = _change.ask(_place(), look.id);
@@ -218,7 +218,7 @@ void WardrobeSheet::_equip()
 
 void WardrobeSheet::_refresh()
 {
-    const CollectionEntry& look = _chosen();
+    const CollectionEntry& look = _selected();
     const std::string worn = _worn_id();
     for (CollectionCell* cell : _grid.all<CollectionCell>())
         cell->show_state(cell->item_id() == look.id, cell->item_id() == worn);
@@ -230,17 +230,17 @@ void WardrobeSheet::_refresh()
         has_rarity ? upper(Rarity::display_name(look.rarity)) : tr(look.id.empty() ? "CLASSIQUE" : KINDS[tab]));
     _rarity.override_theme("text", has_rarity ? rarity_color(look.rarity) : Tokens::color("text_secondary"));
     _name.set_text(look.short_name());
-    _source.set_text(!look.is_owned           ? tr("Verrouillé · %s", look.source)
-            : tab == 1 && _entries.size() < 2 ? tr("Aucun décor de yard pour l'instant.")
-            : look.id == worn                 ? tr("C'est ton look actuel.")
-                                              : tr("Dans ta collection."));
+    _source.set_text(!look.is_owned                  ? tr("Verrouillé · %s", look.source)
+            : tab == TAB_YARD && _entries.size() < 2 ? tr("Aucun décor de yard pour l'instant.")
+            : look.id == worn                        ? tr("C'est ton look actuel.")
+                                                     : tr("Dans ta collection."));
     _refresh_button();
     _refresh_foot();
 }
 
 void WardrobeSheet::_refresh_button()
 {
-    const CollectionEntry& look = _chosen();
+    const CollectionEntry& look = _selected();
     const bool is_worn = look.id == _worn_id();
     const bool is_server_decided = LookChange::is_server_decided(_place());
     const int wait = is_server_decided ? _change.wait_s() : 0;
@@ -282,11 +282,11 @@ void WardrobeSheet::_refresh_foot()
     _hint.set_visible(!_is_compact || is_warning);
     _info.set_visible(!_is_compact || !is_warning);
     _hint.override_theme("text", is_warning ? Color::hex("#FFCC6B") : Tokens::color("text_secondary"));
-    _hint.set_text(is_warning       ? _status
-            : is_limited            ? _changes_text(_change.changes_left())
-            : _tabs.selected() == 2 ? tr("Tes dés changent sur ton écran seulement, tout de suite.")
-                                    : tr("Ton look reste équipé pour les parties suivantes."));
-    if (_is_compact && is_limited && _chosen().is_owned) {
+    _hint.set_text(is_warning              ? _status
+            : is_limited                   ? _changes_text(_change.changes_left())
+            : _tabs.selected() == TAB_DICE ? tr("Tes dés changent sur ton écran seulement, tout de suite.")
+                                           : tr("Ton look reste équipé pour les parties suivantes."));
+    if (_is_compact && is_limited && _selected().is_owned) {
         std::string source = _source.text();
         if (source.ends_with('.'))
             source.pop_back();

@@ -20,6 +20,7 @@ class Scrim;
 /// and at the left in landscape, so that the board stays visible.
 class WardrobeSheet : public Control, public Closable, public Openable {
 public:
+    enum Tab { TAB_PAWNS, TAB_YARD, TAB_DICE };
     static constexpr const char* PLACES[] = {"skin", "yard", "die"}; ///< by tab
 
     WardrobeSheet();
@@ -35,15 +36,15 @@ private:
     // Collection
     const char* _place() const { return PLACES[_tabs.selected()]; }
     std::string _worn_id() const;
-    const CollectionEntry& _chosen() const;
-    void _show_tab();
-    void _choose(const std::string& id);
+    const CollectionEntry& _selected() const;
+    void _switch_tab();
+    void _select(const std::string& id);
 
     // Texts and states
     void _refresh();
     void _refresh_button();
     void _refresh_foot();
-    void _equip();
+    void _equip_selected();
 
     // Layout
     void _build();
@@ -84,7 +85,7 @@ private:
     Button& _equip_button;
 
     std::vector<CollectionEntry> _entries;
-    std::string _chosen_id;
+    std::string _selected_id;
     std::string _status; ///< why the last change was refused, or ""
     int _seat = 0;
     bool _is_compact = false;

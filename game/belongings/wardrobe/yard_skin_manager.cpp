@@ -17,7 +17,7 @@ void YardSkinManager::ready()
     customization.equipped_changed.connect(
         this, [this, &customization](const std::string& place, const std::string& id) {
             if (const int seat = customization.local_cosmetic_seat(); place == PLACE && seat >= 0)
-                _swap(seat, id);
+                _swap_seat_yard(seat, id);
         });
     service<MatchOpening>().prepared.connect(this, &YardSkinManager::_show_all);
     service<GameEvents>().net_loadout_changed.connect(this, &YardSkinManager::_on_loadout_changed);
@@ -37,7 +37,7 @@ void YardSkinManager::_show(int seat, const std::string& id)
         _board->set_yard_overlay(seat, drawn_yard(id, seat));
 }
 
-void YardSkinManager::_swap(int seat, const std::string& id)
+void YardSkinManager::_swap_seat_yard(int seat, const std::string& id)
 {
     constexpr float HEIGHT = 0.1f, SCALE = 3;
     _show(seat, id);
@@ -54,5 +54,5 @@ void YardSkinManager::_on_loadout_changed(int seat, const std::string&, const st
         return;
     auto& customization = service<PlayerCustomizationManager>();
     if (seat != customization.local_cosmetic_seat() || !customization.equip(PLACE, yard))
-        _swap(seat, yard);
+        _swap_seat_yard(seat, yard);
 }

@@ -15,7 +15,7 @@ private:
     void ready() override;
     void _show_all(MatchScene& match);
     void _show(int seat, const std::string& id);
-    void _swap(int seat, const std::string& id);
+    void _swap_seat_yard(int seat, const std::string& id);
     void _on_loadout_changed(int seat, const std::string& skin, const std::string& yard);
 
     Weak<BoardManager> _board;
