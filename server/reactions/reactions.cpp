@@ -12,7 +12,7 @@ std::optional<std::string> Reactions::take(
     const auto player = std::ranges::find(match.players, user_id, &MatchFacts::Player::user_id);
     if (table == _tables.end() || player == match.players.end())
         return is_sticker ? "" : "reaction_not_playing";
-    ReactionPace& pace = table->second.try_emplace(player->seat, ReactionPace::TOLERANCE).first->second;
+    ReactionPace& pace = table->second.try_emplace(player->seat, ReactionPace::TOLERANCE_SEC).first->second;
     if (!is_sticker)
         return _react(audience, match, *player, pace, data);
     _show_sticker(audience, *player, pace, text_in(data, "stickerId"));
@@ -37,7 +37,7 @@ std::string Reactions::_react(MatchAudience& audience, const MatchFacts& match, 
     const std::string id = text_in(data, "id");
     const int target = int32_in(data, "target", -1);
     const bool is_thrown = id.starts_with("throw_");
-    const auto kind = is_thrown ? ReactionPace::THROW : ReactionPace::MOVE;
+    const auto kind = is_thrown ? ReactionPace::THROW : ReactionPace::ANIM;
     const std::int64_t now = _back_end.clock.milliseconds();
     if (!ReactionGoods::shared().find(id) || !_back_end.part<Economy>().owns(player.user_id, id))
         return "reaction_not_owned";

@@ -5,30 +5,35 @@
 #include <vector>
 
 /// Limits how often a player can react in a match, so that it doesn't annoy others. The game follows these limits, and
-/// the server enforces them. Times are in milliseconds.
+/// the server enforces them.
 class ReactionPace {
 public:
-    /// MOVE is a move of the player's own pawns.
-    enum Kind { ANY, THROW, MOVE };
-    static constexpr std::array<int, 3> PAUSES{1500, 8500, 4500}; ///< by kind, between two reactions
+    /// ANIM is a move of the player's own pawns.
+    enum Kind { ANY, THROW, ANIM };
+    /// Between two reactions of any kind, two throws, and two moves.
+    static constexpr double COOLDOWN_SEC = 1.5, THROW_COOLDOWN_SEC = 8.5, ANIM_COOLDOWN_SEC = 4.5;
+    static constexpr std::array COOLDOWNS{COOLDOWN_SEC, THROW_COOLDOWN_SEC, ANIM_COOLDOWN_SEC}; ///< by kind
     /// Within this time, at most so many throws hit the same seat.
-    static constexpr int THROW_PERIOD = 30'500, MAX_THROWS_AT_SEAT = 2;
+    static constexpr double THROW_SAME_TARGET_WINDOW_SEC = 30.5;
+    static constexpr int THROW_SAME_TARGET_MAX = 2;
     /// The server allows reactions this much earlier, because messages can be delayed and then arrive close together.
-    static constexpr int TOLERANCE = 500;
+    static constexpr double TOLERANCE_SEC = 0.5;
 
-    explicit ReactionPace(int tolerance = 0) : _tolerance(tolerance) { }
+    explicit ReactionPace(double tolerance_sec = 0) : _tolerance_sec(tolerance_sec) { }
 
-    /// Returns the time until the next reaction of that kind is allowed, or 0 if it already is.
-    int wait_for(Kind kind, std::int64_t now) const
+    // `now` is in milliseconds
+
+    /// Returns the seconds until the next reaction of that kind is allowed, or 0 if it already is.
+    double wait_for(Kind kind, std::int64_t now) const
     {
-        return int(std::clamp<std::int64_t>(_last[kind] + PAUSES[kind] - _tolerance - now, 0, PAUSES[kind]));
+        return std::clamp(COOLDOWNS[kind] - _tolerance_sec - _seconds(now - _last[kind]), 0.0, COOLDOWNS[kind]);
     }
     /// True if nothing more may be thrown at the seat for now.
     bool is_spared(int seat, std::int64_t now) const
     {
         return std::ranges::count_if(_throws, [&](const Throw& past) {
-            return past.seat == seat && now - past.at < THROW_PERIOD - _tolerance;
-        }) >= MAX_THROWS_AT_SEAT;
+            return past.seat == seat && _seconds(now - past.at) < THROW_SAME_TARGET_WINDOW_SEC - _tolerance_sec;
+        }) >= THROW_SAME_TARGET_MAX;
     }
     /// Call when the player has reacted. `target` is the seat at which something was thrown.
     void note(Kind kind, std::int64_t now, int target = -1)
@@ -36,20 +41,23 @@ public:
         _last[ANY] = _last[kind] = now;
         if (kind != THROW)
             return;
-        std::erase_if(_throws, [now](const Throw& past) { return now - past.at >= THROW_PERIOD; });
+        std::erase_if(
+            _throws, [now](const Throw& past) { return _seconds(now - past.at) >= THROW_SAME_TARGET_WINDOW_SEC; });
         _throws.push_back({target, now});
     }
     /// Call when the seats are taken by other players.
     void forget_throws() { _throws.clear(); }
 
 private:
+    static double _seconds(std::int64_t milliseconds) { return double(milliseconds) / 1000; }
+
     static constexpr std::int64_t LONG_AGO = -1'000'000;
     struct Throw {
         int seat;
         std::int64_t at;
     };
 
-    int _tolerance;
+    double _tolerance_sec;
     std::array<std::int64_t, 3> _last{LONG_AGO, LONG_AGO, LONG_AGO};
     std::vector<Throw> _throws;
 };

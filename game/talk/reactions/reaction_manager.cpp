@@ -70,12 +70,12 @@ bool ReactionManager::_may_send(const Reaction& reaction) const
 
 double ReactionManager::cooldown_remaining_sec(ReactionPace::Kind kind) const
 {
-    return _pace.wait_for(kind, tree().clock().milliseconds()) / 1000.0;
+    return _pace.wait_for(kind, tree().clock().milliseconds());
 }
 
 float ReactionManager::cooldown_fraction(ReactionPace::Kind kind) const
 {
-    return float(_pace.wait_for(kind, tree().clock().milliseconds())) / float(ReactionPace::PAUSES[kind]);
+    return float(cooldown_remaining_sec(kind) / ReactionPace::COOLDOWNS[kind]);
 }
 
 Seats ReactionManager::get_throw_targets() const
@@ -116,7 +116,7 @@ bool ReactionManager::_send(const Reaction& reaction, int target)
     case Reaction::THROW:
         return can_throw_at(target) && _send_to_board(reaction, target);
     case Reaction::ANIM:
-        return cooldown_remaining_sec(ReactionPace::MOVE) <= 0 && _send_to_board(reaction, -1);
+        return cooldown_remaining_sec(ReactionPace::ANIM) <= 0 && _send_to_board(reaction, -1);
     default:
         if (!_is_online())
             bubble_requested.emit(_stage().get_acting_seat(), reaction);
@@ -142,7 +142,7 @@ bool ReactionManager::_send_to_board(const Reaction& reaction, int target)
 void ReactionManager::_note_sent(const Reaction& reaction, int target)
 {
     const auto kind = reaction.kind == Reaction::THROW ? ReactionPace::THROW
-        : reaction.kind == Reaction::ANIM              ? ReactionPace::MOVE
+        : reaction.kind == Reaction::ANIM              ? ReactionPace::ANIM
                                                        : ReactionPace::ANY;
     _pace.note(kind, tree().clock().milliseconds(), target);
     _last_key = reaction.key();
@@ -166,7 +166,7 @@ void ReactionManager::_handle_reaction(int seat, const std::string& id, const st
 
 void ReactionManager::_throw(int from, int target, const std::string& id)
 {
-    const BoardManager* board = _stage().board();
+    const BoardManager* board = _stage().get_board();
     if (!board)
         return;
     auto& thrown = board->board().sticker_spawn_points.add<ThrowableFx>();
@@ -178,7 +178,7 @@ void ReactionManager::_throw(int from, int target, const std::string& id)
 void ReactionManager::_move_pawns(int seat, const std::string& id)
 {
     const std::string move = id.substr(std::string_view("anim_").size());
-    if (PawnController* pawns = _stage().pawns())
+    if (PawnController* pawns = _stage().get_pawns())
         pawns->get_gestures().play_seat_emote(
             seat, {id, move, move == "shush" ? "pictures/reactions/anim_shush.png" : ""});
 }

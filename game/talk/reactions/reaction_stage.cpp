@@ -46,12 +46,12 @@ bool ReactionStage::is_available() const
 {
     const bool is_connected =
         service<GameSetup>().mode != GameSetup::ONLINE || service<NetworkManager>().is_connected_to_match();
-    return board() && get_acting_seat() >= 0 && is_connected;
+    return get_board() && get_acting_seat() >= 0 && is_connected;
 }
 
-PawnController* ReactionStage::pawns() const
+PawnController* ReactionStage::get_pawns() const
 {
-    return board() ? _pawns.get() : nullptr;
+    return get_board() ? _pawns.get() : nullptr;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

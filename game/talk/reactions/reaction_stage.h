@@ -15,8 +15,8 @@ public:
     bool is_available() const;
     Signal<bool> availability_changed;
     /// Null between matches.
-    BoardManager* board() const { return _is_live ? _board.get() : nullptr; }
-    PawnController* pawns() const;
+    BoardManager* get_board() const { return _is_live ? _board.get() : nullptr; }
+    PawnController* get_pawns() const;
 
     Seats get_active_seats() const;
     /// Returns the seat for which this device sends reactions, or -1. If players share the device, it is the seat whose

@@ -94,7 +94,7 @@ void StickerManager::_keep_own_stickers(const Json& view)
 
 bool StickerManager::can_trigger_provocation() const
 {
-    return double(tree().clock().milliseconds() - _sent_at_ms) >= 1000 * COOLDOWN_SEC;
+    return double(tree().clock().milliseconds() - _sent_at_ms) >= 1000 * PROVOCATION_COOLDOWN_SEC;
 }
 
 bool StickerManager::try_send(const std::string& id)
@@ -124,15 +124,15 @@ void StickerManager::_handle_sticker(int seat, const std::string& id)
 /// Returns how far a sticker moves from its yard towards the middle of the board.
 static Vec3 _drift(const BoardManager& board, const Node3D& yard)
 {
-    constexpr float LONGEST = 0.45f;
+    constexpr float DRIFT_DISTANCE = 0.45f; // at most
     const Vec3 to_middle = (board.board().arena_anchor.global_position() - yard.global_position()) * Vec3(1, 0, 1);
     const float length = glm::length(to_middle);
-    return length < 0.001f ? Vec3(0) : to_middle / length * std::min(LONGEST, length / 2);
+    return length < 0.001f ? Vec3(0) : to_middle / length * std::min(DRIFT_DISTANCE, length / 2);
 }
 
 void StickerManager::_show(int seat, const StickerDefinition& sticker)
 {
-    const BoardManager* board = service<ReactionStage>().board();
+    const BoardManager* board = service<ReactionStage>().get_board();
     Node3D* yard = board ? board->get_sticker_spawn_point(seat) : nullptr;
     if (!yard)
         return;

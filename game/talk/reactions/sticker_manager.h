@@ -9,7 +9,7 @@
 class StickerManager : public Node {
 public:
     using Category = StickerDefinition::Category;
-    static constexpr double COOLDOWN_SEC = 1.2; ///< between two stickers of the player
+    static constexpr double PROVOCATION_COOLDOWN_SEC = 1.2; ///< between two stickers of the player
 
     // Owned stickers
     const StickerDefinition* get_definition(std::string_view id) const { return StickerCatalog::shared().find(id); }

@@ -230,8 +230,8 @@ std::string MatchReactions::_why_not(const Reaction& reaction, int target) const
         return tr("Un instant…");
     if (reaction.kind == Reaction::THROW)
         return _refusal_text(_reactions().throw_refusal(target));
-    return reaction.kind == Reaction::ANIM && _reactions().cooldown_remaining_sec(ReactionPace::MOVE) > 0
-        ? _wait(ReactionPace::MOVE)
+    return reaction.kind == Reaction::ANIM && _reactions().cooldown_remaining_sec(ReactionPace::ANIM) > 0
+        ? _wait(ReactionPace::ANIM)
         : "";
 }
 
@@ -270,7 +270,7 @@ void MatchReactions::_explain_rejection(const std::string& reason)
 {
     const auto last = ReactionCatalog::resolve(_reactions().get_last_key());
     if (reason == "reaction_cooldown")
-        _explain(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::MOVE : ReactionPace::THROW));
+        _explain(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::ANIM : ReactionPace::THROW));
     else if (reason == "reaction_target_limit")
         _explain(_refusal_text("target_limit"));
     else if (reason == "reaction_not_owned")

@@ -83,7 +83,7 @@ int ThrowAim::seat_at(Vec2 point) const
 int ThrowAim::_yard_at(Vec2 point) const
 {
     constexpr float REACH = 0.6f; // a share of the distance between the two closest yards
-    const BoardManager* board = service<ReactionStage>().board();
+    const BoardManager* board = service<ReactionStage>().get_board();
     const Camera* eye = service<WorldView>().camera();
     const Seats seats = service<ReactionStage>().get_active_seats();
     if (!board || !eye || seats.size() < 2)
