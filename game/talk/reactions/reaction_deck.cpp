@@ -8,6 +8,7 @@
 
 static constexpr char SAVE_PATH[] = "reactions.json";
 static constexpr int DECK_VERSION = 3;
+static constexpr char RPC_DECK_GET[] = "reactions_deck_get", RPC_DECK_SET[] = "reactions_deck_set";
 
 const ReactionDeck::Deck ReactionDeck::DEFAULT_DECK{"sticker:sticker_laugh", "phrase:easy", "sticker:sticker_watching",
     "phrase:seriously", "anim:anim_dance", "phrase:nice", "throw:throw_tomato", "phrase:gg"};
@@ -29,7 +30,7 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
     if (const auto elsewhere = std::ranges::find(_deck, key); elsewhere != _deck.end())
         *elsewhere = place;
     place = key;
-    _is_dirty = true;
+    _is_deck_dirty = true;
     _save();
     deck_changed.emit();
     _push();
@@ -78,7 +79,7 @@ void ReactionDeck::_load()
     const auto saved = user_folder().read_json(SAVE_PATH);
     if (!saved)
         return;
-    _is_dirty = bool_in(*saved, "deck_dirty");
+    _is_deck_dirty = bool_in(*saved, "deck_dirty");
     const int version = int32_in(*saved, "version", 1);
     std::vector<std::string> deck;
     for (const Json& key : list_in(*saved, "deck"))
@@ -91,7 +92,7 @@ void ReactionDeck::_load()
 
 void ReactionDeck::_save() const
 {
-    user_folder().write_json(SAVE_PATH, {{"version", DECK_VERSION}, {"deck", _deck}, {"deck_dirty", _is_dirty}});
+    user_folder().write_json(SAVE_PATH, {{"version", DECK_VERSION}, {"deck", _deck}, {"deck_dirty", _is_deck_dirty}});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -101,7 +102,7 @@ void ReactionDeck::_follow(const Json& view)
 {
     if (view.empty()) { // the player has signed out
         _deck = DEFAULT_DECK;
-        _is_dirty = _is_synced = false;
+        _is_deck_dirty = _is_synced = false;
         user_folder().remove(SAVE_PATH);
     } else if (_is_synced)
         _push(); // the last attempt may have failed
@@ -118,15 +119,15 @@ Task<> ReactionDeck::_sync()
         co_return;
     Raised syncing(_is_syncing);
     const std::string player = transport.get_user_id();
-    if (!_is_dirty) {
-        const Json reply = co_await transport.economy_rpc_async("reactions_deck_get");
+    if (!_is_deck_dirty) {
+        const Json reply = co_await transport.economy_rpc_async(RPC_DECK_GET);
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return; // the next state of the economy tries again
         const Json deck = reply.value("deck", Json());
-        if (!_is_dirty && deck.is_array() && deck.size() == DECK_SIZE)
-            _apply_remote(deck);
+        if (!_is_deck_dirty && deck.is_array() && deck.size() == DECK_SIZE)
+            _apply_remote_deck(deck);
         else
-            _is_dirty = true;
+            _is_deck_dirty = true;
     }
     _is_synced = true;
     syncing.lower();
@@ -140,17 +141,17 @@ Task<> ReactionDeck::_push()
         co_return;
     Raised pushing(_is_pushing);
     const std::string player = transport.get_user_id();
-    while (_is_dirty) {
+    while (_is_deck_dirty) {
         const Deck sent = _deck;
-        const Json reply = co_await transport.economy_rpc_async("reactions_deck_set", {{"deck", sent}});
+        const Json reply = co_await transport.economy_rpc_async(RPC_DECK_SET, {{"deck", sent}});
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return;
-        _is_dirty = _deck != sent;
+        _is_deck_dirty = _deck != sent;
         _save();
     }
 }
 
-void ReactionDeck::_apply_remote(const Json& remote)
+void ReactionDeck::_apply_remote_deck(const Json& remote)
 {
     const Deck before = _deck;
     for (std::size_t i = 0; i < DECK_SIZE; i++) {

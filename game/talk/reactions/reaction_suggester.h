@@ -8,7 +8,7 @@
 class ReactionSuggester : public Node {
 public:
     static constexpr double SUGGESTION_DURATION_SEC = 3, SUGGESTION_MIN_GAP_SEC = 20, BUST_SUGGESTION_DELAY_SEC = 1.4;
-    enum Context { CAPTURE, CAPTURED, BUST };
+    enum Context { CONTEXT_CAPTURE, CONTEXT_CAPTURED, CONTEXT_BUST };
     struct Suggestion {
         std::string key;
         int target = -1; ///< the seat at which a throw is aimed
@@ -30,7 +30,7 @@ private:
     void ready() override;
     void _note_capture(const ShownPawn& victim, const ShownPawn& captor);
     Task<> _note_bust(int seat);
-    void _offer(Context context, int other_seat);
+    void _offer_suggestion(Context context, int other_seat);
 
     std::optional<Suggestion> _current;
     Timer _end;

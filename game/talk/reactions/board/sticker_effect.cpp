@@ -5,7 +5,7 @@ StickerEffect::StickerEffect(std::shared_ptr<Texture> picture)
 {
     const float pixels = picture ? std::max(picture->size().y, 1.f) : 1;
     _picture.set_picture({.texture = std::move(picture),
-        .pixel_size = HEIGHT / pixels,
+        .pixel_size = TARGET_HEIGHT / pixels,
         .facing = Facing::CAMERA,
         .is_seen_through_walls = true,
         .priority = 11});
@@ -14,35 +14,43 @@ StickerEffect::StickerEffect(std::shared_ptr<Texture> picture)
 
 void StickerEffect::play(Vec3 drift)
 {
-    _playing = _play(position() + drift + UP * RISE);
+    _playing = _play(position() + drift + UP * RISE_HEIGHT);
 }
 
 Task<> StickerEffect::_play(Vec3 target)
 {
-    constexpr double POP = 0.14, SETTLE = 0.12, WAY = 0.5, HOLD = 1.1, FLOAT = 0.45, FADE = 0.2;
-    constexpr float OVERSHOOT = 1.2f, LIFT = 0.04f, BREATH = 1.06f;
+    constexpr double POP_DURATION = 0.14, SETTLE_DURATION = 0.12, RISE_DURATION = 0.5, HOLD_DURATION = 1.1;
+    constexpr double LEVITATE_HALF_DURATION = 0.45, FADE_DURATION = 0.2;
+    constexpr float POP_OVERSHOOT_SCALE = 1.2f, LEVITATE_AMPLITUDE = 0.04f, BREATHE_SCALE = 0.06f;
     if (Motion::reduced()) {
         set_position(target);
         _picture.set_scale(1);
-        co_await seconds(POP / 2 + WAY + HOLD);
+        co_await seconds(POP_DURATION / 2 + RISE_DURATION + HOLD_DURATION);
         co_return queue_free();
     }
-    _pop = tween(_picture).scale(OVERSHOOT).over(POP).curve(BACK_OUT).then().scale(1).over(SETTLE).curve(SINE_IN_OUT);
-    _rise = tween(*this).position(target).over(WAY).delay(POP / 2).curve(CUBIC_OUT);
+    _pop = tween(_picture)
+               .scale(POP_OVERSHOOT_SCALE)
+               .over(POP_DURATION)
+               .curve(BACK_OUT)
+               .then()
+               .scale(1)
+               .over(SETTLE_DURATION)
+               .curve(SINE_IN_OUT);
+    _rise = tween(*this).position(target).over(RISE_DURATION).delay(POP_DURATION / 2).curve(CUBIC_OUT);
     co_await _rise;
     _floating = tween(_picture)
-                    .height(LIFT)
-                    .scale(BREATH)
-                    .over(FLOAT)
+                    .height(LEVITATE_AMPLITUDE)
+                    .scale(1 + BREATHE_SCALE)
+                    .over(LEVITATE_HALF_DURATION)
                     .curve(SINE_IN_OUT)
                     .then()
                     .height(0)
                     .scale(1)
-                    .over(FLOAT)
+                    .over(LEVITATE_HALF_DURATION)
                     .curve(SINE_IN_OUT)
                     .loops(0);
-    co_await seconds(HOLD);
-    co_await _shrink(FADE);
+    co_await seconds(HOLD_DURATION);
+    co_await _shrink(FADE_DURATION);
 }
 
 Task<> StickerEffect::_shrink(double length)
@@ -55,9 +63,9 @@ Task<> StickerEffect::_shrink(double length)
 
 void StickerEffect::dismiss()
 {
-    constexpr double SOON = 0.12;
+    constexpr double DISMISS_DURATION = 0.12;
     if (std::exchange(_is_dismissed, true))
         return;
     _playing.cancel();
-    _shrink(SOON);
+    _shrink(DISMISS_DURATION);
 }

@@ -4,7 +4,7 @@
 /// A sticker over a yard. It pops up, rises towards the middle of the board, floats there for a moment and disappears.
 class StickerEffect : public Node3D {
 public:
-    static constexpr float HEIGHT = 0.5f, RISE = 0.2f; ///< in world units
+    static constexpr float TARGET_HEIGHT = 0.5f, RISE_HEIGHT = 0.2f; ///< in world units
 
     explicit StickerEffect(std::shared_ptr<Texture> picture);
     /// `drift` is how far it moves to the side while it rises, in its parent's coordinates.

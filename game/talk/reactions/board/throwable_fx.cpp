@@ -98,9 +98,9 @@ Vec3 ThrowableFx::position_at(Vec3 from, Vec3 to, float apex, float t)
 
 void ThrowableFx::launch(const std::string& id, Vec3 from, Vec3 to)
 {
-    constexpr float LIFT = 0.22f;
+    constexpr float LAUNCH_LIFT = 0.22f;
     _id = _burst_of(id).id;
-    _from = from + UP * LIFT;
+    _from = from + UP * LAUNCH_LIFT;
     _to = to + UP * (SIZE / 2);
     _apex = 0.45f + 0.28f * glm::distance(_from, _to);
     const Vec3 direction = (_to - _from) * Vec3(1, 0, 1);

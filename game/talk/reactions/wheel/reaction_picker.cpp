@@ -123,6 +123,11 @@ void ReactionPicker::_show_message(const std::string& text)
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+static std::string _price_text(const Good& good)
+{
+    return good.price_gems > 0 ? tr("%d gemmes", good.price_gems) : tr("%d pièces", good.price_coins);
+}
+
 void ReactionPicker::_pick(const Reaction& reaction)
 {
     if (reaction.is_owned) {
@@ -133,12 +138,12 @@ void ReactionPicker::_pick(const Reaction& reaction)
     }
     const Good* good = find_good(reaction.id);
     if (good && good->is_for_sale())
-        _ask_price(reaction, good->price_coins, good->price_gems);
+        _ask_price(reaction, _price_text(*good));
     else
         _show_message(reaction.unlock_hint.empty() ? tr("Réaction premium") : tr(reaction.unlock_hint));
 }
 
-void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
+void ReactionPicker::_ask_price(const Reaction& reaction, const std::string& price)
 {
     constexpr std::int64_t BUY_CONFIRM_WINDOW_MS = 4000;
     const std::int64_t now = tree().clock().milliseconds();
@@ -151,12 +156,11 @@ void ReactionPicker::_ask_price(const Reaction& reaction, int coins, int gems)
     }
     _wanted = reaction.key();
     _wanted_at_ms = now;
-    const std::string price = gems > 0 ? tr("%d gemmes", gems) : tr("%d pièces", coins);
     hint_changed.emit(tr("Touche encore pour acheter"));
     _hint.set_text(tr("« %s » : %s. Touche encore pour acheter", tr(reaction.label), price));
 }
 
-static const char* _refusal(const std::string& error)
+static const char* _purchase_error_text(const std::string& error)
 {
     if (error == "insufficient_coins")
         return "Pas assez de pièces";
@@ -176,7 +180,7 @@ Task<> ReactionPicker::_buy(std::string key, std::string id, std::string label)
     const int slot = _slot;
     const auto purchase = co_await service<ShopManager>().purchase_async(id);
     if (!purchase.ok)
-        co_return _show_message(tr(_refusal(purchase.error)));
+        co_return _show_message(tr(_purchase_error_text(purchase.error)));
     Sounds::play("sfx_ui_confirm");
     service<AnalyticsManager>().log_event(
         "reaction_purchased", {{"source", key.substr(0, key.find(':'))}, {"detail", id}});

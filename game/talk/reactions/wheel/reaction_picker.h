@@ -24,7 +24,7 @@ public:
 private:
     void _fill();
     void _pick(const Reaction& reaction);
-    void _ask_price(const Reaction& reaction, int coins, int gems);
+    void _ask_price(const Reaction& reaction, const std::string& price);
     Task<> _buy(std::string key, std::string id, std::string label);
     void _show_message(const std::string& text);
 
