@@ -18,14 +18,14 @@ struct VoiceServers {
 
 }
 
-static Json _usual_servers()
+static Json _default_ice_servers()
 {
     return Json::array({{{"urls", load_record<VoiceServers>("resources/voice/VoiceServers").urls}}});
 }
 
 VoiceChatManager::VoiceChatManager(std::unique_ptr<VoiceTransport> transport)
     : _transport(static_cast<VoiceTransport&>(add_child(std::move(transport)))),
-      _ice_servers(_usual_servers())
+      _ice_servers(_default_ice_servers())
 {
     _transport.set_name("Transport");
 }
@@ -220,7 +220,7 @@ bool VoiceChatManager::_remove(const std::string& user_id)
     return std::erase_if(_participants, [&](const auto& participant) { return participant.user_id == user_id; }) > 0;
 }
 
-void VoiceChatManager::_on_player_left(int seat)
+void VoiceChatManager::_on_player_left(int seat, const std::string& reason)
 {
     const VoiceParticipant* found = _at(seat);
     if (!found || found->is_local)
@@ -229,7 +229,7 @@ void VoiceChatManager::_on_player_left(int seat)
     _remove(user_id);
     roster_changed.emit();
     participant_changed.emit(seat);
-    _trace("pair parti : {} (siège {})", user_id, seat);
+    _trace("pair parti : {} (siège {}, {})", user_id, seat, reason);
     if (_has_others())
         _refresh_channel_state();
     else
@@ -324,7 +324,7 @@ void VoiceChatManager::_forget_player()
     stop_mic_test();
     _permission_state = VoicePermission::UNKNOWN;
     _self_id.clear();
-    _ice_servers = _usual_servers();
+    _ice_servers = _default_ice_servers();
     _noticed_at.clear();
     roster_changed.emit();
 }

@@ -146,7 +146,7 @@ private:
     void _lose_connection();
     void _refresh_channel_state();
     void _set_channel_state(ChannelState state);
-    void _on_player_left(int seat);
+    void _on_player_left(int seat, const std::string& reason);
     void _handle_signal(const std::string& from, const std::string& kind, const Json& data);
     void _forget_player();
     VoiceParticipant* _find(const std::string& user_id);

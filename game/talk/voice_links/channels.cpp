@@ -81,7 +81,7 @@ Channels::Channels(GMainContext* context, int other_port, Callbacks callbacks) :
         return;
     usrsctp_set_non_blocking(_socket, 1);
     _set(_socket, SOL_SOCKET, SO_LINGER, linger{1, 0}); // closes at once
-    _set(_socket, SOL_SOCKET, SO_SNDBUF, MOST_WAITING);
+    _set(_socket, SOL_SOCKET, SO_SNDBUF, MAX_BUFFERED_BYTES);
     _set(_socket, IPPROTO_SCTP, SCTP_NODELAY, 1);
     _set(_socket, IPPROTO_SCTP, SCTP_ENABLE_STREAM_RESET, sctp_assoc_value{SCTP_ALL_ASSOC, 1});
     _set(_socket, IPPROTO_SCTP, SCTP_INITMSG, sctp_initmsg{MOST_CHANNELS, MOST_CHANNELS, 0, 0});
