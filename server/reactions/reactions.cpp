@@ -36,10 +36,10 @@ std::string Reactions::_react(MatchAudience& audience, const MatchFacts& match, 
 {
     const std::string id = text_in(data, "id");
     const int target = int32_in(data, "target", -1);
-    const bool is_thrown = id.starts_with("throw_");
+    const bool is_thrown = ThrowableCatalog::shared().find(id);
     const auto kind = is_thrown ? ReactionPace::THROW : ReactionPace::ANIM;
     const std::int64_t now = _back_end.clock.milliseconds();
-    if (!ReactionGoods::shared().find(id) || !_back_end.part<Economy>().owns(player.user_id, id))
+    if ((!is_thrown && !AnimatedEmoteCatalog::shared().find(id)) || !_back_end.part<Economy>().owns(player.user_id, id))
         return "reaction_not_owned";
     const auto sits_there = [target](const MatchFacts::Player& other) { return other.seat == target; };
     if (is_thrown && (target == player.seat || std::ranges::none_of(match.players, sits_there)))

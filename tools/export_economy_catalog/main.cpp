@@ -60,8 +60,10 @@ static Sorted _items()
         add("dice", die);
     for (const Good& sticker : StickerCatalog::shared().all())
         add("sticker", sticker);
-    for (const Good& reaction : ReactionGoods::shared().all())
-        add("reaction", reaction);
+    for (const Good& throwable : ThrowableCatalog::shared().all())
+        add("reaction", throwable);
+    for (const Good& emote : AnimatedEmoteCatalog::shared().all())
+        add("reaction", emote);
     return items;
 }
 

@@ -120,8 +120,10 @@ static void _check_drawings(Findings& findings)
                 item.display_name);
     for (const Good& sticker : StickerCatalog::shared().all())
         check("talk/reactions", sticker);
-    for (const Good& reaction : ReactionGoods::shared().all())
-        check("talk/reactions", reaction);
+    for (const Good& throwable : ThrowableCatalog::shared().all())
+        check("talk/reactions", throwable);
+    for (const Good& emote : AnimatedEmoteCatalog::shared().all())
+        check("talk/reactions", emote);
     for (const Good& arena : ArenaSkinCatalog::shared().all())
         check("prizes/events", arena);
 }

@@ -17,7 +17,7 @@ static std::string _kind_of(const Good& good)
         return tr("Sticker");
     if (EmoteCatalog::shared().find(good.id))
         return tr("Émote");
-    if (ReactionGoods::shared().find(good.id))
+    if (ThrowableCatalog::shared().find(good.id) || AnimatedEmoteCatalog::shared().find(good.id))
         return tr("Réaction");
     // Only the offer of a yard goes with another good: the yard itself.
     return YardSkinCatalog::shared().find(good.id) || !good.goes_with.empty() ? tr("Yard") : tr("Skin");

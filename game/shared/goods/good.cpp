@@ -83,7 +83,8 @@ struct GoodIndex {
         add(DiceCatalog::shared());
         add(StickerCatalog::shared());
         add(YardSkinCatalog::shared());
-        add(ReactionGoods::shared());
+        add(ThrowableCatalog::shared());
+        add(AnimatedEmoteCatalog::shared());
         add(ShopCatalog::shared());
         add(EmoteCatalog::shared()); // only adds the emotes that the shop doesn't have
     }

@@ -150,15 +150,20 @@ std::vector<ArenaSkinDefinition> ArenaSkinDefinition::load_all()
     return _load<ArenaSkinDefinition>("arena_skins");
 }
 
-void ReactionDefinition::read(Record& record)
+std::vector<ThrowableDefinition> ThrowableDefinition::load_all()
+{
+    return _load<ThrowableDefinition>("throwables");
+}
+
+void AnimatedEmoteDefinition::read(Record& record)
 {
     is_drawn = true;
     Good::read(record);
 }
 
-std::vector<ReactionDefinition> ReactionDefinition::load_all()
+std::vector<AnimatedEmoteDefinition> AnimatedEmoteDefinition::load_all()
 {
-    return _load<ReactionDefinition>("reactions");
+    return _load<AnimatedEmoteDefinition>("anims");
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -76,9 +76,15 @@ struct ArenaSkinDefinition : Good {
 };
 using ArenaSkinCatalog = Catalog<ArenaSkinDefinition>;
 
-/// Something to throw at other players, or a move of one's own pawns.
-struct ReactionDefinition : Good {
-    void read(Record& record);
-    static std::vector<ReactionDefinition> load_all();
+/// Something to throw at other players.
+struct ThrowableDefinition : Good {
+    static std::vector<ThrowableDefinition> load_all();
 };
-using ReactionGoods = Catalog<ReactionDefinition>;
+using ThrowableCatalog = Catalog<ThrowableDefinition>;
+
+/// A move of the player's own pawns, which all players see.
+struct AnimatedEmoteDefinition : Good {
+    void read(Record& record);
+    static std::vector<AnimatedEmoteDefinition> load_all();
+};
+using AnimatedEmoteCatalog = Catalog<AnimatedEmoteDefinition>;

@@ -19,7 +19,7 @@ static const CosmeticItemDefinition* _item(const std::string& id)
 PlateLook::PlateLook(const PlateItems& items)
 {
     if (const auto* item = _item(items.frame_id))
-        frame = plate_frame(item->id);
+        frame_style = plate_frame(item->id);
     if (const auto* item = _item(items.badge_id))
         badge = IconCatalog::get_icon(item->id).texture;
     if (const auto* item = _item(items.title_id))

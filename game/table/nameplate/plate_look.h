@@ -9,7 +9,7 @@ struct PlateLook {
     PlateLook() = default;
     explicit PlateLook(const PlateItems& items);
 
-    std::optional<StyleBox> frame;
+    std::optional<StyleBox> frame_style;
     std::shared_ptr<Texture> badge, signature;
     std::string title; ///< in French
     Color glow{0, 0, 0, 0};

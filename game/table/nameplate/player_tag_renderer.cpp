@@ -133,7 +133,7 @@ void PlayerTagRenderer::_refresh()
 
     StyleBox plain;
     plain.margin = Sides::all(4);
-    override_theme("panel", is_decorated && look.frame ? *look.frame : plain);
+    override_theme("panel", is_decorated && look.frame_style ? *look.frame_style : plain);
     _fit();
 }
 

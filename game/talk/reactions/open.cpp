@@ -22,7 +22,8 @@ static void _add_pictures(const Good& good)
 void open_reactions(Tree& tree)
 {
     std::ranges::for_each(StickerCatalog::shared().all(), _add_pictures);
-    std::ranges::for_each(ReactionGoods::shared().all(), _add_pictures);
+    std::ranges::for_each(ThrowableCatalog::shared().all(), _add_pictures);
+    std::ranges::for_each(AnimatedEmoteCatalog::shared().all(), _add_pictures);
     tree.provide_service<ReactionMutes>(tree.start_service<ReactionStage>());
     tree.start_service<StickerManager>();
     tree.start_service<ReactionDeck>();

@@ -53,20 +53,35 @@ static Reaction _emoji(std::size_t place)
     return {Reaction::EMOJI, std::string(emoji), EMOJI_NAMES[place], IconCatalog::glyph_texture(emoji)};
 }
 
-/// Returns true if the id is of that kind, as "throw_tomato" is of THROW, and "anim_dance" of ANIM.
-static bool _is_of(Reaction::Kind kind, std::string_view id)
+/// Returns null if there is no such good of that kind.
+static const Good* _find_good(Reaction::Kind kind, std::string_view id)
 {
-    return id.starts_with(fmt::format("{}_", KINDS[kind]));
+    switch (kind) {
+    case Reaction::STICKER:
+        return StickerCatalog::shared().find(id);
+    case Reaction::THROW:
+        return ThrowableCatalog::shared().find(id);
+    default:
+        return AnimatedEmoteCatalog::shared().find(id);
+    }
+}
+
+/// Returns the kind and the id. Both are "" if the key has no colon.
+static std::pair<std::string_view, std::string_view> _split_key(std::string_view key)
+{
+    const auto colon = key.find(':');
+    if (colon == key.npos)
+        return {};
+    return {key.substr(0, colon), key.substr(colon + 1)};
 }
 
 std::optional<Reaction> ReactionCatalog::resolve(std::string_view key)
 {
-    const auto colon = key.find(':');
-    const auto* name = std::ranges::find(KINDS, key.substr(0, colon));
-    if (colon == key.npos || name == std::end(KINDS))
+    const auto [kind_id, id] = _split_key(key);
+    const auto* found = std::ranges::find(KINDS, kind_id);
+    if (found == std::end(KINDS))
         return {};
-    const auto kind = Reaction::Kind(name - KINDS);
-    const std::string_view id = key.substr(colon + 1);
+    const auto kind = Reaction::Kind(found - KINDS);
     if (kind == Reaction::PHRASE) {
         const auto* phrase = GameChatCatalog::find(id);
         return phrase ? std::optional(_phrase(*phrase)) : std::nullopt;
@@ -77,7 +92,7 @@ std::optional<Reaction> ReactionCatalog::resolve(std::string_view key)
             ? std::nullopt
             : std::optional(_emoji(std::size_t(emoji - GameChatCatalog::EMOTES.begin())));
     }
-    const Good* good = _is_of(kind, id) ? find_good(id) : nullptr;
+    const Good* good = _find_good(kind, id);
     return good ? std::optional(_of_good(kind, *good)) : std::nullopt;
 }
 
@@ -86,10 +101,10 @@ std::vector<Reaction> ReactionCatalog::all_entries()
     std::vector<Reaction> all;
     for (const auto* sticker : StickerCatalog::shared().by_category(StickerDefinition::Category::PROVOCATION))
         all.push_back(_of_good(Reaction::STICKER, *sticker));
-    for (const auto kind : {Reaction::THROW, Reaction::ANIM})
-        for (const ReactionDefinition& reaction : ReactionGoods::shared().all())
-            if (_is_of(kind, reaction.id))
-                all.push_back(_of_good(kind, reaction));
+    for (const ThrowableDefinition& throwable : ThrowableCatalog::shared().all())
+        all.push_back(_of_good(Reaction::THROW, throwable));
+    for (const AnimatedEmoteDefinition& emote : AnimatedEmoteCatalog::shared().all())
+        all.push_back(_of_good(Reaction::ANIM, emote));
     for (const auto& phrase : GameChatCatalog::QUICK_CHATS)
         all.push_back(_phrase(phrase));
     for (std::size_t place = 0; place < GameChatCatalog::EMOTES.size(); place++)

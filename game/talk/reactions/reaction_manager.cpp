@@ -155,11 +155,11 @@ void ReactionManager::_note_sent(const Reaction& reaction, int target)
 
 void ReactionManager::_handle_reaction(int seat, const std::string& id, const std::string& kind, int target)
 {
-    if (!ReactionGoods::shared().find(id) || !_stage().is_heard(seat))
+    if (!_stage().is_heard(seat))
         return;
-    if (kind == "animated" && id.starts_with("anim_"))
+    if (kind == "animated" && AnimatedEmoteCatalog::shared().find(id))
         _move_pawns(seat, id);
-    if (kind == "throwable" && id.starts_with("throw_") && target != seat
+    if (kind == "throwable" && ThrowableCatalog::shared().find(id) && target != seat
         && _stage().get_active_seats().contains(target))
         _throw(seat, target, id);
 }

@@ -87,9 +87,13 @@ void ReactionStage::set_seat_muted(int seat, bool muted)
     seat_changed.emit(seat);
 }
 
-bool ReactionStage::is_heard(int seat) const
+static bool _is_seat_blocked(int seat)
 {
     const std::string user_id = service<MatchPeople>().user_id(seat);
-    return get_active_seats().contains(seat) && !is_seat_muted(seat)
-        && (user_id.empty() || !service<SocialManager>().is_blocked(user_id));
+    return !user_id.empty() && service<SocialManager>().is_blocked(user_id);
+}
+
+bool ReactionStage::is_heard(int seat) const
+{
+    return get_active_seats().contains(seat) && !is_seat_muted(seat) && !_is_seat_blocked(seat);
 }

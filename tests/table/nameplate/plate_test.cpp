@@ -121,7 +121,8 @@ TEST_F(Plates, EveryPlateItemHasAPicture)
             continue;
         EXPECT_TRUE(plate_icon(item.id)) << item.id;
         const PlateLook look(plate_items(Json{{std::to_string(int(item.category)), item.id}}));
-        EXPECT_TRUE(look.frame || look.badge || look.signature || !look.title.empty() || look.glow.a > 0) << item.id;
+        EXPECT_TRUE(look.frame_style || look.badge || look.signature || !look.title.empty() || look.glow.a > 0)
+            << item.id;
     }
-    EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame) << "the item may come from a newer version";
+    EXPECT_FALSE(PlateLook({"id_frame_of_tomorrow"}).frame_style) << "the item may come from a newer version";
 }

@@ -69,7 +69,8 @@ static std::unique_ptr<Control> _sheet()
             grid.add<GlyphBox>("", SIDE).set_icon(IconCatalog::get_icon(good.id));
     };
     show(StickerCatalog::shared().all());
-    show(ReactionGoods::shared().all());
+    show(ThrowableCatalog::shared().all());
+    show(AnimatedEmoteCatalog::shared().all());
     return page;
 }
 
