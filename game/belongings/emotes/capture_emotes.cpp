@@ -58,8 +58,8 @@ Task<> CaptureEmotes::_play_capture_emote_and_wait(ShownPawn captor, CaptureInfo
     if (!effect)
         co_return;
     _boostable_effects.emplace_back(*effect);
-    effect->impact.connect(this, [this, captor, capture, place, sound = emote->id] {
-        service<GameEvents>().sfx_requested.emit(sound);
+    effect->impact.connect(this, [this, captor, capture, place, impact_sfx = emote->id] {
+        service<GameEvents>().sfx_requested.emit(impact_sfx);
         _shake(captor, capture, place);
     });
     auto& events = service<GameEvents>();

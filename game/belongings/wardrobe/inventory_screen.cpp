@@ -60,10 +60,11 @@ InventoryScreen::InventoryScreen()
 
 void InventoryScreen::ready()
 {
+    const bool has_any_yard = std::ranges::any_of(YardSkinCatalog::shared().all(), &Good::is_drawn);
     std::vector<std::string> names;
     for (const auto& [name, filter] :
         {std::pair("Tous", ALL), {"Skins", SKINS}, {"Émotes", EMOTES}, {"Yards", YARDS}, {"Dés", DICE}}) {
-        if (filter == YARDS && std::ranges::none_of(YardSkinCatalog::shared().all(), &Good::is_drawn))
+        if (filter == YARDS && !has_any_yard)
             continue;
         names.emplace_back(name);
         _filters.push_back(filter);
