@@ -21,29 +21,27 @@ public:
 
     explicit ReactionPace(double tolerance_sec = 0) : _tolerance_sec(tolerance_sec) { }
 
-    // `now` is in milliseconds
-
     /// Returns the seconds until the next reaction of that kind is allowed, or 0 if it already is.
-    double wait_for(Kind kind, std::int64_t now) const
+    double wait_for(Kind kind, std::int64_t now_ms) const
     {
-        return std::clamp(COOLDOWNS[kind] - _tolerance_sec - _seconds(now - _last[kind]), 0.0, COOLDOWNS[kind]);
+        return std::clamp(COOLDOWNS[kind] - _tolerance_sec - _seconds(now_ms - _last[kind]), 0.0, COOLDOWNS[kind]);
     }
     /// True if nothing more may be thrown at the seat for now.
-    bool is_spared(int seat, std::int64_t now) const
+    bool is_spared(int seat, std::int64_t now_ms) const
     {
         return std::ranges::count_if(_throws, [&](const Throw& past) {
-            return past.seat == seat && _seconds(now - past.at) < THROW_SAME_TARGET_WINDOW_SEC - _tolerance_sec;
+            return past.seat == seat && _seconds(now_ms - past.at) < THROW_SAME_TARGET_WINDOW_SEC - _tolerance_sec;
         }) >= THROW_SAME_TARGET_MAX;
     }
     /// Call when the player has reacted. `target` is the seat at which something was thrown.
-    void note(Kind kind, std::int64_t now, int target = -1)
+    void note(Kind kind, std::int64_t now_ms, int target = -1)
     {
-        _last[ANY] = _last[kind] = now;
+        _last[ANY] = _last[kind] = now_ms;
         if (kind != THROW)
             return;
-        std::erase_if(
-            _throws, [now](const Throw& past) { return _seconds(now - past.at) >= THROW_SAME_TARGET_WINDOW_SEC; });
-        _throws.push_back({target, now});
+        std::erase_if(_throws,
+            [now_ms](const Throw& past) { return _seconds(now_ms - past.at) >= THROW_SAME_TARGET_WINDOW_SEC; });
+        _throws.push_back({target, now_ms});
     }
     /// Call when the seats are taken by other players.
     void forget_throws() { _throws.clear(); }
