@@ -88,7 +88,8 @@ std::vector<PassReward> SeasonPass::claim_all(const std::string& user_id)
 void SeasonPass::_claim_prestige(const std::string& user_id, const Season& season)
 {
     const int claimed = _prestige_of(user_id),
-              reached = season.about.prestige_steps(_economy.purse(user_id).xp, season.tiers.max_xp());
+              reached =
+                  season.about.get_prestige_crans_reached(_economy.purse(user_id).xp, season.tiers.get_max_tier_xp());
     for (int step = claimed + 1; step <= reached; step++)
         _economy.pay(user_id, {.coins = season.about.prestige_reward_coins}, "prestige",
             fmt::format("{}:{}", season.about.id, step));

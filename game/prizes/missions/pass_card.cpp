@@ -70,7 +70,7 @@ void PassCard::_refresh()
                                                : tr("Pass Premium requis"));
     _caption.set_text(caption);
     _bar.set_ratio(pass.get_current_tier_progress_ratio(), std::exchange(_is_shown, true));
-    const int count = int(pass.get_claimable_rewards().size());
+    const int count = pass.get_claimable_count();
     _badge.set_count(count);
     _cue.set_text(claim_cue_text(count));
     _cue.set_visible(count > 0);

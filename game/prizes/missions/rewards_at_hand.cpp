@@ -12,7 +12,7 @@ void RewardsAtHand::ready()
 
 int RewardsAtHand::count() const
 {
-    return int(claimable_missions().size() + service<BattlePassManager>().get_claimable_rewards().size());
+    return int(claimable_missions().size()) + service<BattlePassManager>().get_claimable_count();
 }
 
 std::set<std::string> RewardsAtHand::claimable_missions() const

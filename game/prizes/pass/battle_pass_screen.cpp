@@ -247,7 +247,7 @@ void BattlePassScreen::_refresh_objective()
 void BattlePassScreen::_refresh_buttons()
 {
     const auto& pass = service<BattlePassManager>();
-    const int claimable = int(pass.get_claimable_rewards().size());
+    const int claimable = pass.get_claimable_count();
     _all.set_visible(claimable > 0);
     _all.set_disabled(_is_claiming_all);
     _count.set_count(claimable);

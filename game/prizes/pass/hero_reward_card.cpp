@@ -48,7 +48,7 @@ void HeroRewardCard::ready()
     const PassRewardPlace place{season.hero_reward_tier, season.is_hero_reward_premium};
     const PassRewardDefinition& reward = tier->reward(place.premium);
     set_rarity(reward.rarity());
-    _name.set_text(reward.label());
+    _name.set_text(reward.resolved_label());
     _rarity.set_text(Rarity::display_name(reward.rarity()));
     _rarity.override_theme("text", rarity_color(reward.rarity()));
     _tier.set_text(tier_caption(place));

@@ -63,7 +63,7 @@ std::string claim_all_summary(const BattlePassManager::Claim& claim)
     Parts parts, items;
     for (const PassRewardPlace& reward : claim.claimed)
         if (const PassRewardDefinition& given = definition_of(reward); !given.item_id.empty())
-            items.push_back(given.label());
+            items.push_back(given.resolved_label());
     if (claim.coins > 0)
         parts.push_back(tr("+%d pièces", claim.coins));
     if (items.size() > 2)

@@ -65,6 +65,6 @@ void PremiumValuePanel::_describe()
     _exclusive.set_visible(top);
     if (!top)
         return;
-    _exclusive.set_text(tr("Exclusif : %s (%s)", top->label(), Rarity::display_name(top->rarity())));
+    _exclusive.set_text(tr("Exclusif : %s (%s)", top->resolved_label(), Rarity::display_name(top->rarity())));
     _exclusive.override_theme("text", rarity_color(top->rarity()));
 }

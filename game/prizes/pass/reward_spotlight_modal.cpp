@@ -61,7 +61,7 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
     _can_equip =
         !_item_id.empty() && CosmeticEquipService::can_equip(_item_id) && !CosmeticEquipService::is_equipped(_item_id);
     _wants_to_equip = false;
-    set_header(reward.label());
+    set_header(reward.resolved_label());
     set_actions(_can_equip ? "ÉQUIPER" : "CONTINUER", _can_equip ? "CONTINUER" : "");
     _rarity.set_text(upper(Rarity::display_name(rarity)));
     _rarity.override_theme("text", rarity_color(rarity));

@@ -39,7 +39,7 @@ RewardTile::RewardTile(const PassRewardDefinition& reward)
         button->set_mark(std::string(ButtonJuice::META_NO_JUICE));
     _frame.set_vertical(Align::FILL, 1);
     _frame.set_pointer_mode(PointerMode::IGNORE);
-    auto& name = _column.add<Label>(reward.label(), "Caption");
+    auto& name = _column.add<Label>(reward.resolved_label(), "Caption");
     _column.move_child(name, 1);
     name.set_translated(false);
     name.set_cut(true);

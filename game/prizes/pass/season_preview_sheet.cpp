@@ -67,6 +67,6 @@ void SeasonPreviewSheet::_add_reward(PassRewardPlace place)
     frame.add<GlyphBox>(reward.item_id.empty() ? "coin" : "gift", 28.f);
     auto& texts = row.add<Column>(0);
     texts.set_horizontal(Align::FILL, 1);
-    _add_text(texts, reward.label(), "BodyS");
+    _add_text(texts, reward.resolved_label(), "BodyS");
     _add_text(texts, tier_and_rarity(place), "Caption");
 }

@@ -26,15 +26,15 @@ void BattlePassManager::_apply_server_view(const Json& view)
             _claimed.insert({tier, premium});
     _prestige_claimed = int32_in(view, "prestigeClaimed");
     const std::int64_t xp = std::exchange(_xp, int_in(view, "xp"));
-    const bool was_premium = std::exchange(_is_premium, bool_in(view, "premium"));
+    const bool was_premium = std::exchange(_premium_unlocked, bool_in(view, "premium"));
     if (view.empty()) { // the player has signed out
         _wishlist.clear();
         user_folder().remove(SAVE_PATH);
     }
     if (xp != _xp)
         xp_changed.emit(_xp);
-    if (was_premium != _is_premium)
-        premium_state_changed.emit(_is_premium);
+    if (was_premium != _premium_unlocked)
+        premium_state_changed.emit(_premium_unlocked);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -48,7 +48,7 @@ bool BattlePassManager::is_reached(int tier_index) const
 
 bool BattlePassManager::is_claimable(PassRewardPlace reward) const
 {
-    return is_reached(reward.tier_index) && !is_claimed(reward) && (_is_premium || !reward.premium);
+    return is_reached(reward.tier_index) && !is_claimed(reward) && (_premium_unlocked || !reward.premium);
 }
 
 std::vector<PassRewardPlace> BattlePassManager::get_claimable_rewards() const
@@ -115,13 +115,14 @@ BattlePassManager::Prestige BattlePassManager::get_prestige_state() const
     const int step = season.prestige_xp_step;
     if (step == 0 || season.prestige_reward_coins == 0)
         return {};
-    const std::int64_t beyond = _xp - _tiers().max_xp();
+    const std::int64_t beyond = _xp - _tiers().get_max_tier_xp();
     const int into = beyond >= 0 ? int(beyond % step) : 0;
     return {.enabled = true,
         .unlocked = beyond >= 0,
         .level = _prestige_claimed,
-        .claimable = std::max(0, season.prestige_steps(_xp, _tiers().max_xp()) - _prestige_claimed),
-        .coins_per_step = season.prestige_reward_coins,
+        .claimable =
+            std::max(0, season.get_prestige_crans_reached(_xp, _tiers().get_max_tier_xp()) - _prestige_claimed),
+        .coins_per_cran = season.prestige_reward_coins,
         .xp_to_next = beyond >= 0 ? step - into : int(step - beyond),
         .next_ratio = double(into) / step};
 }
@@ -131,10 +132,10 @@ Task<BattlePassManager::PrestigeClaim> BattlePassManager::claim_prestige_async()
     const int before = _prestige_claimed;
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_prestige");
     PrestigeClaim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    claim.steps = std::max(0, _prestige_claimed - before);
-    claim.coins = claim.steps * SeasonDefinition::shared().prestige_reward_coins;
-    if (claim.steps > 0)
-        prestige_claimed.emit(claim.steps, claim.coins);
+    claim.crans = std::max(0, _prestige_claimed - before);
+    claim.coins = claim.crans * SeasonDefinition::shared().prestige_reward_coins;
+    if (claim.crans > 0)
+        prestige_claimed.emit(claim.crans, claim.coins);
     co_return claim;
 }
 
@@ -178,8 +179,8 @@ std::optional<BattlePassManager::WishlistTarget> BattlePassManager::get_wishlist
     const PassRewardPlace& wish = wishes.front();
     const PassTierDefinition& tier = *_tiers().find(wish.tier_index);
     const PassRewardDefinition& reward = tier.reward(wish.premium);
-    return WishlistTarget{wish, reward.label(), reward.rarity(), int(std::max<std::int64_t>(0, tier.xp_required - _xp)),
-        wish.premium && !_is_premium, is_claimable(wish)};
+    return WishlistTarget{wish, reward.resolved_label(), reward.rarity(),
+        int(std::max<std::int64_t>(0, tier.xp_required - _xp)), wish.premium && !_premium_unlocked, is_claimable(wish)};
 }
 
 void BattlePassManager::_save() const

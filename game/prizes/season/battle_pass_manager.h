@@ -15,14 +15,14 @@ struct PassRewardPlace {
 ///
 ///     for (const PassTierDefinition& tier : pass.get_tiers())
 ///         if (pass.is_claimable({tier.tier_index, true}))
-///             offer(tier.premium_reward.label());
+///             offer(tier.premium_reward.resolved_label());
 class BattlePassManager : public Node {
 public:
     static constexpr std::size_t WISHLIST_MAX = 3;
 
     // Progress
     std::int64_t get_current_xp() const { return _xp; }
-    bool is_premium_unlocked() const { return _is_premium; }
+    bool is_premium_unlocked() const { return _premium_unlocked; }
     /// Returns 0 before the first tier is reached.
     int get_current_tier_index() const { return _tiers().tier_at(_xp); }
     /// Returns null after the last tier.
@@ -35,6 +35,7 @@ public:
     bool is_claimed(PassRewardPlace reward) const { return _claimed.contains(reward); }
     bool is_claimable(PassRewardPlace reward) const;
     std::vector<PassRewardPlace> get_claimable_rewards() const;
+    int get_claimable_count() const { return int(get_claimable_rewards().size()); }
 
     // Requests to the back end, which decides. `error` is one of its error codes, or `EconomyManager::ERROR_OFFLINE`.
     struct Claim {
@@ -51,21 +52,21 @@ public:
     };
     Task<Unlock> unlock_premium_async();
 
-    // Beyond the last tier, each step pays some coins.
+    // Beyond the last tier, each cran pays some coins; see `SeasonDefinition`.
     struct Prestige {
         bool enabled = false;
         bool unlocked = false; ///< the last tier has been reached
-        int level = 0; ///< the number of steps paid so far
-        int claimable = 0; ///< the number of steps that can be claimed now
-        int coins_per_step = 0;
+        int level = 0; ///< the number of crans paid so far
+        int claimable = 0; ///< the number of crans that can be claimed now
+        int coins_per_cran = 0;
         int xp_to_next = 0;
-        double next_ratio = 0; ///< progress towards the next step, from 0 to 1
+        double next_ratio = 0; ///< progress towards the next cran, from 0 to 1
     };
     Prestige get_prestige_state() const;
     struct PrestigeClaim {
         bool ok = false;
         std::string error;
-        int steps = 0, coins = 0;
+        int crans = 0, coins = 0;
     };
     Task<PrestigeClaim> claim_prestige_async();
 
@@ -91,7 +92,7 @@ public:
     Signal<std::int64_t> xp_changed;
     Signal<bool> premium_state_changed;
     Signal<> wishlist_changed;
-    Signal<int, int> prestige_claimed; ///< steps, coins
+    Signal<int, int> prestige_claimed; ///< crans, coins
 
 private:
     static const PassTierCatalog& _tiers() { return PassTierCatalog::shared(); }
@@ -101,7 +102,7 @@ private:
     void _save() const;
 
     std::int64_t _xp = 0;
-    bool _is_premium = false;
+    bool _premium_unlocked = false;
     int _prestige_claimed = 0;
     std::set<PassRewardPlace> _claimed;
     std::vector<PassRewardPlace> _wishlist; ///< oldest first

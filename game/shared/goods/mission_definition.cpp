@@ -181,7 +181,7 @@ std::int64_t monday_of(std::int64_t day)
 }
 
 /// Returns the name of the week. It belongs to the year that contains most of its days.
-static std::string _week_key(std::int64_t day)
+static std::string _iso_week_key(std::int64_t day)
 {
     using namespace std::chrono;
     const sys_days thursday{days(monday_of(day) + 3)};
@@ -195,7 +195,7 @@ std::string period_key(MissionDefinition::Period period, std::int64_t day, const
     case MissionDefinition::DAILY:
         return iso_time(day * 24 * 3600 * 1000).substr(0, 10);
     case MissionDefinition::WEEKLY:
-        return _week_key(day);
+        return _iso_week_key(day);
     case MissionDefinition::SEASON:
         return season_id;
     case MissionDefinition::PERMANENT:

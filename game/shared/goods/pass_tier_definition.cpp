@@ -5,10 +5,10 @@
 #include "engine/files/record.h"
 #include "game/shared/goods/good.h"
 
-std::string PassRewardDefinition::label() const
+std::string PassRewardDefinition::resolved_label() const
 {
-    if (!own_label.empty())
-        return tr(own_label);
+    if (!label.empty())
+        return tr(label);
     if (item_id.empty())
         return tr("%d pièces", coins);
     const Good* good = find_good(item_id);
@@ -27,7 +27,7 @@ void PassRewardDefinition::read(Record& record)
 {
     record.field("coins", coins, 0);
     record.field("item", item_id);
-    record.field("label", own_label);
+    record.field("label", label);
     auto rarity_value = Rarity::Value(own_rarity);
     record.field("rarity", rarity_value, {"COMMON", "RARE", "SUPER_RARE", "EPIC", "LEGENDARY", "MYTHIC"});
     own_rarity = rarity_value;

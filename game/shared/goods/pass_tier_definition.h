@@ -7,13 +7,13 @@ class Record;
 struct PassRewardDefinition {
     int coins = 0;
     std::string item_id;
-    std::string own_label; ///< French; "" for the name of the reward itself
+    std::string label; ///< French; "" for the name of the reward itself
     int own_rarity = -1; ///< -1 for the item's own rarity
     std::string icon; ///< a name in `IconCatalog`; "" for a picture of the reward
     bool preview_3d = false; ///< shows a turning pawn on the card of the season
 
     /// Returns the translated name of the reward, such as "20 pièces".
-    std::string label() const;
+    std::string resolved_label() const;
     int rarity() const;
     void read(Record& record);
 };
@@ -47,7 +47,7 @@ public:
     /// Returns the progress towards the next tier, from 0 to 1. It is 1 after the last.
     double ratio_at(std::int64_t xp) const;
     /// Returns the experience that the last tier needs.
-    int max_xp() const { return _tiers.empty() ? 0 : _tiers.back().xp_required; }
+    int get_max_tier_xp() const { return _tiers.empty() ? 0 : _tiers.back().xp_required; }
 
 private:
     std::vector<PassTierDefinition> _tiers;

@@ -265,7 +265,8 @@ Json LocalEconomy::_claim_pass(const Json& wish)
 Json LocalEconomy::_claim_prestige(const Json&)
 {
     const SeasonDefinition& season = SeasonDefinition::shared();
-    const int reached = season.prestige_steps(int_in(_view, "xp"), PassTierCatalog::shared().max_xp());
+    const int reached =
+        season.get_prestige_crans_reached(int_in(_view, "xp"), PassTierCatalog::shared().get_max_tier_xp());
     for (int step = int32_in(_view, "prestigeClaimed") + 1; step <= reached; step++) {
         if (!credit_battle_pass_reward(
                 0, season.prestige_reward_coins, fmt::format("battle_pass_prestige:{}:{}", season.id, step)))
