@@ -6,11 +6,11 @@
 #include "game/prizes/missions/mission_row.h"
 #include "game/prizes/missions/reward_text.h"
 
-static RewardSum _reward_in(const Json& object)
+static std::string _describe_reward(const Json& reward)
 {
-    const Json& reward = dictionary_in(object, "reward");
-    return {int32_in(reward, "coins"), int32_in(reward, "gems"), int32_in(reward, "fragments"), int32_in(reward, "xp"),
-        text_in(reward, "itemId")};
+    const RewardSum sum{int32_in(reward, "coins"), int32_in(reward, "gems"), int32_in(reward, "fragments"),
+        int32_in(reward, "xp"), text_in(reward, "itemId")};
+    return sum.text();
 }
 
 GrantClaimStrip::GrantClaimStrip() : Column(12)
@@ -32,7 +32,7 @@ void GrantClaimStrip::_refresh()
     for (const Json& grant : grants) {
         const std::string id = text_in(grant, "grantId");
         auto& row = add<ClaimRow>();
-        row.set_row(text_in(grant, "title", "Récompense"), _reward_in(grant).text());
+        row.set_row(text_in(grant, "title", "Récompense"), _describe_reward(dictionary_in(grant, "reward")));
         row.set_icon_name("gift");
         row.set_state(ClaimRow::CLAIMABLE);
         row.set_claim_in_progress(_claiming.contains(id));
@@ -52,7 +52,7 @@ Task<> GrantClaimStrip::_claim(std::string grant_id)
     _refresh();
     if (bool_in(reply, "ok")) {
         Sounds::play("sfx_reward_claim");
-        service<Notices>().notify_local("Récompense reçue", _reward_in(reply).text(), "REWARD");
+        service<Notices>().notify_local("Récompense reçue", _describe_reward(dictionary_in(reply, "reward")), "REWARD");
         co_return;
     }
     tell_claim_failure(text_in(reply, "error"));

@@ -66,19 +66,21 @@ bool MissionManager::_is_active(const MissionDefinition& mission) const
     return mission.is_active(service<SeasonManager>().get_current_season_id(), tree().clock().unix_seconds());
 }
 
-/// True if the mission depends on luck: double sixes and broken barriers.
+/// Missions that depend on luck. Their target falls by one after each PITY_CATCHUP_THRESHOLD_DAYS without progress.
+static constexpr std::array PITY_ELIGIBLE_KINDS{MissionDefinition::DICE_DOUBLE_SIX, MissionDefinition::DOOR_BROKEN};
+static constexpr int PITY_CATCHUP_THRESHOLD_DAYS = 7;
+
 static bool _depends_on_luck(const MissionDefinition& mission)
 {
-    return mission.kind == MissionDefinition::DICE_DOUBLE_SIX || mission.kind == MissionDefinition::DOOR_BROKEN;
+    return std::ranges::find(PITY_ELIGIBLE_KINDS, mission.kind) != PITY_ELIGIBLE_KINDS.end();
 }
 
-/// If the mission depends on luck, each week without progress reduces its target by one.
 int MissionManager::_target_of(const MissionDefinition& mission, const Entry* entry) const
 {
     if (!entry || !_depends_on_luck(mission))
         return mission.target_count;
-    const std::int64_t weeks = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->moved_at) / (7 * DAY);
-    return int(std::max<std::int64_t>(1, mission.target_count - weeks));
+    const std::int64_t days = std::max<std::int64_t>(0, tree().clock().unix_seconds() - entry->last_progress_at) / DAY;
+    return int(std::max<std::int64_t>(1, mission.target_count - days / PITY_CATCHUP_THRESHOLD_DAYS));
 }
 
 /// True if the mission counts matches, each of them at most once, when it is over.
@@ -127,7 +129,7 @@ std::string MissionManager::get_suggested_alternative(const std::string& mission
         return "";
     const Entry* entry = _find_entry(*mission);
     const bool is_stuck = entry && !entry->claimed && entry->count < _target_of(*mission, entry)
-        && tree().clock().unix_seconds() - entry->moved_at >= STAGNATION_THRESHOLD_DAYS * DAY;
+        && tree().clock().unix_seconds() - entry->last_progress_at >= STAGNATION_THRESHOLD_DAYS * DAY;
     return is_stuck ? easier->id : "";
 }
 
@@ -163,7 +165,7 @@ void MissionManager::_follow_calendar()
 MissionManager::Entry& MissionManager::_entry_of(const MissionDefinition& mission)
 {
     Entry& entry = _entries[mission.id];
-    if (std::string period = _period_of(mission); entry.moved_at == 0 || entry.period != period) {
+    if (std::string period = _period_of(mission); entry.last_progress_at == 0 || entry.period != period) {
         entry = {std::move(period), 0, false, tree().clock().unix_seconds()};
         _save_soon();
     }
@@ -186,7 +188,7 @@ void MissionManager::_set(const MissionDefinition& mission, int count)
     if (entry.claimed || entry.count == count)
         return;
     entry.count = count;
-    entry.moved_at = tree().clock().unix_seconds();
+    entry.last_progress_at = tree().clock().unix_seconds();
     _change();
 }
 
@@ -348,7 +350,7 @@ std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& m
     std::map<std::string, Entry> entries;
     for (const auto& [id, entry] : missions.items())
         entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),
-            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "moved_at"))};
+            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "last_progress_at"))};
     return entries;
 }
 
@@ -356,8 +358,8 @@ Json MissionManager::_to_json() const
 {
     Json missions = Json::object();
     for (const auto& [id, entry] : _entries)
-        missions[id] = {
-            {"period", entry.period}, {"count", entry.count}, {"claimed", entry.claimed}, {"moved_at", entry.moved_at}};
+        missions[id] = {{"period", entry.period}, {"count", entry.count}, {"claimed", entry.claimed},
+            {"last_progress_at", entry.last_progress_at}};
     return missions;
 }
 

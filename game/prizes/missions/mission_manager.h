@@ -41,7 +41,7 @@ private:
         std::string period;
         int count = 0;
         bool claimed = false;
-        std::int64_t moved_at = 0; ///< when `count` last changed, in Unix seconds
+        std::int64_t last_progress_at = 0; ///< when `count` last changed, in Unix seconds
     };
 
     void ready() override;

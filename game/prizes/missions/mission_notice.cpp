@@ -75,7 +75,7 @@ void MissionNotice::dismiss()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-std::string MissionProgressChip::headline(const Progress& mission, int threshold)
+std::string MissionProgressChip::threshold_headline(const Progress& mission, int threshold)
 {
     const int left = std::max(mission.target_count - mission.count, 0);
     if (threshold == (mission.target_count + 1) / 2)
@@ -85,7 +85,8 @@ std::string MissionProgressChip::headline(const Progress& mission, int threshold
 
 MissionProgressChip::MissionProgressChip(const std::vector<Progress>& missions, int threshold)
     : MissionNotice("accent_info",
-          missions.size() > 1 ? tr("%d MISSIONS AVANCENT", missions.size()) : headline(missions[0], threshold),
+          missions.size() > 1 ? tr("%d MISSIONS AVANCENT", missions.size())
+                              : threshold_headline(missions[0], threshold),
           MissionFeedbackTuning::shared().progress_duration)
 {
     std::vector<std::string> names;

@@ -37,7 +37,7 @@ class MissionProgressChip : public MissionNotice {
 public:
     /// `threshold` is used if there is only one mission; see `MissionFeedbackLayer`.
     MissionProgressChip(const std::vector<MissionManager::Progress>& missions, int threshold);
-    static std::string headline(const MissionManager::Progress& mission, int threshold);
+    static std::string threshold_headline(const MissionManager::Progress& mission, int threshold);
 
 private:
     Tween come() override;

@@ -124,6 +124,12 @@ static std::string _matches_left(int count)
     return count == 1 ? tr("Encore une partie jusqu'au bout") : tr("Encore %d parties jusqu'au bout", count);
 }
 
+/// Says where the mission counts and what it pays. Either text may be empty.
+static std::string _compose_subtitle(const std::string& where, const std::string& reward)
+{
+    return where + (where.empty() || reward.empty() ? "" : " · ") + reward;
+}
+
 void MissionRow::setup(const MissionManager::Progress& progress, bool animate)
 {
     const MissionDefinition& mission = *progress.mission;
@@ -133,7 +139,7 @@ void MissionRow::setup(const MissionManager::Progress& progress, bool animate)
         !progress.claimed && progress.count >= progress.target_count && !progress.is_claimable();
     set_row(mission.display_name,
         only_lacks_matches ? _matches_left(progress.matches_left)
-                           : MissionEvaluator::where_caption(mission) + " · " + reward.text(),
+                           : _compose_subtitle(MissionEvaluator::where_caption(mission), reward.text()),
         progress.claimed ? "" : filled("%d / %d", progress.count, progress.target_count));
     set_icon_name(progress.claimed ? "check" : "target");
     // On narrow screens, this tag would break the title's words, and the button says the same.

@@ -97,6 +97,15 @@ TEST_F(Rewards, StayAndExplainWhyClaimingFailed)
     EXPECT_TRUE(row.find<Button>("ClaimButton")->is_shown());
 }
 
+TEST_F(Rewards, AMissionWithoutCoinsOnlySaysWhereItCounts)
+{
+    open("a");
+    const MissionDefinition mission{.reward_item_id = "id_badge_filet"};
+    auto& row = tree.current_scene()->add<MissionRow>();
+    row.setup({&mission});
+    EXPECT_EQ(row.find<Label>("SubtitleLabel")->text(), "En ligne");
+}
+
 TEST_F(Rewards, GiftsAreListedAboveTheMissions)
 {
     const std::string player = service<NetworkManager>().get_user_id();
@@ -143,7 +152,7 @@ TEST(MissionFeedback, AppearsHalfwayAndShortlyBeforeTheEnd)
     for (const auto& [before, now, crossed] : {std::tuple(4, 6, 5), {7, 9, 8}, {5, 7, 0}, {2, 9, 8}})
         EXPECT_EQ(MissionFeedbackLayer::crossed_threshold(before, now, 10), crossed);
     const auto headline = [](int count, int threshold) {
-        return MissionProgressChip::headline({nullptr, count, 10}, threshold);
+        return MissionProgressChip::threshold_headline({nullptr, count, 10}, threshold);
     };
     EXPECT_EQ(headline(6, 5), "MOITIÉ FAITE — ENCORE 4");
     EXPECT_EQ(headline(9, 8), "PLUS QU'UNE !");
