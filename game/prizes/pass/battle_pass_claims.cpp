@@ -103,10 +103,10 @@ std::optional<PassRewardPlace> BattlePassScreen::best_spotlight_claim(const std:
 
 Task<> BattlePassScreen::_claim_all()
 {
-    if (_is_claiming_all)
+    if (_bulk_claiming)
         co_return;
     const Vec2 from = _all.center();
-    Raised claiming(_is_claiming_all);
+    Raised claiming(_bulk_claiming);
     _all.set_disabled(true);
     _hold_coins();
     const auto claim = co_await service<BattlePassManager>().claim_all_rewards_async();
@@ -128,10 +128,10 @@ Task<> BattlePassScreen::_claim_all()
 
 Task<> BattlePassScreen::_claim_prestige()
 {
-    if (_is_claiming_prestige)
+    if (_prestige_busy)
         co_return;
     const Vec2 from = _prestige.claim_button().center();
-    Raised claiming(_is_claiming_prestige);
+    Raised claiming(_prestige_busy);
     _prestige.refresh(true);
     _hold_coins();
     const auto claim = co_await service<BattlePassManager>().claim_prestige_async();
@@ -176,7 +176,7 @@ bool BattlePassScreen::_offer_spotlight(PassRewardPlace reward)
 {
     if (!RewardSpotlightModal::should_spotlight(reward))
         return false;
-    _to_reveal.push_back(reward);
+    _spotlight_queue.push_back(reward);
     if (!_spotlight.is_visible())
         _open_next_spotlight();
     return true;
@@ -184,11 +184,11 @@ bool BattlePassScreen::_offer_spotlight(PassRewardPlace reward)
 
 void BattlePassScreen::_open_next_spotlight()
 {
-    _hero.set_paused(!_to_reveal.empty());
-    if (_to_reveal.empty())
+    _hero.set_paused(!_spotlight_queue.empty());
+    if (_spotlight_queue.empty())
         return;
-    const PassRewardPlace reward = _to_reveal.front();
-    _to_reveal.pop_front();
+    const PassRewardPlace reward = _spotlight_queue.front();
+    _spotlight_queue.pop_front();
     _spotlight.open_reward(reward);
 }
 

@@ -201,7 +201,7 @@ void BattlePassScreen::_draw_art(Canvas& canvas) const
 
 void BattlePassScreen::_refresh()
 {
-    if (_is_claiming_all)
+    if (_bulk_claiming)
         return;
     constexpr std::int64_t DAY = 24 * 3600;
     const auto& season = service<SeasonManager>();
@@ -225,7 +225,7 @@ void BattlePassScreen::_refresh()
     _refresh_objective();
     _refresh_buttons();
     _hero.refresh();
-    _prestige.refresh(_is_claiming_prestige);
+    _prestige.refresh(_prestige_busy);
     _value.refresh();
     for (PassTierCell* cell : _cells)
         cell->refresh();
@@ -249,13 +249,13 @@ void BattlePassScreen::_refresh_buttons()
     const auto& pass = service<BattlePassManager>();
     const int claimable = pass.get_claimable_count();
     _all.set_visible(claimable > 0);
-    _all.set_disabled(_is_claiming_all);
+    _all.set_disabled(_bulk_claiming);
     _count.set_count(claimable);
     if (claimable == 0 || !Motion::loops()) {
-        _pulse.kill();
+        _claim_all_pulse.kill();
         _all.set_opacity(1);
-    } else if (!_pulse.is_running())
-        _pulse = draw_attention(_all, 0.72f, 0.6);
+    } else if (!_claim_all_pulse.is_running())
+        _claim_all_pulse = draw_attention(_all, 0.72f, 0.6);
 
     const bool is_open = pass.is_premium_unlocked();
     _premium.set_disabled(is_open || _is_buying);
@@ -310,13 +310,13 @@ void BattlePassScreen::_center_current_tier(bool animate)
         return;
     const float middle = (*cell)->position().x + (*cell)->size().x / 2 - _track.size().x / 2;
     const float target = std::floor(std::clamp(middle, 0.f, _track.largest_offset().x));
-    _centering.kill();
+    _center_tween.kill();
     if (!animate)
         return _track.set_offset({target, 0});
-    _centering = tween(this)
-                     .value(_track.offset().x, target, [this](double x) { _track.set_offset({float(x), 0}); })
-                     .over(Motion::dur(0.3))
-                     .curve(CUBIC_OUT);
+    _center_tween = tween(this)
+                        .value(_track.offset().x, target, [this](double x) { _track.set_offset({float(x), 0}); })
+                        .over(Motion::dur(0.3))
+                        .curve(CUBIC_OUT);
 }
 
 void BattlePassScreen::_preview(PassRewardPlace reward)

@@ -110,9 +110,9 @@ private:
 
     std::shared_ptr<Texture> _picture;
     std::vector<PassTierCell*> _cells;
-    std::deque<PassRewardPlace> _to_reveal;
-    Tween _centering, _pulse;
+    std::deque<PassRewardPlace> _spotlight_queue;
+    Tween _center_tween, _claim_all_pulse;
     Timer _hour;
     int _centered_tier = 0; ///< the tier that the track was last scrolled to
-    bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
+    bool _bulk_claiming = false, _prestige_busy = false, _is_buying = false;
 };

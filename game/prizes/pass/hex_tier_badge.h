@@ -16,7 +16,7 @@ public:
         float height;
         int tier;
         Role role;
-        float opacity;
+        float alpha;
 
         float width() const;
         float left() const { return center.x - width() / 2; }

@@ -45,19 +45,19 @@ void PremiumValuePanel::_describe()
 {
     const auto& tiers = service<BattlePassManager>().get_tiers();
     int coins = 0;
-    std::map<int, int, std::greater<>> counts;
+    std::map<int, int, std::greater<>> by_rarity;
     const PassRewardDefinition* top = nullptr;
     for (const PassTierDefinition& tier : tiers) {
         const PassRewardDefinition& reward = tier.premium_reward;
         coins += reward.coins;
-        counts[reward.rarity()]++;
+        by_rarity[reward.rarity()]++;
         if (!reward.item_id.empty() && (!top || reward.rarity() >= top->rarity()))
             top = &reward;
     }
     _headline.set_text(tr("%d récompenses Premium", tiers.size()) + (coins > 0 ? " · " + tr("%d pièces", coins) : "")
         + tr(", y compris sur les paliers déjà atteints."));
     _rarities.free_children();
-    for (const auto& [rarity, count] : counts) {
+    for (const auto& [rarity, count] : by_rarity) {
         auto& chip = _rarities.add<Label>(rarity_count_text(count, rarity), "Caption");
         chip.set_translated(false);
         chip.override_theme("text", rarity_color(rarity));

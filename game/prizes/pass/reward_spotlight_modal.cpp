@@ -42,7 +42,7 @@ RewardSpotlightModal::RewardSpotlightModal()
     find<Label>(TITLE_NODE)->set_text_align(HorizontalAlign::CENTER);
     find<Label>(TITLE_NODE)->set_translated(false);
     primary_pressed.connect(this, [this] {
-        _wants_to_equip = _can_equip;
+        _equip_chosen = _can_equip;
         dismiss();
     });
 }
@@ -60,7 +60,7 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
     _item_id = reward.item_id;
     _can_equip =
         !_item_id.empty() && CosmeticEquipService::can_equip(_item_id) && !CosmeticEquipService::is_equipped(_item_id);
-    _wants_to_equip = false;
+    _equip_chosen = false;
     set_header(reward.resolved_label());
     set_actions(_can_equip ? "ÉQUIPER" : "CONTINUER", _can_equip ? "CONTINUER" : "");
     _rarity.set_text(upper(Rarity::display_name(rarity)));
@@ -72,12 +72,18 @@ void RewardSpotlightModal::open_reward(PassRewardPlace place)
     _reveal(rarity);
 }
 
+/// Returns the height that the texts and buttons leave for the reward itself.
+static float _stage_height_for(float viewport_height, bool has_two_buttons)
+{
+    constexpr float CHROME_HEIGHT = 168, INFO_HEIGHT = 120, STAGE_MIN_HEIGHT = 96, STAGE_MAX_HEIGHT = 220;
+    const float second = has_two_buttons ? 56 : 0; // on a narrow screen, it is below the first
+    const float panel = ModalBase::MAX_HEIGHT_RATIO * viewport_height;
+    return std::clamp(panel - CHROME_HEIGHT - INFO_HEIGHT - second, STAGE_MIN_HEIGHT, STAGE_MAX_HEIGHT);
+}
+
 void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
 {
-    constexpr float CHROME = 168, TEXTS = 120, LEAST = 96, MOST = 220;
-    const float second = _can_equip ? 56 : 0; // on a narrow screen, the second button is below the first
-    const float height = std::clamp(MAX_HEIGHT_RATIO * interface().size().y - CHROME - TEXTS - second, LEAST, MOST);
-    _visual.set_minimum_size({0, height});
+    _visual.set_minimum_size({0, _stage_height_for(interface().size().y, _can_equip)});
     const auto look = close_look_at(reward);
     _stage.set_visible(look.has_value());
     _picture.set_visible(!look);
@@ -91,7 +97,7 @@ void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
 // ---------------------------------------------------------------------------------------------------------------------
 // Entrance
 
-static const char* _sound_of(int rarity)
+static const char* _reward_sfx(int rarity)
 {
     switch (rarity) {
     case Rarity::COMMON:
@@ -121,12 +127,12 @@ Task<> RewardSpotlightModal::_reveal(int rarity)
         tween(_visual).opacity(1).over(ARRIVE_SECONDS / 2).scale(1).over(ARRIVE_SECONDS).curve(BACK_OUT);
         _celebrate(rarity);
     }
-    Sounds::play(_sound_of(rarity));
+    Sounds::play(_reward_sfx(rarity));
 }
 
 void RewardSpotlightModal::_celebrate(int rarity)
 {
-    constexpr std::array CONFETTI{24, 32, 40, 64, 96, 128};
+    constexpr std::array CONFETTI_BY_RARITY{24, 32, 40, 64, 96, 128};
     const Color color = rarity_color(rarity);
     const Vec2 center = _visual.center();
     const float step = float(rarity);
@@ -137,7 +143,8 @@ void RewardSpotlightModal::_celebrate(int rarity)
         _flash.flash(color.lightened(0.45f), 0.25f + 0.05f * float(rarity - Rarity::EPIC));
     _confetti.palette = {color, color.lightened(0.35f), {1, 0.82f, 0.2f}, ink::WHITE};
     for (const float angle : {-60.f, -120.f})
-        _confetti.confetti(center, CONFETTI[std::size_t(rarity)] / 2, angle, 50, {.stars = 0.15f + 0.04f * step});
+        _confetti.confetti(
+            center, CONFETTI_BY_RARITY[std::size_t(rarity)] / 2, angle, 50, {.stars = 0.15f + 0.04f * step});
     _confetti.glints(center, 6 + 2 * rarity, _visual.size() / 2.f);
 }
 
@@ -148,8 +155,8 @@ void RewardSpotlightModal::_dismiss()
     _ring.stop();
     _flash.stop();
     _stage.clear();
-    const bool wants_to_equip = std::exchange(_wants_to_equip, false);
+    const bool equips = std::exchange(_equip_chosen, false);
     closed.emit();
-    if (wants_to_equip)
+    if (equips)
         equip_requested.emit(_item_id);
 }

@@ -43,5 +43,5 @@ private:
     ShockwaveRing& _ring;
     CelebrationFx& _confetti;
     std::string _item_id;
-    bool _can_equip = false, _wants_to_equip = false;
+    bool _can_equip = false, _equip_chosen = false;
 };

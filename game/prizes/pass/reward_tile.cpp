@@ -69,12 +69,12 @@ RewardTile::RewardTile(const PassRewardDefinition& reward)
     shown_changed.connect(this, &RewardTile::_refresh);
 }
 
-void RewardTile::setup(State state, bool is_veiled, Wish wish)
+void RewardTile::setup(State state, bool is_veiled, Wish wishlisted)
 {
     _state = state;
     _is_veiled = is_veiled;
-    _star.set_visible(wish.has_value());
-    IconCatalog::decorate_button(_star, "", wish.value_or(false) ? "star" : "star_outline", 20);
+    _star.set_visible(wishlisted.has_value());
+    IconCatalog::decorate_button(_star, "", wishlisted.value_or(false) ? "star" : "star_outline", 20);
     _refresh();
 }
 

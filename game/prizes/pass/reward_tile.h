@@ -19,7 +19,7 @@ public:
 
     explicit RewardTile(const PassRewardDefinition& reward);
     /// `is_veiled`: its whole track is locked.
-    void setup(State state, bool is_veiled, Wish wish);
+    void setup(State state, bool is_veiled, Wish wishlisted);
     State state() const { return _state; }
     /// While true, the tile can't be pressed.
     void set_claim_in_progress(bool in_progress);
