@@ -7,10 +7,11 @@
 
 static Row& _add_dot(Row& chip)
 {
-    constexpr float SIDE = 8;
+    constexpr float DOT_SIZE = 8;
+    static const Color DOT_COLOR = Color::hex("#3DDC84");
     auto& dot = chip.add<Panel>();
-    dot.override_theme("panel", StyleBox::flat(Color::hex("#3DDC84"), 999));
-    dot.set_minimum_size(Vec2(SIDE));
+    dot.override_theme("panel", StyleBox::flat(DOT_COLOR, 999));
+    dot.set_minimum_size(Vec2(DOT_SIZE));
     dot.set_vertical(Align::CENTER);
     return chip;
 }
@@ -54,32 +55,35 @@ void LiveOnlineChip::_show_next()
     _show_slot(true);
 }
 
+/// Returns the text of a slot. The first one is the number of players, if it is known, and the others are winners.
+static std::string _text_for_slot(const LiveRecord& live, std::size_t slot)
+{
+    if (live.online.show && slot == 0)
+        return LiveStats::online_text(live.online.count, live.online.capped);
+    return LiveStats::feed_line(live.feed.entries[slot - (live.online.show ? 1 : 0)]);
+}
+
 void LiveOnlineChip::_show_slot(bool fades)
 {
-    if (_live.online.show && _slot == 0)
-        return _count_to(_live.online.count, fades);
+    const bool is_count = _live.online.show && _slot == 0;
+    if (is_count && _shown_count && *_shown_count != _live.online.count && _label.is_shown())
+        return _count_to(_live.online.count);
     _counting.kill();
-    _shown_count.reset();
-    _swap_text(LiveStats::feed_line(_live.feed.entries[_slot - (_live.online.show ? 1 : 0)]), fades);
+    _shown_count = is_count ? std::optional(_live.online.count) : std::nullopt;
+    _swap_text(_text_for_slot(_live, _slot), fades);
 }
 
 /// Animates the number of players from the displayed value to the new one.
-void LiveOnlineChip::_count_to(int count, bool fades)
+void LiveOnlineChip::_count_to(int count)
 {
-    const auto text = [is_capped = _live.online.capped](
-                          double number) { return LiveStats::online_text(int(std::lround(number)), is_capped); };
-    if (!_shown_count || *_shown_count == count || !_label.is_shown()) {
-        _shown_count = count;
-        return _swap_text(text(count), fades);
-    }
     _fading.kill();
     _label.set_opacity(1);
     _counting.kill();
     _counting = tween(this)
                     .value(*_shown_count, count,
-                        [this, text](double number) {
+                        [this](double number) {
                             _shown_count = int(std::lround(number));
-                            _label.set_text(text(number));
+                            _label.set_text(LiveStats::online_text(*_shown_count, _live.online.capped));
                         })
                     .over(Motion::dur(COUNT_TWEEN_S));
 }

@@ -19,7 +19,7 @@ private:
     std::size_t _slot_count() const;
     void _show_next();
     void _show_slot(bool fades);
-    void _count_to(int count, bool fades);
+    void _count_to(int count);
     void _swap_text(std::string text, bool fades);
 
     Label& _label;

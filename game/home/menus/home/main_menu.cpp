@@ -29,12 +29,9 @@ struct Mode {
 
 }
 
-static constexpr Mode MODES[] = {
-    {"Local", "JOUER · LOCAL", "scenes/ui/mode_select/mode_select_local"},
-    {"vs IA", "JOUER · VS IA", "scenes/ui/mode_select/mode_select_vs_computer"},
-    {"En ligne", "JOUER · EN LIGNE", "scenes/ui/mode_select/mode_select_online"},
-};
-
+static constexpr std::string_view MODE_LOCAL_SCENE = "scenes/ui/mode_select/mode_select_local";
+static constexpr std::string_view MODE_VS_COMPUTER_SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
+static constexpr std::string_view MODE_ONLINE_SCENE = "scenes/ui/mode_select/mode_select_online";
 static constexpr std::string_view SETTINGS_SCENE = "scenes/ui/settings/settings_menu";
 static constexpr std::string_view NOTIFICATIONS_SCENE = "scenes/ui/notifications/notification_center_screen";
 static constexpr std::string_view LEADERBOARD_SCENE = "scenes/ui/leaderboard/leaderboard_screen";
@@ -43,6 +40,12 @@ static constexpr std::string_view SHOP_SCENE = "scenes/ui/shop/shop_screen";
 static constexpr std::string_view FORTUNE_WHEEL_SCENE = "scenes/ui/fortune_wheel/fortune_wheel_screen";
 static constexpr std::string_view RULEBOOK_SCENE = "scenes/ui/rules/rulebook_screen";
 static constexpr std::string_view PROFILE_SCENE = "scenes/ui/social/profile_screen";
+
+static constexpr Mode MODES[] = {
+    {"Local", "JOUER · LOCAL", MODE_LOCAL_SCENE},
+    {"vs IA", "JOUER · VS IA", MODE_VS_COMPUTER_SCENE},
+    {"En ligne", "JOUER · EN LIGNE", MODE_ONLINE_SCENE},
+};
 
 static constexpr char RULES_TOOLTIP[] = "Tutoriel — toutes les règles du jeu";
 

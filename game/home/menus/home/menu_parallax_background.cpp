@@ -66,20 +66,22 @@ MenuParallaxBackground::MenuParallaxBackground() : _random(Random::from_entropy(
     shown_changed.connect(this, &MenuParallaxBackground::_wake);
 }
 
-void MenuParallaxBackground::add_layer(std::unique_ptr<Control> layer, float margin, float strength, float wiggle)
+void MenuParallaxBackground::add_layer(
+    std::unique_ptr<Control> layer, float margin, float parallax_strength, float wiggle_strength)
 {
     const auto draw = [this](double least, double most) {
         return Vec2(_random.between(least, most), _random.between(least, most));
     };
     layer->place(anchors::FULL, {-margin, -margin, margin, margin});
     layer->set_pointer_mode(PointerMode::IGNORE);
-    _layers.push_back({layer.get(), strength, wiggle, draw(0, glm::two_pi<double>()), draw(0.7, 1.3)});
+    _layers.push_back(
+        {layer.get(), parallax_strength, wiggle_strength, draw(0, glm::two_pi<double>()), draw(0.7, 1.3)});
     add_child(std::move(layer));
 }
 
 void MenuParallaxBackground::set_particles_enabled(bool enabled)
 {
-    _has_particles = enabled;
+    _particles_enabled = enabled;
     _wake();
 }
 
@@ -92,7 +94,7 @@ void MenuParallaxBackground::_wake()
 {
     const bool moves = is_shown() && Motion::loops();
     set_process(moves);
-    if (!moves || !_has_particles)
+    if (!moves || !_particles_enabled)
         _specks->stop();
     else if (!_specks->is_running())
         _specks->start(_specks->recipe().lifetime);
@@ -113,8 +115,9 @@ void MenuParallaxBackground::process(double delta)
 {
     _drift += (_target() - _drift) * std::min(smoothing * float(delta), 1.f);
     _time += float(delta);
-    for (const auto& [control, strength, wiggle, phase, frequency] : _layers) {
-        const Vec2 sway = glm::sin(frequency * (_time * wiggle_speed) + phase) * (wiggle * wiggle_amplitude_px);
-        control->set_visual_offset(_drift * (max_shift_px * strength) + sway);
+    for (const auto& [control, parallax_strength, wiggle_strength, phase, frequency] : _layers) {
+        const Vec2 sway =
+            glm::sin(frequency * (_time * wiggle_speed) + phase) * (wiggle_strength * wiggle_amplitude_px);
+        control->set_visual_offset(_drift * (max_shift_px * parallax_strength) + sway);
     }
 }
