@@ -47,15 +47,19 @@ int MatchSetupKit::common_difficulty(const Seats& ai_seats)
     return common;
 }
 
+std::string MatchSetupKit::common_difficulty_label(const Seats& ai_seats)
+{
+    const int common = common_difficulty(ai_seats);
+    return common < 0 ? "" : tr(DIFFICULTY_LABELS[std::size_t(common)]);
+}
+
 std::string MatchSetupKit::players_pill_text(int player_count, const Seats& ai_seats)
 {
     const std::string players = tr("%d joueurs", player_count);
     if (ai_seats.empty())
         return players;
-    const int common = common_difficulty(ai_seats);
-    return players
-        + (common < 0 ? tr(" · %d IA", ai_seats.size())
-                      : tr(" · %d IA (%s)", ai_seats.size(), tr(DIFFICULTY_LABELS[std::size_t(common)])));
+    const std::string level = common_difficulty_label(ai_seats);
+    return players + (level.empty() ? tr(" · %d IA", ai_seats.size()) : tr(" · %d IA (%s)", ai_seats.size(), level));
 }
 
 Label& MatchSetupKit::add_caption(Node& parent, std::string name, std::string text)

@@ -104,7 +104,7 @@ RulesSetupPanel::RulesSetupPanel(int first_step, bool persist)
         _custom = remembered.custom || preset_of(_rules) == CUSTOM;
     }
     service<GameSetup>().freestyle_variant.clear();
-    _show_rules();
+    _sync_ui();
     _commit(false);
 }
 
@@ -208,7 +208,7 @@ void RulesSetupPanel::_add_variants()
 void RulesSetupPanel::set_freestyle_variant(const std::string& variant)
 {
     service<GameSetup>().freestyle_variant = variant;
-    _show_rules();
+    _sync_ui();
     rules_changed.emit(_rules);
 }
 
@@ -233,14 +233,14 @@ void RulesSetupPanel::apply_preset(Preset preset)
     _custom = preset == CUSTOM;
     _rules.win_format = format;
     _rules.normalized();
-    _show_rules();
+    _sync_ui();
     _commit(true);
 }
 
 void RulesSetupPanel::set_win_format(WinFormat format)
 {
     _rules.win_format = format;
-    _show_rules();
+    _sync_ui();
     _commit(true);
 }
 
@@ -249,7 +249,7 @@ void RulesSetupPanel::_edit(const std::function<void(MatchRules&)>& change)
     change(_rules);
     _rules.normalized();
     _custom = true;
-    _show_rules();
+    _sync_ui();
     _commit(true);
 }
 
@@ -291,7 +291,7 @@ std::string RulesSetupPanel::win_label() const
     return tr(WIN_FORMATS[int(_played_win_format())].title);
 }
 
-void RulesSetupPanel::_show_rules()
+void RulesSetupPanel::_sync_ui()
 {
     _presets.set_selected(current_preset());
     _blocks.set_visible(current_preset() == CUSTOM);
