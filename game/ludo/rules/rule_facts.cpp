@@ -139,7 +139,7 @@ std::string RuleFacts::describe_result(const MoveResult& result, const Pawn& mov
     if (result.capture)
         add(capture_text(result, who));
     if (result.forms_barrier)
-        add(tr("Les pions de %s partagent la case : c'est une barrière.", who));
+        add(tr("Les pions de %s partagent la case : ils forment une barrière.", who));
     if (result.finishes)
         add(tr("Arrivé au centre ! Le pion rejoint le sanctuaire."));
     else if (result.enters_home)

@@ -52,7 +52,8 @@ TEST(RuleFacts, DescribeMoves)
         "Le pion Bleu sort sur sa case de départ. La barrière est détruite : 2 pions capturés d'un coup !");
     EXPECT_EQ(told({held_by(2, 0)}, 6),
         "Le pion Bleu est libéré : il retourne dans sa Maison. Il lui faudra encore un 6 pour sortir.");
-    EXPECT_EQ(told({on_ring(0, 2), on_ring(1, 5)}, 3), "Les pions de Bleu partagent la case : c'est une barrière.");
+    EXPECT_EQ(
+        told({on_ring(0, 2), on_ring(1, 5)}, 3), "Les pions de Bleu partagent la case : ils forment une barrière.");
     EXPECT_EQ(told({on_ring(0, 50)}, 6), "Arrivé au centre ! Le pion rejoint le sanctuaire.")
         << "entering the lane is not mentioned";
     EXPECT_EQ(told({on_ring(0, 50)}, 2), "Le pion entre dans son couloir final.");
