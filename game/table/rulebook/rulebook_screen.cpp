@@ -19,7 +19,8 @@
 #include "game/table/rulebook/rulebook_page.h"
 
 static constexpr float GAP = 16;
-static constexpr float SIDEBAR_WIDTH = 256, PAGE_WIDTH = 760, WIDE = 720;
+static constexpr float SIDEBAR_WIDTH = 256, PAGE_MAX_WIDTH = 760, WIDE_MIN_WIDTH = 720;
+static constexpr double SEARCH_DEBOUNCE = 0.18; ///< how long the player has to pause before the search starts
 
 /// The scroll offset of each page, kept while the game runs.
 static std::map<std::string, float>& _bookmarks()
@@ -39,7 +40,7 @@ static Column& _right_of(ScrollView& sidebar)
 
 RulebookScreen::RulebookScreen(std::string topic)
     : _catalog(RulebookCatalog::classic()),
-      _first_topic(std::move(topic)),
+      _pending_topic(std::move(topic)),
       _ground(add<Panel>("Surface0")),
       _frame(add<Margin>()),
       _sidebar(_frame.add<Row>(0).add<ScrollView>()),
@@ -51,7 +52,7 @@ RulebookScreen::RulebookScreen(std::string topic)
       _above_pages(_column.add<Margin>(BESIDE)),
       _match_rules(_above_pages.add<Label>("", "BodyS")),
       _scroll(_column.add<ScrollView>()),
-      _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_WIDTH).add<Column>()),
+      _paper(_scroll.add<Margin>(Sides{GAP, 0, GAP, GAP}).add<Narrow>(PAGE_MAX_WIDTH).add<Column>()),
       _bar(add<TopBar>("Règles du jeu", "Tout savoir pour jouer à Tamo Ludo")),
       _search(_search_row.add<TextField>("Rechercher une règle…"))
 {
@@ -94,12 +95,12 @@ void RulebookScreen::_add_link(std::string page_id, std::string title, std::stri
 
 void RulebookScreen::ready()
 {
-    _search.changed.connect(this, [this] { _typing.start(0.18); });
-    _search.submitted.connect(this, &RulebookScreen::_search_typed);
-    _typing.timeout.connect(this, &RulebookScreen::_search_typed);
+    _search.changed.connect(this, [this] { _typing.start(SEARCH_DEBOUNCE); });
+    _search.submitted.connect(this, &RulebookScreen::_search_now);
+    _typing.timeout.connect(this, &RulebookScreen::_search_now);
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) { return rest_of_input(event); }, 100);
     Responsive::bind(this, &RulebookScreen::_adapt_to_screen);
-    if (!open_topic(_first_topic))
+    if (!open_topic(_pending_topic))
         open_page(HOME);
 }
 
@@ -137,7 +138,7 @@ Task<> RulebookScreen::_keep_place()
 
 void RulebookScreen::_lay_out()
 {
-    const bool is_wide = size().x >= WIDE && Responsive::is_landscape();
+    const bool is_wide = size().x >= WIDE_MIN_WIDTH && Responsive::is_landscape();
     const bool is_low = Responsive::is_landscape() && Responsive::height_class() == DisplayMetrics::COMPACT;
     const bool searches_in_bar = is_wide || is_low;
     _frame.set_margins({0, _bar.height() + ScreenFrame::GAP_UNDER_BAR, 0, 0});
@@ -229,13 +230,13 @@ Task<> RulebookScreen::_arrive(std::string entry)
     if (Control* shown = entry.empty() ? nullptr : _page->show_entry(entry)) {
         co_await next_frame();
         if (page)
-            _focus(*shown);
+            _focus_on_entry(*shown);
     } else
         _scroll.set_offset({0, _page_id == SEARCH ? 0 : _bookmarks()[_page_id]});
 }
 
 /// Scrolls the entry to the top and highlights it for a moment.
-void RulebookScreen::_focus(Control& entry)
+void RulebookScreen::_focus_on_entry(Control& entry)
 {
     _scroll.set_offset({0, _scroll.place_in_content(entry).y - 8});
     entry.set_tint({1.2f, 1.15f, 0.92f});
@@ -245,7 +246,7 @@ void RulebookScreen::_focus(Control& entry)
 // ---------------------------------------------------------------------------------------------------------------------
 // Search
 
-void RulebookScreen::_search_typed()
+void RulebookScreen::_search_now()
 {
     _typing.stop();
     if (!trimmed(_search.text()).empty())

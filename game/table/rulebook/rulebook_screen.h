@@ -52,11 +52,11 @@ private:
     void _lay_out();
     Task<> _keep_place();
     Task<> _arrive(std::string entry);
-    void _focus(Control& entry);
-    void _search_typed();
+    void _focus_on_entry(Control& entry);
+    void _search_now();
 
     const RulebookCatalog& _catalog;
-    const std::string _first_topic;
+    const std::string _pending_topic;
     Panel& _ground;
     Margin& _frame;
     ScrollView& _sidebar;

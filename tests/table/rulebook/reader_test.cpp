@@ -162,7 +162,7 @@ TEST_F(Reader, AnExampleIsVisibleInBothOrientations)
     ASSERT_GE(examples.size(), 2u);
     for (RuleExampleView* example : examples) {
         scroll_of(book).reveal(*example->all<Button>()[0]);
-        example->play();
+        example->press_play();
         for (const Vec2 window : {Vec2{844, 390}, {320, 640}, {640, 320}, {390, 844}}) {
             turn_to(window);
             tree.run_for(0.5);

@@ -42,13 +42,13 @@ TEST(RuleBoardLayout, FitsTheStripIntoThePage)
 TEST_F(Views, AnExampleIsSlowEnoughToRead)
 {
     auto& view = show<RuleExampleView>(example("capture_simple"));
-    view.play();
+    view.press_play();
     EXPECT_TRUE(view.is_playing());
     tree.run_for(RuleExampleView::reading_seconds(RuleFacts::format(example("capture_simple").situation)) + 0.1);
     EXPECT_EQ(view.current_index(), 1);
     EXPECT_FALSE(view.all<Button>()[0]->is_disabled()) << "the example can be played again immediately";
 
-    view.play(); // plays it again from the start
+    view.press_play(); // plays it again from the start
     EXPECT_EQ(view.current_index(), 0);
     view.hide();
     EXPECT_FALSE(view.is_playing());
@@ -61,13 +61,13 @@ TEST_F(Views, ARepeatedExampleIsSlower)
     auto& view = show<RuleExampleView>(example("deux_des_meme_pion"));
     const auto seconds_to_play = [&] {
         int tenths = 0;
-        for (view.play(); view.is_playing() && tenths < 300; tenths++)
+        for (view.press_play(); view.is_playing() && tenths < 300; tenths++)
             tree.run_for(0.1);
         return tenths * 0.1;
     };
     const double first = seconds_to_play();
     EXPECT_GT(seconds_to_play(), first + 0.5);
-    view.all<Button>()[1]->press();
+    view.press_reset();
     EXPECT_NEAR(seconds_to_play(), first, 0.11) << "it takes as long as the first time";
 }
 
@@ -76,7 +76,7 @@ TEST_F(Views, ContentBelowAnExampleDoesNotMove)
     auto& view = show<RuleExampleView>(example("barriere_couloir"));
     const float height = view.height_for(360);
     while (view.current_index() + 1 < view.frame_count()) {
-        view.all<Button>()[2]->press();
+        view.press_next();
         step();
         EXPECT_EQ(view.height_for(360), height) << view.current_index();
     }
@@ -85,7 +85,7 @@ TEST_F(Views, ContentBelowAnExampleDoesNotMove)
 TEST_F(Views, SteppingThroughAnExampleStopsItsPlayback)
 {
     auto& view = show<RuleExampleView>(example("tour_complet"));
-    view.play();
+    view.press_play();
     const auto buttons = view.all<Button>();
     ASSERT_EQ(buttons.size(), 3u);
     Button &again = *buttons[1], &next = *buttons[2];

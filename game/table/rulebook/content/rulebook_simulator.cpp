@@ -33,7 +33,7 @@ private:
     void _check_end();
 
     /// Adds what the rules say about the step to the author's text.
-    void _say(const std::string& text) { _result += " " + text; }
+    void _say(const std::string& text) { _result_text += " " + text; }
     void _fail(std::string error) { _verdict["error"] = std::move(error); }
 
     void _add_dice(const DieValues& values);
@@ -45,12 +45,12 @@ private:
     PawnList _pawns;
     std::vector<RulebookFrame::PoolDie> _pool;
     Ids _locked;
-    int _seat; ///< whose turn it is
-    int _rolls = 0;
+    int _turn_player; ///< whose turn it is
+    int _roll_chain = 0;
     bool _double_six_active;
 
     // The step under way
-    std::string _result;
+    std::string _result_text;
     RulebookAnimation _anim;
     Json _verdict = Json::object();
 };
@@ -68,7 +68,7 @@ static DieValues _values(const std::vector<int>& dice)
 ExampleRun::ExampleRun(const RulebookExample& example, const MatchRules& rules)
     : _rules(rules),
       _pawns(example.pawns),
-      _seat(example.viewer),
+      _turn_player(example.viewer),
       _double_six_active(example.double_six_active)
 {
     _add_dice(_values(example.dice));
@@ -76,7 +76,7 @@ ExampleRun::ExampleRun(const RulebookExample& example, const MatchRules& rules)
 
 RulebookFrame ExampleRun::frame(std::string_view say) const
 {
-    return {.caption = trimmed(RuleFacts::format(say) + _result),
+    return {.caption = trimmed(RuleFacts::format(say) + _result_text),
         .pawns = _pawns,
         .pool = _pool,
         .locked = _locked,
@@ -86,11 +86,11 @@ RulebookFrame ExampleRun::frame(std::string_view say) const
 
 RulebookFrame ExampleRun::play(const Step& step)
 {
-    _result.clear();
+    _result_text.clear();
     _anim = {};
     _verdict = Json::object();
     if (step.player >= 0)
-        _seat = step.player;
+        _turn_player = step.player;
     switch (step.kind) {
     case Step::NOTE:
         break;
@@ -138,7 +138,8 @@ DicePool ExampleRun::_free_dice() const
 
 bool ExampleRun::_can_go_on() const
 {
-    return RuleEngine::has_any_legal_move(_seat, _pawns, _free_dice().values(), _locked, _double_six_active, _rules);
+    return RuleEngine::has_any_legal_move(
+        _turn_player, _pawns, _free_dice().values(), _locked, _double_six_active, _rules);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -177,7 +178,7 @@ void ExampleRun::_play_die(const Step& step)
         return _show_move(*pawn, {.reason = "pawn_locked_after_capture"}, {die->value});
 
     const DieChoicePlan plan =
-        PawnMovePlanner::plan_die_choice(_seat, *pawn, *die, _pawns, dice, _locked, _double_six_active, _rules);
+        PawnMovePlanner::plan_die_choice(_turn_player, *pawn, *die, _pawns, dice, _locked, _double_six_active, _rules);
     if (!plan.legal) {
         _show_move(*pawn, plan.preview, {die->value});
         return _show_attempt(*pawn, plan.preview, die->value);
@@ -299,8 +300,8 @@ void ExampleRun::_roll(const DieValues& roll)
 {
     if (roll.size() != int(_rules.dice_count))
         return _fail(filled("un lancer = %d dés", int(_rules.dice_count)));
-    _rolls++;
-    const bool is_bust = RuleEngine::busts_roll_chain(roll, _rolls, _rules);
+    _roll_chain++;
+    const bool is_bust = RuleEngine::busts_roll_chain(roll, _roll_chain, _rules);
     const bool rerolls = !is_bust && RuleEngine::grants_reroll(roll, _rules);
     _anim.type = RulebookAnimation::ROLL;
     _anim.values = roll;
@@ -322,7 +323,7 @@ void ExampleRun::_roll(const DieValues& roll)
 void ExampleRun::_list_pawns()
 {
     const Ids pawns =
-        RuleEngine::get_selectable_pawn_ids(_seat, _pawns, _free_dice(), _locked, _double_six_active, _rules);
+        RuleEngine::get_selectable_pawn_ids(_turn_player, _pawns, _free_dice(), _locked, _double_six_active, _rules);
     _anim.type = RulebookAnimation::OPTIONS;
     _anim.pawn_ids = pawns;
     _verdict["selectable"] = as_json(pawns);

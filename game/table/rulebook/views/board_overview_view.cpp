@@ -7,7 +7,7 @@
 
 using B = BoardConfig;
 
-static constexpr float BORDER = 0.4f; ///< around the board, in cells
+static constexpr float MARGIN_UNITS = 0.4f; ///< around the board, in cells
 static constexpr float SIDE = float(LudoBoardLayout::SIZE);
 static constexpr int MIDDLE = LudoBoardLayout::SIZE / 2;
 static constexpr float PAWN = 0.5f;
@@ -27,6 +27,16 @@ static Cell _start(int seat)
     return LudoBoardLayout::cell_of(seat, 0);
 }
 
+/// Returns the cells that the seat's pawns pass in that place.
+static std::vector<Cell> _cells_of(std::string_view place, int seat)
+{
+    std::vector<Cell> cells;
+    for (int steps = 0; steps < B::FINISH_PROGRESS; steps++)
+        if (BoardOverviewView::journey_place_at(steps) == place)
+            cells.push_back(LudoBoardLayout::cell_of(seat, steps));
+    return cells;
+}
+
 BoardOverviewView::BoardOverviewView() : _traveller(add<Traveller>())
 {
     _traveller.hide();
@@ -36,8 +46,8 @@ BoardOverviewView::BoardOverviewView() : _traveller(add<Traveller>())
 void BoardOverviewView::resize()
 {
     const float side = std::min(size().x, _most_side);
-    _unit = side / (SIDE + 2 * BORDER);
-    _origin = Vec2((size().x - side) / 2, 0) + BORDER * _unit;
+    _unit = side / (SIDE + 2 * MARGIN_UNITS);
+    _origin = Vec2((size().x - side) / 2, 0) + MARGIN_UNITS * _unit;
     _traveller.set_size(Vec2(2 * PAWN * _unit));
     queue_redraw();
 }
@@ -104,11 +114,10 @@ BoardOverviewView::Zone BoardOverviewView::zone_at(Vec2 point) const
         return {"centre", _selected.seat};
     if (const int seat = any_seat([&](int seat) { return _sanctuary(seat).grown(0.1f).contains(place); }); seat >= 0)
         return {"sanctuaire", seat};
-    for (int seat = 0; seat < B::PLAYER_COUNT; seat++)
-        for (int steps = 0; steps < B::FINISH_PROGRESS; steps++)
-            if (LudoBoardLayout::cell_of(seat, steps) == cell)
-                if (const std::string_view zone = journey_place_at(steps); zone != "parcours")
-                    return {std::string(zone), seat};
+    for (const char* zone : {"depart", "entree", "couloir"})
+        if (const int seat = any_seat([&](int seat) { return std::ranges::count(_cells_of(zone, seat), cell) > 0; });
+            seat >= 0)
+            return {zone, seat};
     if (LudoBoardLayout::is_on_way(cell))
         return {"parcours", _selected.seat};
     if (const int seat = any_seat([&](int seat) { return _yard(seat).contains(place); }); seat >= 0)
@@ -154,15 +163,15 @@ void BoardOverviewView::draw(Canvas& canvas)
 void BoardOverviewView::_draw_cell(Canvas& canvas, Cell cell, Color fill, bool is_lit) const
 {
     const Rect rect = _at(Rect{Vec2(cell), Vec2(1)}).grown(-std::max(0.05f * _unit, 0.8f));
-    flat_board::box(
-        canvas, rect, 0.16f * _unit, fill, is_lit ? flat_board::GOLD : flat_board::LINE, is_lit ? _light_width() : 1);
+    flat_board::box(canvas, rect, 0.16f * _unit, fill, is_lit ? flat_board::GOLD : flat_board::CELL_LINE,
+        is_lit ? _light_width() : 1);
 }
 
 void BoardOverviewView::_draw_ring(Canvas& canvas, bool is_lit) const
 {
     for (int index = 0; index < B::RING_SIZE; index++) {
         const bool is_start = B::is_start_ring_index(index);
-        const Color fill = is_start ? PlayerPalette::shared().main(index / B::SEGMENT) : flat_board::CELL;
+        const Color fill = is_start ? PlayerPalette::shared().main(index / B::SEGMENT) : flat_board::CELL_FILL;
         _draw_cell(canvas, LudoBoardLayout::ring_cell(index), fill, is_lit);
     }
 }
@@ -241,10 +250,8 @@ void BoardOverviewView::_draw_selection(Canvas& canvas) const
     } else if (place == "parcours")
         _draw_ring(canvas, true);
     else
-        for (int steps = 0; steps < B::FINISH_PROGRESS; steps++)
-            if (journey_place_at(steps) == place)
-                _draw_cell(
-                    canvas, LudoBoardLayout::cell_of(seat, steps), place == "entree" ? flat_board::CELL : color, true);
+        for (const Cell cell : _cells_of(place, seat))
+            _draw_cell(canvas, cell, place == "entree" ? flat_board::CELL_FILL : color, true);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -24,7 +24,7 @@ void flat_board::finish(Canvas& canvas, Vec2 center, float radius)
 {
     constexpr int POINTS = 13;
     constexpr float QUARTER = glm::half_pi<float>();
-    canvas.disc(center, radius + 1, LINE);
+    canvas.disc(center, radius + 1, CELL_LINE);
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         std::vector<Vec2> sector{center};
         for (int i = 0; i < POINTS; i++) {

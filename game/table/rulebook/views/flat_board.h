@@ -5,8 +5,8 @@
 namespace flat_board {
 
 inline const Color PLATE = Color::hex("#DCE3F2");
-inline const Color CELL = Color::hex("#FBFCFF");
-inline const Color LINE = Color::hex("#2A335F").with_alpha(0.55f);
+inline const Color CELL_FILL = Color::hex("#FBFCFF");
+inline const Color CELL_LINE = Color::hex("#2A335F").with_alpha(0.55f);
 inline const Color INK = Color::hex("#1C2450");
 inline const Color WOOD = Color::hex("#4A3423");
 inline const Color SOCKET = Color::hex("#7A5A3E");

@@ -9,8 +9,8 @@
 
 using B = BoardConfig;
 
-static const Color BAD = Color::hex("#FF3B4E");
-static const Color CHOICE = Color::hex("#FFD659");
+static const Color PATH_OK = flat_board::GOLD, PATH_BAD = Color::hex("#FF3B4E");
+static const Color SELECT_RING = Color::hex("#FFD659"); ///< around pawns that can be chosen
 static const Font BOLD{.bold = true};
 
 static float _share(double value)
@@ -24,7 +24,7 @@ static float _smooth(float x)
 }
 
 /// An easing curve that overshoots its end and returns.
-static float _pop(double x)
+static float _back_out(double x)
 {
     const double late = std::clamp(x, 0., 1.) - 1;
     return float(std::max(1 + 2.70158 * late * late * late + 1.70158 * late * late, 0.));
@@ -178,7 +178,7 @@ void RuleBoardView::_arrange_dice()
         face.set_position(rect.position);
         face.set_size(rect.size);
         face.set_opacity(is_used ? 0.45f : is_asked && !anim.values.contains(value) ? 0.35f : 1);
-        face.set_scale(is_new ? _pop(_progress * (anim.bust ? 2 : 1)) : 1);
+        face.set_scale(is_new ? _back_out(_progress * (anim.bust ? 2 : 1)) : 1);
     }
 }
 
@@ -215,12 +215,12 @@ void RuleBoardView::_draw_strip(Canvas& canvas) const
     for (int steps = _layout.strip_from; steps <= _layout.strip_to; steps++) {
         const Rect rect = _layout.cell_rect(steps);
         const int ring_index = B::ring_index_of(_layout.viewer, steps);
-        Color fill = flat_board::CELL;
+        Color fill = flat_board::CELL_FILL;
         if (steps >= B::HOME_ENTRY_PROGRESS && steps < B::FINISH_PROGRESS)
             fill = PlayerPalette::shared().main(_layout.viewer);
         else if (steps < B::HOME_ENTRY_PROGRESS && B::is_start_ring_index(ring_index))
             fill = PlayerPalette::shared().main(ring_index / B::SEGMENT);
-        flat_board::box(canvas, rect.grown(-1.5f), 0.14f * _layout.cell, fill, flat_board::LINE);
+        flat_board::box(canvas, rect.grown(-1.5f), 0.14f * _layout.cell, fill, flat_board::CELL_LINE);
         if (steps == B::FINISH_PROGRESS)
             flat_board::finish(canvas, rect.center(), 0.44f * _layout.cell);
     }
@@ -269,7 +269,7 @@ void RuleBoardView::_draw_boxes(Canvas& canvas) const
 void RuleBoardView::_draw_path(Canvas& canvas) const
 {
     const RulebookAnimation& anim = _anim();
-    const Color color = anim.legal ? flat_board::GOLD : BAD;
+    const Color color = anim.legal ? PATH_OK : PATH_BAD;
     const float number_size = std::clamp(0.34f * _layout.cell, 10.f, 16.f);
     const auto reached = anim.legal ? std::size_t(_elapsed() / HOP_SECONDS) + 1 : anim.path.size();
     for (std::size_t i = 0; i < std::min(reached, anim.path.size()); i++) {
@@ -294,7 +294,7 @@ void RuleBoardView::_draw_refusal(Canvas& canvas) const
     if (const int blocked = anim.blocked_progress >= 0 ? _layout.cell_of(anim.mover.player, anim.blocked_progress) : -1;
         blocked >= 0) {
         const Rect rect = _layout.cell_rect(blocked).grown(-0.18f * cell);
-        const Color color = BAD.with_alpha(_share(2 * _progress));
+        const Color color = PATH_BAD.with_alpha(_share(2 * _progress));
         const float width = std::max(0.09f * cell, 2.f);
         canvas.line(rect.position, rect.end(), width, color);
         canvas.line({rect.position.x, rect.end().y}, {rect.end().x, rect.position.y}, width, color);
@@ -303,8 +303,8 @@ void RuleBoardView::_draw_refusal(Canvas& canvas) const
         const std::string too_far = filled("+%d", anim.mover.progress + anim.values[0] - B::FINISH_PROGRESS);
         const Rect last = _layout.cell_rect(_layout.strip_to);
         const float size = std::clamp(0.4f * cell, 13.f, 18.f);
-        canvas.text(
-            too_far, {last.center().x - text_size(too_far, BOLD, size).x / 2, last.position.y - 2}, BOLD, size, BAD);
+        canvas.text(too_far, {last.center().x - text_size(too_far, BOLD, size).x / 2, last.position.y - 2}, BOLD, size,
+            PATH_BAD);
     }
 }
 
@@ -320,7 +320,7 @@ void RuleBoardView::_draw_pawns(Canvas& canvas) const
             return;
         const float radius = 0.3f * _layout.cell * (pawn.state == PawnState::CAPTURED ? 0.82f : 1);
         if (!is_move && anim.pawn_ids.contains(pawn.id))
-            canvas.ring(*place, radius + 4, 3, CHOICE.with_alpha(shown));
+            canvas.ring(*place, radius + 4, 3, SELECT_RING.with_alpha(shown));
         flat_board::pawn(canvas, *place, radius, pawn.player);
         if (_frame().locked.contains(pawn.id) && _progress >= 0.999) {
             const Vec2 badge = *place + radius * Vec2(0.8f, -0.8f);
@@ -332,7 +332,8 @@ void RuleBoardView::_draw_pawns(Canvas& canvas) const
     if (is_move && anim.legal && !anim.pawn_ids.empty()) {
         const double flight = (_elapsed() - _hops_duration(anim)) / FLIGHT_SECONDS;
         if (const auto place = places[std::size_t(anim.mover.id)]; place && flight > 0 && _progress < 1)
-            canvas.ring(*place, (0.3f + 0.5f * _share(flight)) * _layout.cell, 3, BAD.with_alpha(1 - _share(flight)));
+            canvas.ring(
+                *place, (0.3f + 0.5f * _share(flight)) * _layout.cell, 3, PATH_BAD.with_alpha(1 - _share(flight)));
     }
     for (const Pawn& pawn : _frame().pawns)
         if (!is_move || pawn.id != anim.mover.id)
@@ -389,7 +390,7 @@ void RuleBoardView::_mark_roll(Canvas& canvas) const
         const Rect last = _layout.die_rect(anim.values.size() - 1);
         const Vec2 from(first.position.x - 4, first.center().y);
         const Vec2 to(last.end().x + 6, from.y);
-        canvas.line(from, glm::mix(from, to, _share(1.6 * _progress - 0.4)), 3, BAD.with_alpha(0.95f));
+        canvas.line(from, glm::mix(from, to, _share(1.6 * _progress - 0.4)), 3, PATH_BAD.with_alpha(0.95f));
     } else if (anim.double_six) {
         const float shown = _share(_progress);
         const int count = int(_frame().pool.size());

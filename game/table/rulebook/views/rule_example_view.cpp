@@ -57,9 +57,9 @@ RuleExampleView::RuleExampleView(const RulebookExample& example)
 void RuleExampleView::ready()
 {
     Responsive::bind(this, &RuleExampleView::_lay_out);
-    _play_button.pressed.connect(this, &RuleExampleView::play);
-    _reset_button.pressed.connect(this, &RuleExampleView::_reset);
-    _next_button.pressed.connect(this, &RuleExampleView::_go_on);
+    _play_button.pressed.connect(this, &RuleExampleView::press_play);
+    _reset_button.pressed.connect(this, &RuleExampleView::press_reset);
+    _next_button.pressed.connect(this, &RuleExampleView::press_next);
     _words.resized.connect(this, &RuleExampleView::_keep_room_for_words);
     shown_changed.connect(this, [this] {
         if (!is_shown())
@@ -109,7 +109,8 @@ void RuleExampleView::_show_words(const RulebookFrame& frame)
 
 double RuleExampleView::reading_seconds(const std::string& caption)
 {
-    return std::clamp(1.2 + 0.032 * text_length(caption), 1.8, 5.);
+    constexpr double READ_BASE = 1.2, READ_PER_CHAR = 0.032, READ_MIN = 1.8, READ_MAX = 5;
+    return std::clamp(READ_BASE + READ_PER_CHAR * text_length(caption), READ_MIN, READ_MAX);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -138,16 +139,16 @@ void RuleExampleView::_refresh()
     _reset_button.set_disabled(current_index() == 0 && !_is_playing);
 }
 
-void RuleExampleView::play()
+void RuleExampleView::press_play()
 {
     if (_is_over()) {
         _is_slow = true;
         _show_frame(0, false);
     }
-    _play();
+    _autoplay();
 }
 
-Task<> RuleExampleView::_play()
+Task<> RuleExampleView::_autoplay()
 {
     const auto run = _runs.begin();
     _is_playing = true;
@@ -171,14 +172,14 @@ void RuleExampleView::stop()
     _refresh();
 }
 
-void RuleExampleView::_go_on()
+void RuleExampleView::press_next()
 {
     stop();
     _show_frame(current_index() + 1, true);
     bring_into_sight(_stage);
 }
 
-void RuleExampleView::_reset()
+void RuleExampleView::press_reset()
 {
     stop();
     _is_slow = false;

@@ -18,8 +18,10 @@ public:
     int frame_count() const { return int(_board.frames().size()); }
     bool is_playing() const { return _is_playing; }
 
-    /// Starts again if the example is at its end.
-    void play();
+    // What the buttons below the example do
+    void press_play(); ///< starts again if the example is at its end
+    void press_next();
+    void press_reset();
     void stop();
 
     /// Returns how long a caption stays after the pawns have moved. With reduced motion they jump, so this alone must
@@ -36,9 +38,7 @@ private:
     void _show_words(const RulebookFrame& frame);
     void _keep_room_for_words();
     void _refresh();
-    void _go_on();
-    void _reset();
-    Task<> _play();
+    Task<> _autoplay();
 
     Column& _column;
     Row& _header;
