@@ -5,14 +5,14 @@
 #include "tools/gallery/workshop/scenario/seat_choice.h"
 
 /// Indexed by PawnState.
-static constexpr const char* STATES[] = {"Maison", "Anneau", "Couloir final", "Fini", "Capturé"};
+static constexpr const char* STATE_ITEMS[] = {"Maison", "Anneau", "Couloir final", "Fini", "Capturé"};
 
 PawnEntryRow::PawnEntryRow(int pawn_id) : _pawn_id(pawn_id)
 {
     const int slot = pawn_id % BoardConfig::PAWNS_PER_PLAYER;
     _name.set_text(tr("  Pion %d", slot));
     _name.set_minimum_size({56, 48});
-    for (const char* state : STATES)
+    for (const char* state : STATE_ITEMS)
         _state.add_item(state);
     _state.changed.connect(this, [this](int state) { apply_state(PawnState(state)); });
     _captured.add<Label>("capturé par :", "BodyS").set_vertical(Align::CENTER);
