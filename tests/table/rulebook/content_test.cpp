@@ -22,8 +22,8 @@ static const RulebookCatalog& book()
 // The game must do what the book tells players.
 TEST(Rulebook, PlaysEachExampleAsItsAuthorExpects)
 {
-    ASSERT_EQ(book().examples.size(), 30u);
-    for (const RulebookExample& example : book().examples) {
+    ASSERT_EQ(book().all_examples.size(), 30u);
+    for (const RulebookExample& example : book().all_examples) {
         const auto frames = RulebookSimulator::run(example);
         ASSERT_EQ(frames.size(), example.steps.size() + 1) << example.id;
         EXPECT_FALSE(frames.back().conclusion.empty()) << example.id;
@@ -58,7 +58,7 @@ TEST(Rulebook, IsConsistent)
             shown.insert(example);
         }
     }
-    EXPECT_EQ(shown.size(), book().examples.size()) << "some examples are never shown";
+    EXPECT_EQ(shown.size(), book().all_examples.size()) << "some examples are never shown";
     for (const char* topic : {"barriere_bloque", "sortir", "liberer", "former", "capture_simple", "entrer_couloir"})
         EXPECT_TRUE(book().resolve_topic(topic).entry) << "tips in the match link to " << topic;
     EXPECT_EQ(faults, "");
@@ -80,7 +80,7 @@ TEST(Rulebook, IsTranslated)
         for (const std::string& detail : entry.details)
             check(entry.id, {detail});
     }
-    for (const RulebookExample& example : book().examples) {
+    for (const RulebookExample& example : book().all_examples) {
         check(example.id, {example.title, example.situation, example.conclusion});
         for (const RulebookExample::Step& step : example.steps)
             check(example.id, {step.say});

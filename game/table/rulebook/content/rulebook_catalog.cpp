@@ -58,7 +58,7 @@ void RulebookCatalog::_load(const std::string& variant)
     small_words = cover.small_words;
     for (auto& [id, example] : load_records<RulebookExample>(folder + "examples")) {
         example.id = id;
-        examples.push_back(std::move(example));
+        all_examples.push_back(std::move(example));
     }
     for (const std::string& id : cover.categories) {
         categories.push_back(load_record<RulebookCategory>(folder + id));
@@ -93,7 +93,7 @@ const RulebookEntry* RulebookCatalog::entry(std::string_view id) const
 
 const RulebookExample* RulebookCatalog::example(std::string_view id) const
 {
-    return _find(examples, id);
+    return _find(all_examples, id);
 }
 
 std::vector<const RulebookEntry*> RulebookCatalog::entries_of(std::string_view category) const

@@ -14,7 +14,7 @@ public:
     std::string small_words; ///< words of questions that say nothing about their subject, such as "comment"
     std::vector<RulebookCategory> categories;
     std::vector<RulebookEntry> entries;
-    std::vector<RulebookExample> examples;
+    std::vector<RulebookExample> all_examples;
 
     /// Null if the id is unknown.
     const RulebookCategory* category(std::string_view id) const;
