@@ -30,7 +30,7 @@ static Json _as_json(const std::vector<PassReward>& rewards)
     Json claimed = Json::array();
     for (const auto& [tier, premium] : rewards)
         claimed.push_back({{"tier", tier->tier_index}, {"track", premium ? "premium" : "free"},
-            {"coins", tier->reward(premium).coins}});
+            {"coins", tier->reward(premium).coin_value}});
     return claimed;
 }
 

@@ -54,7 +54,7 @@ bool SeasonPass::_claim(const std::string& user_id, const Season& season, const 
                        "ON CONFLICT (user_id, tier, is_premium) DO NOTHING",
             user_id, tier.tier_index, premium))
         return false;
-    _economy.pay(user_id, {.coins = reward.coins, .item = reward.item_id}, "pass",
+    _economy.pay(user_id, {.coins = reward.coin_value, .item = reward.item_id}, "pass",
         fmt::format("{}:{}:{}", season.about.id, tier.tier_index, premium ? "premium" : "free"));
     return true;
 }

@@ -81,7 +81,7 @@ static Sorted _missions()
 static Sorted _pass_tiers()
 {
     const auto reward = [](const PassRewardDefinition& definition) {
-        return Sorted{{"coins", definition.coins}, {"itemId", definition.item_id}};
+        return Sorted{{"coins", definition.coin_value}, {"itemId", definition.item_id}};
     };
     Sorted tiers = Sorted::array();
     for (const PassTierDefinition& tier : PassTierCatalog::shared().all())

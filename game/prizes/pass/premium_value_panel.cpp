@@ -49,7 +49,7 @@ void PremiumValuePanel::_describe()
     const PassRewardDefinition* top = nullptr;
     for (const PassTierDefinition& tier : tiers) {
         const PassRewardDefinition& reward = tier.premium_reward;
-        coins += reward.coins;
+        coins += reward.coin_value;
         by_rarity[reward.rarity()]++;
         if (!reward.item_id.empty() && (!top || reward.rarity() >= top->rarity()))
             top = &reward;

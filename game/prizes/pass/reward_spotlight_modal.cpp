@@ -91,7 +91,8 @@ void RewardSpotlightModal::_show_look(const PassRewardDefinition& reward)
         _stage.show_look(*look, 0, look->kind == CosmeticPreviewPayload::EMOTE ? 0 : SPIN_DEGREES_PER_SECOND);
     else
         _picture.show_reward(reward);
-    set_optional_text(_kind, look ? look->kind_label() : reward.item_id.empty() ? tr("+%d pièces", reward.coins) : "");
+    const std::string coins = reward.item_id.empty() ? tr("+%d pièces", reward.coin_value) : "";
+    set_optional_text(_kind, look ? look->kind_label() : coins);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

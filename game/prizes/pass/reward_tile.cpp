@@ -49,10 +49,10 @@ RewardTile::RewardTile(const PassRewardDefinition& reward)
     _amount.set_horizontal(Align::CENTER);
     _amount.set_icon_side(14);
     _amount.set_gap(3);
-    if (reward.coins > 0) {
+    if (reward.coin_value > 0) {
         _amount.icon_rect().set_icon(CurrencyIcons::coin());
         _amount.icon_rect().show();
-        _amount.set_text(std::to_string(reward.coins));
+        _amount.set_text(std::to_string(reward.coin_value));
     } else {
         _amount.set_text(Rarity::display_name(reward.rarity()));
         _amount.label().set_translated(false);

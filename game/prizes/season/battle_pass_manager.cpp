@@ -83,7 +83,7 @@ Task<BattlePassManager::Claim> BattlePassManager::_claim(std::vector<PassRewardP
         if (!reports_all && !_contains(list_in(reply, "claimed"), reward))
             continue;
         claim.claimed.push_back(reward);
-        const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coins;
+        const int coins = _tiers().find(reward.tier_index)->reward(reward.premium).coin_value;
         claim.coins += coins;
         tier_reward_claimed.emit(reward.tier_index, coins);
     }

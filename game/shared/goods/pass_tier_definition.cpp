@@ -10,7 +10,7 @@ std::string PassRewardDefinition::resolved_label() const
     if (!label.empty())
         return tr(label);
     if (item_id.empty())
-        return tr("%d pièces", coins);
+        return tr("%d pièces", coin_value);
     const Good* good = find_good(item_id);
     return good ? tr(good->display_name) : item_id;
 }
@@ -25,7 +25,7 @@ int PassRewardDefinition::rarity() const
 
 void PassRewardDefinition::read(Record& record)
 {
-    record.field("coins", coins, 0);
+    record.field("coins", coin_value, 0);
     record.field("item", item_id);
     record.field("label", label);
     auto rarity_value = Rarity::Value(own_rarity);
@@ -33,7 +33,7 @@ void PassRewardDefinition::read(Record& record)
     own_rarity = rarity_value;
     record.field("icon", icon);
     record.field("preview_3d", preview_3d);
-    if (coins == 0 && item_id.empty())
+    if (coin_value == 0 && item_id.empty())
         record.fault("elle ne donne rien");
 }
 

@@ -251,13 +251,13 @@ Json LocalEconomy::_claim_pass(const Json& wish)
         if (!bool_in(wish, "all") && (int_in(wish, "tier") != place.tier_index || text_in(wish, "track") != track))
             continue;
         const PassRewardDefinition& reward = PassTierCatalog::shared().find(place.tier_index)->reward(place.premium);
-        if (reward.coins > 0
+        if (reward.coin_value > 0
             && !credit_battle_pass_reward(
-                place.tier_index, reward.coins, fmt::format("battle_pass_reward:{}:{}", track, place.tier_index)))
+                place.tier_index, reward.coin_value, fmt::format("battle_pass_reward:{}:{}", track, place.tier_index)))
             continue;
         _give(0, reward.item_id);
         _view["passClaimed"][track].push_back(place.tier_index);
-        claimed.push_back({{"tier", place.tier_index}, {"track", track}, {"coins", reward.coins}});
+        claimed.push_back({{"tier", place.tier_index}, {"track", track}, {"coins", reward.coin_value}});
     }
     return claimed.empty() ? _refused("not_reached") : Json{{"claimed", std::move(claimed)}};
 }
