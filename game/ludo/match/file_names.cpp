@@ -1,7 +1,7 @@
 #include "game/ludo/match/file_names.h"
 #include "engine/scene/tree.h"
 
-std::string plain_file_name(std::string_view name)
+std::string sanitize_filename(std::string_view name)
 {
     constexpr std::size_t MOST_LETTERS = 200; // file systems allow some more
     const auto is_plain = [](char c) {

@@ -16,7 +16,7 @@ static std::string _file_name_for(const std::string& save_name, const std::vecto
 {
     if (const auto same = std::ranges::find(saves, save_name, &SaveManager::Entry::name); same != saves.end())
         return same->filename;
-    const std::string letters = plain_file_name(save_name);
+    const std::string letters = sanitize_filename(save_name);
     const std::string plain = letters.empty() ? "partie" : letters;
     std::string filename = plain;
     for (int number = 2; user_folder().exists(_path_of(filename)); number++)

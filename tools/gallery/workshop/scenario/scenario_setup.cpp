@@ -210,7 +210,7 @@ void ScenarioSetup::_save()
         position.name = "position_" + replaced(timestamp_now(), ":", "-");
         _name->set_text(position.name);
     }
-    const std::string file_name = plain_file_name(position.name);
+    const std::string file_name = sanitize_filename(position.name);
     if (!user_folder().write_json(_path_of(file_name), position.to_json())) {
         log_warning("ScenarioSetup: échec de sauvegarde de la position '{}'.", position.name);
         return;
