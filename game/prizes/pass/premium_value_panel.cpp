@@ -41,19 +41,34 @@ void PremiumValuePanel::refresh()
                                       : tr("Piste Premium : %d récompenses encore à réclamer", unclaimed));
 }
 
+namespace {
+
+/// What the premium track contains.
+struct PremiumValue {
+    int coins = 0;
+    std::map<int, int, std::greater<>> by_rarity; ///< the number of rewards, the rarest first
+    const PassRewardDefinition* top = nullptr; ///< the rarest item, or null if there is none
+};
+
+}
+
+static PremiumValue _summarize(const std::vector<PassTierDefinition>& tiers)
+{
+    PremiumValue value;
+    for (const PassTierDefinition& tier : tiers) {
+        const PassRewardDefinition& reward = tier.premium_reward;
+        value.coins += reward.coin_value;
+        value.by_rarity[reward.rarity()]++;
+        if (!reward.item_id.empty() && (!value.top || reward.rarity() >= value.top->rarity()))
+            value.top = &reward;
+    }
+    return value;
+}
+
 void PremiumValuePanel::_describe()
 {
     const auto& tiers = service<BattlePassManager>().get_tiers();
-    int coins = 0;
-    std::map<int, int, std::greater<>> by_rarity;
-    const PassRewardDefinition* top = nullptr;
-    for (const PassTierDefinition& tier : tiers) {
-        const PassRewardDefinition& reward = tier.premium_reward;
-        coins += reward.coin_value;
-        by_rarity[reward.rarity()]++;
-        if (!reward.item_id.empty() && (!top || reward.rarity() >= top->rarity()))
-            top = &reward;
-    }
+    const auto [coins, by_rarity, top] = _summarize(tiers);
     _headline.set_text(tr("%d récompenses Premium", tiers.size()) + (coins > 0 ? " · " + tr("%d pièces", coins) : "")
         + tr(", y compris sur les paliers déjà atteints."));
     _rarities.free_children();
