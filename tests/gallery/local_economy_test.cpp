@@ -183,7 +183,7 @@ TEST_F(LocalEconomyTest, AMatchEarnsCoinsAndEventPoints)
         points += event.points_per_win;
         EXPECT_EQ(economy->get_coins(), 100 + 40 * (match + 1));
         EXPECT_EQ(events.get_participation(event.id).score, points);
-        EXPECT_EQ(service<MatchRewards>().pending_reward()->event_points, event.points_per_win);
+        EXPECT_EQ(service<MatchRewards>().get_pending_reward()->event_points, event.points_per_win);
     }
     const std::string last_match = service<NetworkManager>().last_match_start()["match_id"];
     EXPECT_EQ(int_in(done(economy->double_match_reward_async(last_match)), "coins"), 40);

@@ -39,21 +39,21 @@ bool MatchRewardManager::_is_for_this_match() const
     return server && !_info.match_id.empty() && text_in(server->last_match_start(), "match_id") == _info.match_id;
 }
 
-std::optional<MatchRewards::Reward> MatchRewardManager::pending_reward() const
+std::optional<MatchRewards::Reward> MatchRewardManager::get_pending_reward() const
 {
     if (!_is_for_this_match())
         return {};
     return Reward{_info.coins, _info.win, _info.stake, _info.event_points};
 }
 
-int MatchRewardManager::double_bonus_coins() const
+int MatchRewardManager::get_double_bonus_coins() const
 {
     if (!_is_for_this_match() || _info.stake > 0 || _info.match_id == _doubled_match || !find_service<RewardedAds>())
         return 0;
     return int(std::lround(_info.coins * (EconomyConfig::shared().win_reward_ad_multiplier - 1)));
 }
 
-Task<bool> MatchRewardManager::claim_doubled_reward()
+Task<bool> MatchRewardManager::claim_doubled_reward_async()
 {
     const std::string match_id = _info.match_id;
     if (!co_await service<RewardedAds>().watch(RewardedAds::MATCH_DOUBLE))
@@ -72,7 +72,7 @@ Task<bool> MatchRewardManager::claim_doubled_reward()
     co_return is_paid;
 }
 
-std::string MatchRewardManager::event_skip_reason() const
+std::string MatchRewardManager::skip_reason_text() const
 {
     const std::string& reason = _info.event_skipped;
     const int limit = _info.event_skipped_limit;

@@ -6,11 +6,11 @@
 /// The reward for the last online match. The server pays it and reports it before the match is over on this device.
 class MatchRewardManager : public Node, public MatchRewards {
 public:
-    std::optional<Reward> pending_reward() const override;
+    std::optional<Reward> get_pending_reward() const override;
     void claim_base_reward() override { } // already paid by the server
-    int double_bonus_coins() const override;
-    Task<bool> claim_doubled_reward() override;
-    std::string event_skip_reason() const override;
+    int get_double_bonus_coins() const override;
+    Task<bool> claim_doubled_reward_async() override;
+    std::string skip_reason_text() const override;
 
 private:
     void ready() override;

@@ -109,7 +109,7 @@ void ProfileStage::show_me(const Person& person, bool can_change_photo)
     _pencil.set_visible(can_change_photo);
     _show_own_plate(person);
     const auto* progress = find_service<MatchProgress>();
-    set_optional_text(_tier, progress ? tr("PASS %d", progress->pass_tier()) : "");
+    set_optional_text(_tier, progress ? tr("PASS %d", progress->current_pass_tier()) : "");
 }
 
 /// Reduces the font size for long names, so that they fit completely.

@@ -12,10 +12,10 @@ void RewardsAtHand::ready()
 
 int RewardsAtHand::count() const
 {
-    return int(claimable_missions().size()) + service<BattlePassManager>().get_claimable_count();
+    return int(claimable_mission_ids().size()) + service<BattlePassManager>().get_claimable_count();
 }
 
-std::set<std::string> RewardsAtHand::claimable_missions() const
+std::set<std::string> RewardsAtHand::claimable_mission_ids() const
 {
     std::set<std::string> claimable;
     for (const auto& progress : service<MissionManager>().get_active_missions())
@@ -24,7 +24,7 @@ std::set<std::string> RewardsAtHand::claimable_missions() const
     return claimable;
 }
 
-int RewardsAtHand::pass_tier() const
+int RewardsAtHand::current_pass_tier() const
 {
     return service<BattlePassManager>().get_current_tier_index();
 }

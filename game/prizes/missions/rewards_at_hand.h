@@ -7,8 +7,8 @@
 class RewardsAtHand : public Node, public WaitingRewards, public MatchProgress {
 public:
     int count() const override;
-    std::set<std::string> claimable_missions() const override;
-    int pass_tier() const override;
+    std::set<std::string> claimable_mission_ids() const override;
+    int current_pass_tier() const override;
 
 private:
     void ready() override;

@@ -7,9 +7,9 @@
 class MatchProgress {
 public:
     /// Ids of the missions whose reward can be claimed.
-    virtual std::set<std::string> claimable_missions() const = 0;
+    virtual std::set<std::string> claimable_mission_ids() const = 0;
     /// The highest tier of the season pass that the player has reached.
-    virtual int pass_tier() const = 0;
+    virtual int current_pass_tier() const = 0;
 
 protected:
     ~MatchProgress() = default;

@@ -88,7 +88,7 @@ void VictoryScreen::_begin_match()
     _departed.clear();
     _is_decided = false;
     if (const auto* progress = find_service<MatchProgress>())
-        _progress_at_start = Progress{progress->claimable_missions(), progress->pass_tier()};
+        _progress_at_start = Progress{progress->claimable_mission_ids(), progress->current_pass_tier()};
 }
 
 void VictoryScreen::_note_departure(int seat, const std::string& reason)
@@ -104,9 +104,9 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
     _cancel_show();
     int missions_completed = 0, tiers_crossed = 0;
     if (const auto* progress = find_service<MatchProgress>(); progress && _progress_at_start) {
-        for (const std::string& mission : progress->claimable_missions())
+        for (const std::string& mission : progress->claimable_mission_ids())
             missions_completed += !_progress_at_start->missions.contains(mission);
-        tiers_crossed = std::max(progress->pass_tier() - _progress_at_start->tier, 0);
+        tiers_crossed = std::max(progress->current_pass_tier() - _progress_at_start->tier, 0);
     }
     _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
     if (_departed.size() + 1 == service<GameSetup>().get_active_players().size()) {
@@ -243,7 +243,7 @@ void VictoryScreen::set_rewards(int coins, int gems, int tier, int xp_gained, in
 void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
 {
     const auto* progress = find_service<MatchProgress>();
-    const int tier = progress ? progress->pass_tier() : 0;
+    const int tier = progress ? progress->current_pass_tier() : 0;
     std::vector<std::string> stamps;
     if (missions_completed == 1)
         stamps.push_back(tr("MISSION ACCOMPLIE"));
@@ -253,7 +253,7 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
         stamps.push_back(tr("PALIER %d DU PASS", tier));
 
     auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
-    const auto reward = rewards ? rewards->pending_reward() : std::nullopt;
+    const auto reward = rewards ? rewards->get_pending_reward() : std::nullopt;
     if (reward) {
         rewards->claim_base_reward();
         if (reward->stake > 0)
@@ -262,7 +262,7 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
         if (const int points = reward->event_points; points > 0)
             stamps.push_back(tr(points == 1 ? "+%d POINT D'ÉVÉNEMENT" : "+%d POINTS D'ÉVÉNEMENT", points));
     }
-    _reward_card.fill({.coins = reward ? reward->coins : 0, .tier = tier}, stamps);
+    _reward_card.fill({.coins = reward ? reward->base_coins : 0, .tier = tier}, stamps);
     if (_result.is_spectating)
         _reward_card.hide();
     _refresh_double_offer();
@@ -272,14 +272,14 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
 void VictoryScreen::_refresh_event_notice()
 {
     const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
-    const std::string reason = rewards ? rewards->event_skip_reason() : "";
+    const std::string reason = rewards ? rewards->skip_reason_text() : "";
     set_optional_text(_event_notice, reason.empty() ? "" : tr("Partie non comptée pour l'événement.\n%s", tr(reason)));
 }
 
 void VictoryScreen::_refresh_double_offer()
 {
     const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
-    const int bonus = rewards ? rewards->double_bonus_coins() : 0;
+    const int bonus = rewards ? rewards->get_double_bonus_coins() : 0;
     _double_button.set_visible(bonus > 0);
     _double_button.set_disabled(false);
     IconCatalog::decorate_button(_double_button, tr("Doubler avec une pub  (+%d pièces)", amount_text(bonus)), "play");
@@ -288,9 +288,9 @@ void VictoryScreen::_refresh_double_offer()
 Task<> VictoryScreen::_double_reward()
 {
     auto& rewards = service<MatchRewards>();
-    const int bonus = rewards.double_bonus_coins();
+    const int bonus = rewards.get_double_bonus_coins();
     _double_button.set_disabled(true);
-    const auto claim = rewards.claim_doubled_reward();
+    const auto claim = rewards.claim_doubled_reward_async();
     const bool is_doubled = co_await ended(claim) && claim.result();
     _refresh_double_offer();
     if (!is_doubled)

@@ -60,11 +60,11 @@ TEST_F(Purse, IsTheSameOnAllDevicesOfAPlayer)
         EXPECT_EQ(device->economy->get_gems(), 5);
     }
     tablet.tree.make_current();
-    EXPECT_FALSE(rewards.pending_reward()) << "that match was played on the phone";
+    EXPECT_FALSE(rewards.get_pending_reward()) << "that match was played on the phone";
     tablet.manager->set_match_start({{"match_id", "m1"}});
-    ASSERT_TRUE(rewards.pending_reward());
-    EXPECT_EQ(rewards.pending_reward()->coins, 300);
-    EXPECT_TRUE(rewards.pending_reward()->has_won);
+    ASSERT_TRUE(rewards.get_pending_reward());
+    EXPECT_EQ(rewards.get_pending_reward()->base_coins, 300);
+    EXPECT_TRUE(rewards.get_pending_reward()->has_won);
 
     phone.tree.make_current();
     const Json bought =

@@ -224,13 +224,13 @@ TEST_F(Cinema, DoublesTheRewardOfAMatch)
     service<NetworkManager>().set_match_start({{"match_id", "m"}});
     auto& rewards = service<MatchRewards>();
     const int before = service<EconomyManager>().get_coins();
-    EXPECT_EQ(rewards.double_bonus_coins(), 40);
-    auto claim = rewards.claim_doubled_reward();
+    EXPECT_EQ(rewards.get_double_bonus_coins(), 40);
+    auto claim = rewards.claim_doubled_reward_async();
     tree.run_for(1);
     press_corner();
     step(30);
     EXPECT_TRUE(claim.is_done() && !claim.result()) << "the player left before the end";
-    claim = rewards.claim_doubled_reward();
+    claim = rewards.claim_doubled_reward_async();
     tree.run_for(5.5);
     press_corner();
     step(60);

@@ -130,7 +130,7 @@ TEST_F(Rewards, AreCountedOnTheHomeScreen)
     service<EconomyManager>().refresh_async();
     step(30);
     EXPECT_EQ(NavBadges::rewards_count(), 3) << "two tiers of the pass can be claimed";
-    EXPECT_EQ(service<MatchProgress>().pass_tier(), 2);
+    EXPECT_EQ(service<MatchProgress>().current_pass_tier(), 2);
 
     int shown = 3;
     service<WaitingRewards>().changed.connect([&] { shown = NavBadges::rewards_count(); });
@@ -226,16 +226,16 @@ TEST_F(Rewards, OfAMatchAreDoubledOnceForAnAdvertisement)
     for (MatchExtra* extra : back_end.all<MatchExtra>())
         extra->ended(match);
     step(5);
-    EXPECT_FALSE(rewards.pending_reward()) << "the match was played on another device";
+    EXPECT_FALSE(rewards.get_pending_reward()) << "the match was played on another device";
     service<NetworkManager>().set_match_start({{"match_id", "m"}});
-    EXPECT_EQ(rewards.pending_reward()->coins, 40);
-    EXPECT_EQ(rewards.double_bonus_coins(), 0) << "no advertisement is available";
+    EXPECT_EQ(rewards.get_pending_reward()->base_coins, 40);
+    EXPECT_EQ(rewards.get_double_bonus_coins(), 0) << "no advertisement is available";
     Ads ads;
     tree.provide_service<RewardedAds>(ads);
-    EXPECT_EQ(rewards.double_bonus_coins(), 40);
-    const auto claim = rewards.claim_doubled_reward();
+    EXPECT_EQ(rewards.get_double_bonus_coins(), 40);
+    const auto claim = rewards.claim_doubled_reward_async();
     step(30);
     EXPECT_TRUE(claim.result());
-    EXPECT_EQ(rewards.double_bonus_coins(), 0);
+    EXPECT_EQ(rewards.get_double_bonus_coins(), 0);
     EXPECT_EQ(service<EconomyManager>().get_coins(), 180);
 }

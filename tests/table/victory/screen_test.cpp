@@ -225,20 +225,20 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
     void play_again() override { searches++; }
     void leave_match() override { has_left = true; }
 
-    std::set<std::string> claimable_missions() const override { return missions; }
-    int pass_tier() const override { return tier; }
+    std::set<std::string> claimable_mission_ids() const override { return missions; }
+    int current_pass_tier() const override { return tier; }
 
-    std::optional<Reward> pending_reward() const override { return reward; }
+    std::optional<Reward> get_pending_reward() const override { return reward; }
     void claim_base_reward() override { claims++; }
-    int double_bonus_coins() const override { return bonus; }
-    Task<bool> claim_doubled_reward() override
+    int get_double_bonus_coins() const override { return bonus; }
+    Task<bool> claim_doubled_reward_async() override
     {
         const bool is_paid = co_await advertisement;
         if (is_paid)
             bonus = 0;
         co_return is_paid;
     }
-    std::string event_skip_reason() const override { return reason; }
+    std::string skip_reason_text() const override { return reason; }
 
     bool can_add(const std::string& user_id) const override { return user_id == "u1"; }
     Task<bool> add(std::string) override { co_return co_await answer; }
@@ -248,7 +248,7 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
     bool has_left = false;
     std::set<std::string> missions{"old"};
     int tier = 3;
-    Reward reward{.coins = 40, .has_won = true};
+    Reward reward{.base_coins = 40, .has_won = true};
     int bonus = 40;
     std::string reason;
     Signal<bool> advertisement, answer;
@@ -375,20 +375,20 @@ TEST_F(OnlineEnd, RewardsAreScrolledIntoView)
 
 TEST_F(OnlineEnd, ATableWithStakesShowsThePot)
 {
-    company->reward = {.coins = 0, .has_won = false, .stake = 200};
+    company->reward = {.base_coins = 0, .has_won = false, .stake = 200};
     company->bonus = 0;
     finish({1, 0});
     EXPECT_TRUE(part("RewardCard").is_visible());
     EXPECT_EQ(stamps(), "MISE PERDUE · 200 PIÈCES;");
     EXPECT_FALSE(part("DoubleButton").is_visible());
-    company->reward = {.coins = 400, .has_won = true, .stake = 200};
+    company->reward = {.base_coins = 400, .has_won = true, .stake = 200};
     finish();
     EXPECT_EQ(stamps(), "POT REMPORTÉ;");
 }
 
 TEST_F(OnlineEnd, AMatchForAnEventShowsItsPoints)
 {
-    company->reward = {.coins = 40, .has_won = true, .event_points = 3};
+    company->reward = {.base_coins = 40, .has_won = true, .event_points = 3};
     finish();
     EXPECT_EQ(stamps(), "+3 POINTS D'ÉVÉNEMENT;");
 }

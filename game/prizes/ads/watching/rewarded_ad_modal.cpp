@@ -209,7 +209,8 @@ static std::string _offer_of(RewardedAds::Reward reward, const Clock& clock)
     const auto* match = find_service<MatchRewards>();
     switch (reward) {
     case RewardedAds::MATCH_DOUBLE:
-        return tr("Regarde une pub pour DOUBLER ta récompense (+%d pièces)", match ? match->double_bonus_coins() : 0);
+        return tr(
+            "Regarde une pub pour DOUBLER ta récompense (+%d pièces)", match ? match->get_double_bonus_coins() : 0);
     case RewardedAds::ENERGY_TOPUP:
         return tr("Regarde une pub pour récupérer +1 énergie");
     case RewardedAds::WHEEL_SPIN:

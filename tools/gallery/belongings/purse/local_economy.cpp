@@ -312,7 +312,7 @@ Json LocalEconomy::_complete_ad(const Json& ad)
 {
     const std::string match_id = text_in(ad, "match_id");
     const int amount = int32_in(ad, "amount");
-    const int coins = !match_id.empty() ? service<MatchRewards>().double_bonus_coins()
+    const int coins = !match_id.empty() ? service<MatchRewards>().get_double_bonus_coins()
         : amount > 0                    ? amount
                                         : AdPay::shared().coins;
     const bool is_paid = match_id.empty() ? credit_rewarded_ad(coins, "rewarded_ad:" + text_in(ad, "nonce"))

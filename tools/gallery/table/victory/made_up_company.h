@@ -48,21 +48,21 @@ private:
     void play_again() override { }
     void leave_match() override { }
 
-    std::set<std::string> claimable_missions() const override
+    std::set<std::string> claimable_mission_ids() const override
     {
         return _has_ended ? std::set<std::string>{"captures"} : std::set<std::string>();
     }
-    int pass_tier() const override { return _has_ended ? 4 : 3; }
+    int current_pass_tier() const override { return _has_ended ? 4 : 3; }
 
-    std::optional<Reward> pending_reward() const override { return Reward{.coins = 40, .has_won = true}; }
+    std::optional<Reward> get_pending_reward() const override { return Reward{.base_coins = 40, .has_won = true}; }
     void claim_base_reward() override { }
-    int double_bonus_coins() const override { return _is_doubled ? 0 : 40; }
-    Task<bool> claim_doubled_reward() override
+    int get_double_bonus_coins() const override { return _is_doubled ? 0 : 40; }
+    Task<bool> claim_doubled_reward_async() override
     {
         co_await seconds(0.5);
         co_return _is_doubled = true;
     }
-    std::string event_skip_reason() const override { return ""; }
+    std::string skip_reason_text() const override { return ""; }
 
     bool can_add(const std::string& user_id) const override { return user_id == "2"; }
     Task<bool> add(std::string) override
