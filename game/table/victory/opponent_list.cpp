@@ -17,7 +17,7 @@ public:
     OpponentRow(const MatchOpponent& opponent, int place);
 
 private:
-    Task<> _add_friend();
+    Task<> _on_add_friend_pressed();
     template <class Door> void _leave_by();
 
     const std::string _user_id;
@@ -43,7 +43,7 @@ OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(op
     _add.set_tooltip("Ajouter en ami");
     _add.set_visible(friends);
     _add.set_disabled(!friends || !friends->can_add(_user_id));
-    _add.pressed.connect(this, &OpponentRow::_add_friend);
+    _add.pressed.connect(this, &OpponentRow::_on_add_friend_pressed);
     _message.set_tooltip("Écrire un message");
     _message.set_visible(messages && is_open<DmChatDoor>() && messages->can_message(_user_id));
     _message.pressed.connect(this, &OpponentRow::_leave_by<DmChatDoor>);
@@ -53,7 +53,7 @@ OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(op
         make_inert();
 }
 
-Task<> OpponentRow::_add_friend()
+Task<> OpponentRow::_on_add_friend_pressed()
 {
     _add.set_disabled(true);
     const auto request = service<OpponentFriends>().add(_user_id);

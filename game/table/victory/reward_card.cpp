@@ -7,7 +7,7 @@ RewardCard::RewardCard()
     override_theme("panel", theme_box("normal", "CardHighlight"));
     _counters.set_packing(Align::CENTER);
     _pass_caption.set_text_align(HorizontalAlign::CENTER);
-    for (IconLabel* counter : {&_coins, &_gems})
+    for (IconLabel* counter : {&_coin_label, &_gem_label})
         counter->set_icon_side(28);
     for (BumpOnChange* bump : {&_coin_bump, &_gem_bump}) {
         bump->count_up = true;
@@ -28,8 +28,8 @@ void RewardCard::fill(const Rewards& rewards, const std::vector<std::string>& st
     _coin_bump.write_now(_amount(0));
     _gem_bump.write_now(_amount(0));
     _pass_bar.set_ratio(0, false);
-    _coins.set_visible(rewards.coins > 0);
-    _gems.set_visible(rewards.gems > 0);
+    _coin_label.set_visible(rewards.coins > 0);
+    _gem_label.set_visible(rewards.gems > 0);
     _counters.set_visible(rewards.coins > 0 || rewards.gems > 0);
     _pass_bar.set_visible(rewards.xp_gained > 0);
     _pass_caption.set_visible(rewards.xp_gained > 0);
@@ -62,7 +62,7 @@ void RewardCard::count_coins(int coins)
 
 void RewardCard::count_others()
 {
-    _gems.set_text(_amount(_rewards.gems));
+    _gem_label.set_text(_amount(_rewards.gems));
     _pass_bar.set_ratio(_pass_ratio());
 }
 
@@ -75,7 +75,7 @@ void RewardCard::show_all()
 
 Control* RewardCard::main_icon() const
 {
-    for (IconLabel* counter : {&_coins, &_gems})
+    for (IconLabel* counter : {&_coin_label, &_gem_label})
         if (counter->is_visible())
             return &counter->icon_rect();
     return nullptr;

@@ -26,12 +26,12 @@ public:
 
     void count_coins(int coins);
     /// Shows the coins that have arrived so far.
-    void show_coins(int coins) { _coins.set_text(_amount(coins)); }
+    void show_coins(int coins) { _coin_label.set_text(_amount(coins)); }
     void count_others();
     /// Shows everything without counting up.
     void show_all();
 
-    const IconLabel& coins() const { return _coins; }
+    const IconLabel& coin_label() const { return _coin_label; }
     /// The icon to celebrate: that of the coins, else of the gems; null if there are neither.
     Control* main_icon() const;
     bool has_stamps() const { return _stamps.is_visible(); }
@@ -43,10 +43,10 @@ private:
     Rewards _rewards;
     Column& _column = add<Margin>(12.f).add<Column>(8.f);
     Row& _counters = _column.add<Row>(24.f);
-    IconLabel& _coins = _counters.add<IconLabel>("coin", "+0", "Numeric");
-    IconLabel& _gems = _counters.add<IconLabel>("gem", "+0", "Numeric");
-    BumpOnChange& _coin_bump = _coins.label().add<BumpOnChange>();
-    BumpOnChange& _gem_bump = _gems.label().add<BumpOnChange>();
+    IconLabel& _coin_label = _counters.add<IconLabel>("coin", "+0", "Numeric");
+    IconLabel& _gem_label = _counters.add<IconLabel>("gem", "+0", "Numeric");
+    BumpOnChange& _coin_bump = _coin_label.label().add<BumpOnChange>();
+    BumpOnChange& _gem_bump = _gem_label.label().add<BumpOnChange>();
     ProgressTrack& _pass_bar = _column.add<ProgressTrack>();
     Label& _pass_caption = _column.add<Label>("", "Caption");
     Row& _stamps = add_part<Row>(_column, "Stamps", 8.f);

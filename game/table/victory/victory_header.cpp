@@ -37,13 +37,14 @@ void VictoryHeader::fill(const VictoryResult& result, int seconds)
 
 void VictoryHeader::fit(float width)
 {
-    constexpr float INSET = 18; // between the title and each end of the ribbon
+    constexpr float BANNER_TITLE_INSET = 18; // between the title and each end of the ribbon
     constexpr float TAILS = 44; // width of the tails beyond them
     constexpr float AIR = 16; // above and below the letters
     title.clear_override<float>("text_size");
-    const float room = width - (has_banner ? 2 * INSET + TAILS : 0), natural = title.natural_width();
+    const float room = width - (has_banner ? 2 * BANNER_TITLE_INSET + TAILS : 0), natural = title.natural_width();
     if (room > 0 && natural > room)
         title.override_theme("text_size", std::floor(title.theme_number("text_size") * room / natural));
     _title_stage.set_minimum_size({0, title.minimum_size().y + AIR});
-    banner.set_band_width(std::clamp(title.natural_width() + 2 * INSET + 12, 160.f, std::max(width - TAILS, 160.f)));
+    banner.set_band_width(
+        std::clamp(title.natural_width() + 2 * BANNER_TITLE_INSET + 12, 160.f, std::max(width - TAILS, 160.f)));
 }

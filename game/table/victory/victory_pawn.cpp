@@ -27,7 +27,7 @@ void VictoryPawn::land()
     if (!has_pawn() || Motion::reduced())
         return;
     _moving = tween(mount())
-                  .scale(Vec3(1.22f, 0.74f, 1.22f))
+                  .scale(LAND_SQUASH)
                   .over(0.3 * LAND_SECONDS)
                   .curve(SINE_OUT)
                   .then()

@@ -30,7 +30,7 @@ public:
 private:
     void draw(Canvas& canvas) override
     {
-        const Vec2 radius{2.4f * VictoryPodium::COLUMN_WIDTH, size().y * 0.7f};
+        const Vec2 radius{2.4f * VictoryPodium::PODIUM_COLUMN_WIDTH, size().y * 0.7f};
         canvas.picture(Particles2D::soft_disc(), {size() * Vec2(0.5f, 0.6f) - radius, 2.f * radius}, _color);
     }
 
@@ -62,6 +62,11 @@ private:
 
 }
 
+static constexpr float PODIUM_NAME_FONT_SIZE = 11;
+// By place
+static constexpr float RISER_HEIGHT[] = {76, 52, 32}, LOW_RISER_HEIGHT[] = {52, 38, 26};
+static constexpr float RISER_NUMERAL_SIZE[] = {34, 24, 18};
+
 PodiumPlace::PodiumPlace(int seat, int place)
     : Column(4),
       _place(place),
@@ -80,13 +85,13 @@ PodiumPlace::PodiumPlace(int seat, int place)
     _medal.set_icon(IconCatalog::medal(place));
     _plate.set_stacked(true);
     _plate.name_label().set_variation("Caption");
-    _plate.name_label().override_theme("text_size", 11.f);
+    _plate.name_label().override_theme("text_size", PODIUM_NAME_FONT_SIZE);
     _plate.show_seat(seat);
     _you.set_opacity(0.7f);
     _you.set_visible(service<GameSetup>().is_local_player(seat));
     _paint_riser(seat);
     set_low(false);
-    set_width(VictoryPodium::COLUMN_WIDTH);
+    set_width(VictoryPodium::PODIUM_COLUMN_WIDTH);
 }
 
 void PodiumPlace::_paint_riser(int seat)
@@ -100,10 +105,9 @@ void PodiumPlace::_paint_riser(int seat)
     box.border_color = is_first ? palette.light(seat) : main.mixed({0.6f, 0.64f, 0.7f}, 0.45f);
     _riser.override_theme("panel", box);
 
-    static constexpr float SIZES[] = {34, 24, 18};
     auto& numeral = _riser.add<Label>(std::to_string(_place), "Numeric");
     numeral.set_text_align(HorizontalAlign::CENTER);
-    numeral.override_theme("text_size", SIZES[_place - 1]);
+    numeral.override_theme("text_size", RISER_NUMERAL_SIZE[_place - 1]);
     numeral.override_theme("text", Color{1, 1, 1, is_first ? 0.92f : 0.7f});
     numeral.override_theme("outline_size", 6.f);
     numeral.override_theme("outline", Color{0, 0, 0, 0.3f});
@@ -111,12 +115,11 @@ void PodiumPlace::_paint_riser(int seat)
 
 void PodiumPlace::set_low(bool low)
 {
-    static constexpr float HEIGHTS[] = {76, 52, 32}, LOW_HEIGHTS[] = {52, 38, 26};
     _signs.set_direction(low ? ROW : COLUMN);
     crown.set_side(low ? 24 : 32);
     _medal.set_side(low ? 24 : 32);
     _plate.set_avatar_size_override(_place == 1 && !low ? Avatar::S60 : Avatar::S40);
-    _riser.set_minimum_size({_riser.own_minimum_size().x, (low ? LOW_HEIGHTS : HEIGHTS)[_place - 1]});
+    _riser.set_minimum_size({_riser.own_minimum_size().x, (low ? LOW_RISER_HEIGHT : RISER_HEIGHT)[_place - 1]});
 }
 
 void PodiumPlace::set_width(float width)
@@ -163,12 +166,12 @@ void VictoryPodium::build(const VictoryResult& result, const PawnController* paw
     for (int place = shown; place > 0; place--)
         cascade.items.push_back(fmt::format("Place{}", place));
     if (shown > 0 && pawns && result.level != VictoryIntensity::DEFEAT)
-        _add_pawn(result.winner(), *pawns);
+        _make_victory_pawn(result.winner(), *pawns);
     cascade.use_finale_effect = result.level != VictoryIntensity::DEFEAT;
     cascade.finale_distance = _pawn ? 300 : 160;
 }
 
-void VictoryPodium::_add_pawn(int seat, const PawnController& pawns)
+void VictoryPodium::_make_victory_pawn(int seat, const PawnController& pawns)
 {
     const Node3D* source = nullptr;
     for (const PawnFigure* figure : pawns.get_pawn_bodies_for_seat(seat))
@@ -185,13 +188,13 @@ void VictoryPodium::_add_pawn(int seat, const PawnController& pawns)
     _pawn->set_floating(true);
     _pawn->show_clone(source, seat);
     cascade.items.push_back("Place1/PawnSpot/VictoryPawn");
-    _fit_pawn();
+    _fit_victory_pawn();
 }
 
 void VictoryPodium::set_room(float width)
 {
     for (PodiumPlace* place : all<PodiumPlace>())
-        place->set_width(std::min(COLUMN_WIDTH, (width - 2 * gap()) / 3));
+        place->set_width(std::min(PODIUM_COLUMN_WIDTH, (width - 2 * gap()) / 3));
 }
 
 void VictoryPodium::set_low(bool low)
@@ -200,17 +203,20 @@ void VictoryPodium::set_low(bool low)
         return;
     for (PodiumPlace* place : all<PodiumPlace>())
         place->set_low(low);
-    _fit_pawn();
+    _fit_victory_pawn();
 }
 
 /// Makes the pawn as wide as the other places allow.
-void VictoryPodium::_fit_pawn()
+void VictoryPodium::_fit_victory_pawn()
 {
-    constexpr float LEAST = 96, MOST = 120, HEIGHT = 150.f / 120, LOW_WIDTH = 84;
+    constexpr Vec2 PAWN_MAX_SIZE{120, 150};
+    constexpr float LEAST_WIDTH = 96, LOW_WIDTH = 84;
     if (!_pawn)
         return;
-    const float width = _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (COLUMN_WIDTH + gap()), LEAST, MOST);
-    const Vec2 room{width, std::round(width * HEIGHT)}, beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
+    const float width =
+        _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (PODIUM_COLUMN_WIDTH + gap()), LEAST_WIDTH, PAWN_MAX_SIZE.x);
+    const Vec2 room{width, std::round(width * PAWN_MAX_SIZE.y / PAWN_MAX_SIZE.x)},
+        beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
     static_cast<Control*>(_pawn->parent())->set_minimum_size(room);
     _pawn->place(anchors::FULL, {-beyond.x, -beyond.y, beyond.x, beyond.y});
 }

@@ -9,7 +9,7 @@ class VictoryPawn;
 /// The first three places, with the winner in the middle beside a copy of the winning pawn.
 class VictoryPodium : public Row {
 public:
-    static constexpr float COLUMN_WIDTH = 96;
+    static constexpr float PODIUM_COLUMN_WIDTH = 96;
 
     VictoryPodium();
     /// The winner's pawn is copied from `pawns`; if null, there is none.
@@ -27,11 +27,11 @@ public:
     ContainerCascade& cascade = add<ContainerCascade>();
 
 protected:
-    void resize() override { _fit_pawn(); }
+    void resize() override { _fit_victory_pawn(); }
 
 private:
-    void _add_pawn(int seat, const PawnController& pawns);
-    void _fit_pawn();
+    void _make_victory_pawn(int seat, const PawnController& pawns);
+    void _fit_victory_pawn();
 
     Weak<VictoryPawn> _pawn;
     Weak<Control> _crown;

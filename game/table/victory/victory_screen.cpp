@@ -30,22 +30,22 @@ VictoryScreen::VictoryScreen()
     _double_button.override_theme("text_size", 15.f);
     _scroll.set_vertical(Align::FILL, 1);
     _actions.set_horizontal(Align::CENTER);
-    _primary.set_horizontal(Align::FILL, 1);
+    _primary_cta.set_horizontal(Align::FILL, 1);
     _menu_button.set_tooltip("Menu");
     _chat_button.set_tooltip("Discussion");
-    _halo.max_pulses = 8;
+    _cta_halo.max_pulses = 8;
     for (Control* quiet : std::initializer_list<Control*>{&_menu_button, &_chat_button})
         quiet->set_vertical(Align::CENTER);
 
-    for (ContainerCascade* cascade : {&_highlight_cascade, &_reward_cascade, &_tail_cascade}) {
+    for (ContainerCascade* cascade : {&_highlights_cascade, &_reward_cascade, &_tail_cascade}) {
         cascade->trigger = ContainerCascade::MANUAL;
         cascade->celebration = true;
         cascade->item_seconds = 0.3;
     }
-    _highlight_cascade.effect = _highlight_cascade.finale_effect = MotionPresets::STAMP;
-    _highlight_cascade.stagger = 0.2;
-    _highlight_cascade.tilt_min_deg = 2;
-    _highlight_cascade.tilt_max_deg = 5;
+    _highlights_cascade.effect = _highlights_cascade.finale_effect = MotionPresets::STAMP;
+    _highlights_cascade.stagger = 0.2;
+    _highlights_cascade.tilt_min_deg = 2;
+    _highlights_cascade.tilt_max_deg = 5;
     _reward_cascade.items = {"RewardCard", "DoubleButton", "EventSkipNotice", "OpponentList"};
     _tail_cascade.items = {"Actions"};
     ButtonJuice::attach(*this);
@@ -55,35 +55,35 @@ VictoryScreen::VictoryScreen()
 void VictoryScreen::ready()
 {
     if (!service<GameSetup>().has_come_late)
-        _entered_at = tree().clock().unix_seconds();
+        _scene_entered_at = tree().clock().unix_seconds();
     auto& events = service<GameEvents>();
-    _highlight_counter.attach(events);
-    events.match_context_started.connect(this, &VictoryScreen::_begin_match);
+    _highlights_counter.attach(events);
+    events.match_context_started.connect(this, &VictoryScreen::_on_match_context_started);
     events.player_left.connect(this, &VictoryScreen::_note_departure);
     events.net_game_over.connect(this, [this] { _is_decided = true; });
     events.game_over.connect(this, &VictoryScreen::_on_game_over);
     if (auto* rewards = find_service<MatchRewards>())
-        rewards->event_skip_known.connect(this, &VictoryScreen::_refresh_event_notice);
+        rewards->event_skip_known.connect(this, &VictoryScreen::_refresh_event_skip_notice);
     service<NavStack>().leave_victory_requested.connect(this, &VictoryScreen::_go_home);
     join_group(NavStack::VICTORY_GROUP);
 
-    _primary.pressed.connect(this, &VictoryScreen::_press_primary);
-    _double_button.pressed.connect(this, &VictoryScreen::_double_reward);
+    _primary_cta.pressed.connect(this, &VictoryScreen::_on_primary_pressed);
+    _double_button.pressed.connect(this, &VictoryScreen::_on_double_pressed);
     _menu_button.pressed.connect(this, &VictoryScreen::_go_home);
     _chat_button.pressed.connect(this, [] {
         auto& chat = service<MatchChat>();
         chat.set_panel_open(!chat.is_panel_open());
     });
-    _podium.cascade.item_landed.connect(this, &VictoryScreen::_podium_landed);
-    _highlight_cascade.item_landed.connect(this, &VictoryScreen::_highlight_landed);
-    _reward_card.stamps_cascade.item_landed.connect(this, &VictoryScreen::_stamp_landed);
+    _podium.cascade.item_landed.connect(this, &VictoryScreen::_on_podium_item_landed);
+    _highlights_cascade.item_landed.connect(this, &VictoryScreen::_on_highlight_landed);
+    _reward_card.stamps_cascade.item_landed.connect(this, &VictoryScreen::_on_stamp_landed);
     _scroll.range_changed.connect(this, &VictoryScreen::_fit_to_page);
-    Responsive::bind(this, &VictoryScreen::_fit);
+    Responsive::bind(this, &VictoryScreen::_fit_to_screen);
     tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _on_press(event); });
 }
 
 /// Remembers the player's progress, so that only what this match adds is counted.
-void VictoryScreen::_begin_match()
+void VictoryScreen::_on_match_context_started()
 {
     _departed.clear();
     _is_decided = false;
@@ -101,30 +101,37 @@ void VictoryScreen::_note_departure(int seat, const std::string& reason)
 
 void VictoryScreen::_on_game_over(const Seats& ranking)
 {
-    _cancel_show();
-    int missions_completed = 0, tiers_crossed = 0;
-    if (const auto* progress = find_service<MatchProgress>(); progress && _progress_at_start) {
-        for (const std::string& mission : progress->claimable_mission_ids())
-            missions_completed += !_progress_at_start->missions.contains(mission);
-        tiers_crossed = std::max(progress->current_pass_tier() - _progress_at_start->tier, 0);
-    }
-    _result = VictoryResult::resolve(ranking, _highlight_counter, missions_completed + tiers_crossed > 0);
+    _cancel_sequence();
+    const Gain gain = _measure_progress_during_match();
+    _result = VictoryResult::resolve(ranking, _highlights_counter, gain.missions_completed + gain.tiers_crossed > 0);
     if (_departed.size() + 1 == service<GameSetup>().get_active_players().size()) {
         _result.departure = _last_departure;
         _result.level = std::min(_result.level, VictoryIntensity::VICTORY); // never grand if all opponents left
     }
-    _header.fill(_result, _entered_at > 0 ? int(tree().clock().unix_seconds() - _entered_at) : 0);
+    _header.fill(_result, _scene_entered_at > 0 ? int(tree().clock().unix_seconds() - _scene_entered_at) : 0);
     _podium.build(_result, pawn_controller.get());
     _build_highlights();
-    _fill_rewards(missions_completed, tiers_crossed);
+    _refresh_reward_card(gain);
     const auto* company = _result.is_online ? find_service<MatchCompany>() : nullptr;
     _opponents.build(_result, company ? company->opponents() : std::vector<MatchOpponent>());
     _refresh_actions();
-    _fit();
+    _fit_to_screen();
 
     if (auto* chat = find_service<MatchChat>())
         chat->set_panel_open(false); // so that the result is visible
     _appear();
+}
+
+VictoryScreen::Gain VictoryScreen::_measure_progress_during_match() const
+{
+    Gain gain;
+    const auto* progress = find_service<MatchProgress>();
+    if (!progress || !_progress_at_start)
+        return gain;
+    for (const std::string& mission : progress->claimable_mission_ids())
+        gain.missions_completed += !_progress_at_start->missions.contains(mission);
+    gain.tiers_crossed = std::max(progress->current_pass_tier() - _progress_at_start->tier, 0);
+    return gain;
 }
 
 /// True if a dialog or a sheet covers the match. One that is already closing doesn't count.
@@ -159,17 +166,17 @@ Task<> VictoryScreen::_appear()
     if (Motion::reduced())
         _snap_to_result();
     else
-        _show = _play_show();
+        _sequence = _play_sequence();
 }
 
 void VictoryScreen::resize()
 {
-    _fit();
+    _fit_to_screen();
     if (_is_board_at_rest)
         _rest_board(); // as the picture of the board needs the new size
 }
 
-void VictoryScreen::_fit()
+void VictoryScreen::_fit_to_screen()
 {
     constexpr float LOW_WIDE = 600, LOW_UPRIGHT = 780, THREE_CARDS = 310, MENU_WORD = 330, WITH_CHAT = 390;
     constexpr float LARGE_TABLET = 820, MOST = 1.3f; // from this size on, the result grows with the screen
@@ -211,28 +218,32 @@ void VictoryScreen::_fit_to_page()
 
 void VictoryScreen::_build_highlights()
 {
-    for (PanelBox* card : _highlights.all<PanelBox>())
+    for (PanelBox* card : highlight_cards())
         card->queue_free();
-    const auto moments = _highlight_counter.moments_for(_result.celebrated_seat, _result.is_win());
-    for (const MatchHighlights::Card& moment : moments) {
-        auto& card = _highlights.add<PanelBox>("Surface2");
-        if (moment.rare)
-            card.override_theme("panel", theme_box("normal", "CardHighlight"));
-        card.set_horizontal(Align::FILL, 1);
-        auto& lines = card.add<Margin>(Sides::both(6, 10)).add<Column>(2.f);
-        lines.set_packing(Align::CENTER);
-        const auto add_line = [&](const std::string& text, std::string look) -> Label& {
-            auto& line = lines.add<Label>(text, std::move(look));
-            line.set_wrap(true);
-            line.set_text_align(HorizontalAlign::CENTER);
-            return line;
-        };
-        add_line(moment.title, "Caption");
-        add_line(moment.value, "TitleS");
-        add_line(moment.caption, "Caption").set_opacity(0.75f);
-    }
+    const auto moments = _highlights_counter.moments_for(_result.celebrated_seat, _result.is_win());
+    for (const MatchHighlights::Card& moment : moments)
+        _make_highlight_card(moment);
     _highlights.set_visible(!moments.empty());
-    _highlight_cascade.use_finale_effect = !moments.empty() && moments.back().rare;
+    _highlights_cascade.use_finale_effect = !moments.empty() && moments.back().rare;
+}
+
+void VictoryScreen::_make_highlight_card(const MatchHighlights::Card& moment)
+{
+    auto& card = _highlights.add<PanelBox>("Surface2");
+    if (moment.rare)
+        card.override_theme("panel", theme_box("normal", "CardHighlight"));
+    card.set_horizontal(Align::FILL, 1);
+    auto& lines = card.add<Margin>(Sides::both(6, 10)).add<Column>(2.f);
+    lines.set_packing(Align::CENTER);
+    const auto add_line = [&](const std::string& text, std::string look) -> Label& {
+        auto& line = lines.add<Label>(text, std::move(look));
+        line.set_wrap(true);
+        line.set_text_align(HorizontalAlign::CENTER);
+        return line;
+    };
+    add_line(moment.title, "Caption");
+    add_line(moment.value, "TitleS");
+    add_line(moment.caption, "Caption").set_opacity(0.75f);
 }
 
 void VictoryScreen::set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span)
@@ -240,16 +251,16 @@ void VictoryScreen::set_rewards(int coins, int gems, int tier, int xp_gained, in
     _reward_card.fill({coins, gems, tier, xp_gained, xp_into, xp_span}, {});
 }
 
-void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
+void VictoryScreen::_refresh_reward_card(const Gain& gain)
 {
     const auto* progress = find_service<MatchProgress>();
     const int tier = progress ? progress->current_pass_tier() : 0;
     std::vector<std::string> stamps;
-    if (missions_completed == 1)
+    if (gain.missions_completed == 1)
         stamps.push_back(tr("MISSION ACCOMPLIE"));
-    else if (missions_completed > 1)
-        stamps.push_back(tr("%d MISSIONS ACCOMPLIES", missions_completed));
-    if (tiers_crossed > 0)
+    else if (gain.missions_completed > 1)
+        stamps.push_back(tr("%d MISSIONS ACCOMPLIES", gain.missions_completed));
+    if (gain.tiers_crossed > 0)
         stamps.push_back(tr("PALIER %d DU PASS", tier));
 
     auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
@@ -265,18 +276,18 @@ void VictoryScreen::_fill_rewards(int missions_completed, int tiers_crossed)
     _reward_card.fill({.coins = reward ? reward->base_coins : 0, .tier = tier}, stamps);
     if (_result.is_spectating)
         _reward_card.hide();
-    _refresh_double_offer();
-    _refresh_event_notice();
+    _refresh_double_button();
+    _refresh_event_skip_notice();
 }
 
-void VictoryScreen::_refresh_event_notice()
+void VictoryScreen::_refresh_event_skip_notice()
 {
     const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
     const std::string reason = rewards ? rewards->skip_reason_text() : "";
     set_optional_text(_event_notice, reason.empty() ? "" : tr("Partie non comptée pour l'événement.\n%s", tr(reason)));
 }
 
-void VictoryScreen::_refresh_double_offer()
+void VictoryScreen::_refresh_double_button()
 {
     const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
     const int bonus = rewards ? rewards->get_double_bonus_coins() : 0;
@@ -285,14 +296,14 @@ void VictoryScreen::_refresh_double_offer()
     IconCatalog::decorate_button(_double_button, tr("Doubler avec une pub  (+%d pièces)", amount_text(bonus)), "play");
 }
 
-Task<> VictoryScreen::_double_reward()
+Task<> VictoryScreen::_on_double_pressed()
 {
     auto& rewards = service<MatchRewards>();
     const int bonus = rewards.get_double_bonus_coins();
     _double_button.set_disabled(true);
     const auto claim = rewards.claim_doubled_reward_async();
     const bool is_doubled = co_await ended(claim) && claim.result();
-    _refresh_double_offer();
+    _refresh_double_button();
     if (!is_doubled)
         co_return;
     _double_button.hide();
@@ -315,15 +326,15 @@ void VictoryScreen::_refresh_actions()
 {
     const Next next = _next();
     if (next == Next::HOME)
-        IconCatalog::decorate_button(_primary, "FERMER", "close", 24);
+        IconCatalog::decorate_button(_primary_cta, "FERMER", "close", 24);
     else
-        IconCatalog::decorate_button(_primary, next == Next::REMATCH ? "REVANCHE" : "REJOUER", "replay", 24);
+        IconCatalog::decorate_button(_primary_cta, next == Next::REMATCH ? "REVANCHE" : "REJOUER", "replay", 24);
     const auto* chat = _result.is_online ? find_service<MatchChat>() : nullptr;
     _chat_button.set_visible(chat && chat->has_messages());
-    _halo.set_active(false);
+    _cta_halo.set_active(false);
 }
 
-void VictoryScreen::_press_primary()
+void VictoryScreen::_on_primary_pressed()
 {
     switch (_next()) {
     case Next::HOME:

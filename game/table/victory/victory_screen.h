@@ -32,46 +32,52 @@ public:
     Weak<PawnController> pawn_controller;
     /// How much the last result was celebrated.
     VictoryIntensity::Level intensity_level() const { return _result.level; }
+    /// From left to right: the most important last.
+    std::vector<PanelBox*> highlight_cards() const { return _highlights.all<PanelBox>(); }
     /// Shows these rewards instead of those that the screen has found itself. See RewardCard::Rewards.
     void set_rewards(int coins, int gems, int tier, int xp_gained, int xp_into, int xp_span);
 
-    bool is_sequence_running() const { return _show.is_running(); }
+    bool is_sequence_running() const { return _sequence.is_running(); }
     void skip_to_end();
 
-    /// The sounds of the show, by slot or file. An empty one is silent.
-    struct Cues {
-        std::string anticipation = "sfx_xp_gain_pool";
-        std::string jingle = "sfx_victory", jingle_long = "sfx_victory", crowd;
-        std::string defeat = "sfx_defeat";
-        std::string step = "sfx_ui_toggle_on_pool", land = "sfx_barrier_formed", stamp = "sfx_stamp";
-    } cues;
+    // The sounds of the show, by slot or file. An empty one is silent.
+    std::string sfx_anticipation = "sfx_xp_gain_pool";
+    std::string sfx_jingle = "sfx_victory", sfx_jingle_long = "sfx_victory", sfx_crowd;
+    std::string sfx_defeat = "sfx_defeat";
+    std::string sfx_step = "sfx_ui_toggle_on_pool", sfx_land = "sfx_barrier_formed", sfx_stamp = "sfx_stamp";
 
 private:
     // victory_screen.cpp: content and buttons
     void ready() override;
     void resize() override;
-    void leave() override { _cancel_show(); }
-    void _begin_match();
+    void leave() override { _cancel_sequence(); }
+    void _on_match_context_started();
     void _note_departure(int seat, const std::string& reason);
     void _on_game_over(const Seats& ranking);
     Task<> _appear();
-    void _fit();
+    void _fit_to_screen();
     void _fit_to_page();
+    /// What the match has added to the player's progress.
+    struct Gain {
+        int missions_completed = 0, tiers_crossed = 0;
+    };
+    Gain _measure_progress_during_match() const;
     void _build_highlights();
-    void _fill_rewards(int missions_completed, int tiers_crossed);
-    void _refresh_event_notice();
-    void _refresh_double_offer();
-    Task<> _double_reward();
+    void _make_highlight_card(const MatchHighlights::Card& moment);
+    void _refresh_reward_card(const Gain& gain);
+    void _refresh_event_skip_notice();
+    void _refresh_double_button();
+    Task<> _on_double_pressed();
     /// Where the main button leads.
     enum class Next { HOME, REMATCH, SEARCH, SAME_MATCH };
     Next _next() const;
     void _refresh_actions();
-    void _press_primary();
+    void _on_primary_pressed();
     void _go_home();
 
     // victory_show.cpp: the show
-    Task<> _play_show();
-    void _prepare();
+    Task<> _play_sequence();
+    void _prepare_sequence();
     void _lead_to(const Control& first, const Control& last);
     void _scroll_to(float offset);
     Task<> _hold_breath();
@@ -81,22 +87,22 @@ private:
     void _rest_board();
     void _wake_board();
     void _enter_panel();
-    void _land_title();
+    void _on_title_landed();
     void _mix_palette();
     void _burst_from_title();
-    void _burst_from_sides();
-    void _shower();
-    void _sparkle();
-    void _fire_cannons();
-    void _podium_landed(int index, Control* item);
-    void _celebrate_winner();
-    void _highlight_landed(int index, Control* item);
-    void _stamp_landed(int index, Control* item);
+    void _wave_sides();
+    void _wave_shower();
+    void _wave_sparks();
+    void _wave_cannons();
+    void _on_podium_item_landed(int index, Control* item);
+    void _celebrate_winner_landing();
+    void _on_highlight_landed(int index, Control* item);
+    void _on_stamp_landed(int index, Control* item);
     Task<> _play_rewards();
     void _celebrate_reward();
     void _wave_at(Vec2 place, Color color, float radius);
     void _reveal_actions();
-    void _cancel_show();
+    void _cancel_sequence();
     void _snap_to_result();
     bool _on_press(const InputEvent& event);
     bool _is_catching_presses();
@@ -105,8 +111,8 @@ private:
     std::array<ContainerCascade*, 6> _cascades();
 
     VictoryResult _result;
-    MatchHighlights _highlight_counter;
-    std::int64_t _entered_at = 0; ///< in seconds; 0 if the player came late, so that the length of the match is unknown
+    MatchHighlights _highlights_counter;
+    std::int64_t _scene_entered_at = 0; ///< in seconds; 0 if the player came late, who can't know the match's length
     Seats _departed; ///< seats that left before the match was over
     bool _is_decided = false; ///< the server has sent the result, which the board may not have shown yet
     std::string _last_departure;
@@ -118,7 +124,7 @@ private:
 
     // The show
     Generation _appearances;
-    Task<> _show;
+    Task<> _sequence;
     Tween _timeline, _scrim_tween, _panel_tween, _scrolling;
     bool _are_actions_revealed = false;
     bool _is_time_dilated = false;
@@ -148,15 +154,15 @@ private:
     Row& _actions = add_part<Row>(_stage_column, "Actions", 8.f);
     Button& _menu_button = add_part<Button>(_actions, "MenuButton");
     IconButton& _chat_button = add_part<IconButton>(_actions, "ChatButton", "chat");
-    Button& _primary = add_part<Button>(_actions, "PrimaryCta", "", "CtaPrimary");
-    ClaimHalo& _halo = _primary.add<ClaimHalo>();
-    TweenOnce& _primary_pop = _primary.add<TweenOnce>();
+    Button& _primary_cta = add_part<Button>(_actions, "PrimaryCta", "", "CtaPrimary");
+    ClaimHalo& _cta_halo = _primary_cta.add<ClaimHalo>();
+    TweenOnce& _cta_pop = _primary_cta.add<TweenOnce>();
     CelebrationFx& _fx_front = add_part<CelebrationFx>(*this, "FxFront");
     ShockwaveRing& _impact_wave = add_part<ShockwaveRing>(*this, "ImpactWave");
     RewardFxSpawner& _token_spawner = add<RewardFxSpawner>();
     ScreenFlash& _flash = add<ScreenFlash>();
 
-    ContainerCascade& _highlight_cascade = _highlights.add<ContainerCascade>();
+    ContainerCascade& _highlights_cascade = _highlights.add<ContainerCascade>();
     ContainerCascade& _reward_cascade = _rest.add<ContainerCascade>();
     ContainerCascade& _tail_cascade = _stage_column.add<ContainerCascade>();
 };

@@ -8,7 +8,7 @@
 #include "game/table/victory/victory_pawn.h"
 #include "game/table/victory/victory_screen.h"
 
-// The show of the victory screen. `_show` runs from the slow motion to the rewards, `_timeline` through the effects
+// The show of the victory screen. `_sequence` runs from the slow motion to the rewards, `_timeline` through the effects
 // that start with the title. Both end when the player skips the show or another match is over.
 
 static constexpr float SCRIM_ALPHA = 0.85f, SPOTLIGHT_ALPHA = 0.6f;
@@ -39,23 +39,23 @@ Color VictoryScreen::_camp_light() const
     return _result.winner() >= 0 ? PlayerPalette::shared().light(_result.winner()) : GOLD;
 }
 
-static Task<> _reveal(ContainerCascade& cascade)
+static Task<> _run_cascade(ContainerCascade& cascade)
 {
     for (cascade.play(); cascade.is_running();)
         co_await next_frame();
 }
 
-Task<> VictoryScreen::_play_show()
+Task<> VictoryScreen::_play_sequence()
 {
     constexpr double IMPACT_HOLD = 0.45;
-    _prepare();
+    _prepare_sequence();
     co_await BoundTask(_hold_breath());
     _strike();
     co_await seconds(IMPACT_HOLD);
-    co_await BoundTask(_reveal(_podium.cascade));
+    co_await BoundTask(_run_cascade(_podium.cascade));
     if (_highlights.is_visible()) {
         _lead_to(_highlights, _highlights);
-        co_await BoundTask(_reveal(_highlight_cascade));
+        co_await BoundTask(_run_cascade(_highlights_cascade));
     }
     co_await BoundTask(_play_rewards());
     _reveal_actions();
@@ -85,7 +85,7 @@ void VictoryScreen::_scroll_to(float offset)
                          .curve(SINE_IN_OUT);
 }
 
-void VictoryScreen::_prepare()
+void VictoryScreen::_prepare_sequence()
 {
     _are_actions_revealed = false;
     _stage.set_opacity(0);
@@ -104,7 +104,7 @@ void VictoryScreen::_prepare()
 
 std::array<ContainerCascade*, 6> VictoryScreen::_cascades()
 {
-    return {&_header.cascade, &_podium.cascade, &_highlight_cascade, &_reward_cascade, &_reward_card.stamps_cascade,
+    return {&_header.cascade, &_podium.cascade, &_highlights_cascade, &_reward_cascade, &_reward_card.stamps_cascade,
         &_tail_cascade};
 }
 
@@ -115,7 +115,7 @@ Task<> VictoryScreen::_hold_breath()
 {
     constexpr double FROZEN = 0.02;
     const auto& profile = _profile();
-    _play(cues.anticipation, _any(0.9, 1));
+    _play(sfx_anticipation, _any(0.9, 1));
     _dim(SPOTLIGHT_ALPHA, 0.6 * profile.breath_seconds, SPOTLIGHT_TO, profile.breath_seconds, CUBIC_IN_OUT);
     if (profile.hit_stop > 0) {
         _set_pace(FROZEN);
@@ -153,6 +153,8 @@ void VictoryScreen::_dim(float opacity, double opacity_seconds, float hole, doub
 void VictoryScreen::_strike()
 {
     constexpr double CLOSING = 0.2, ACTIONS_DEADLINE = 1.3;
+    constexpr double WAVE_SIDES_AT = 0.12, WAVE_SHOWER_AT = 0.5, WAVE_SPARKS_AT = 0.7, WAVE_CANNONS_AT = 0.95;
+    constexpr Vec2 TITLE_TILT{3, 7}; // the least and the most degrees
     const auto& profile = _profile();
     _dim(SCRIM_ALPHA, CLOSING, NO_SPOTLIGHT, CLOSING, QUAD_IN);
     _enter_panel();
@@ -161,18 +163,19 @@ void VictoryScreen::_strike()
 
     using Presets = MotionPresets;
     _header.title_tween.show_effect = profile.title_effect;
-    _header.title_tween.show_tilt_deg = Presets::rotates(profile.title_effect) ? Presets::random_tilt(3, 7) : 0;
+    _header.title_tween.show_tilt_deg =
+        Presets::rotates(profile.title_effect) ? Presets::random_tilt(TITLE_TILT.x, TITLE_TILT.y) : 0;
     _header.title_tween.play_show();
     _header.cascade.play();
     const auto row = Presets::celebration_row(profile.title_effect);
     const double landing = row ? Presets::seconds(*row) * Presets::landing_ratio(profile.title_effect) : 0;
     _timeline = tween(this)
                     .at(CLOSING, [this] { _rest_board(); })
-                    .at(landing, [this] { _land_title(); })
-                    .at(landing + 0.12, [this] { _burst_from_sides(); })
-                    .at(landing + 0.5, [this] { _shower(); })
-                    .at(landing + 0.7, [this] { _sparkle(); })
-                    .at(landing + 0.95, [this] { _fire_cannons(); })
+                    .at(landing, [this] { _on_title_landed(); })
+                    .at(landing + WAVE_SIDES_AT, [this] { _wave_sides(); })
+                    .at(landing + WAVE_SHOWER_AT, [this] { _wave_shower(); })
+                    .at(landing + WAVE_SPARKS_AT, [this] { _wave_sparks(); })
+                    .at(landing + WAVE_CANNONS_AT, [this] { _wave_cannons(); })
                     .at(ACTIONS_DEADLINE, [this] { _reveal_actions(); });
 }
 
@@ -192,12 +195,13 @@ void VictoryScreen::_wake_board()
 
 void VictoryScreen::_enter_panel()
 {
-    constexpr float FROM_SCALE = 0.92f;
-    _stage.set_scale(FROM_SCALE);
-    _panel_tween = tween(_stage).opacity(1).over(0.14).scale(1).over(0.36).curve(BACK_OUT);
+    constexpr float PANEL_ENTER_SCALE = 0.92f;
+    constexpr double PANEL_ENTER_SECONDS = 0.36;
+    _stage.set_scale(PANEL_ENTER_SCALE);
+    _panel_tween = tween(_stage).opacity(1).over(0.14).scale(1).over(PANEL_ENTER_SECONDS).curve(BACK_OUT);
 }
 
-void VictoryScreen::_land_title()
+void VictoryScreen::_on_title_landed()
 {
     const auto& profile = _profile();
     if (profile.shockwave)
@@ -209,12 +213,12 @@ void VictoryScreen::_land_title()
     _burst_from_title();
     MotionPresets::impact_shake(_stage, profile.shake, 0.5);
     if (_result.is_win()) {
-        _play_jingle(profile.long_jingle ? cues.jingle_long : cues.jingle);
-        _play(profile.crowd ? cues.crowd : "");
+        _play_jingle(profile.long_jingle ? sfx_jingle_long : sfx_jingle);
+        _play(profile.crowd ? sfx_crowd : "");
     } else if (_result.level == VictoryIntensity::PODIUM)
-        _play_jingle(cues.jingle, 0.94);
+        _play_jingle(sfx_jingle, 0.94);
     else
-        _play(cues.defeat);
+        _play(sfx_defeat);
 }
 
 // Confetti ------------------------------------------------------------------------------------------------------------
@@ -242,7 +246,7 @@ void VictoryScreen::_burst_from_title()
     _fx_back.glints(title, profile.glints, size * Vec2(0.45f, 0.9f), 0.5f);
 }
 
-void VictoryScreen::_burst_from_sides()
+void VictoryScreen::_wave_sides()
 {
     const auto& profile = _profile();
     if (!profile.side_bursts)
@@ -255,19 +259,19 @@ void VictoryScreen::_burst_from_sides()
     _fx_front.confetti(title.center() + half, count, -32, 36, paper);
 }
 
-void VictoryScreen::_shower()
+void VictoryScreen::_wave_shower()
 {
     const float half = std::min(size().x, _layout.interface_rect().size.x + 150) / 2;
     _fx_back.shower(size().x / 2 - half, size().x / 2 + half, -12, _profile().shower, 1.1);
 }
 
-void VictoryScreen::_sparkle()
+void VictoryScreen::_wave_sparks()
 {
     if (_profile().sparks)
         _fx_front.glints(_header.title.center(), 12, _header.title.size() * Vec2(0.6f, 1.6f), 0.6f, 0.85f);
 }
 
-void VictoryScreen::_fire_cannons()
+void VictoryScreen::_wave_cannons()
 {
     const int count = _profile().cannons;
     const CelebrationFx::Confetti paper{
@@ -284,23 +288,23 @@ void VictoryScreen::_wave_at(Vec2 place, Color color, float radius)
     _impact_wave.play(color.with_alpha(0.8f), 12, radius, 0.38, 9);
 }
 
-void VictoryScreen::_podium_landed(int index, Control* item)
+void VictoryScreen::_on_podium_item_landed(int index, Control* item)
 {
     if (!is_sequence_running())
         return;
     if (!_podium.cascade.use_finale_effect || index + 1 < int(_podium.cascade.items.size()))
-        return _play(cues.step, 0.85 + 0.1 * index + _any(-0.03, 0.03));
+        return _play(sfx_step, 0.85 + 0.1 * index + _any(-0.03, 0.03));
     _wave_at(item->center() + Vec2(0, 0.45f * item->size().y), _camp_light(), 160);
-    _play(cues.land, _any(0.95, 1.05));
+    _play(sfx_land, _any(0.95, 1.05));
     if (_podium.pawn() == item)
         _podium.pawn()->land();
     if (_result.is_win()) {
         MotionPresets::impact_shake(_stage, _profile().shake / 2, 0.3);
-        _celebrate_winner();
+        _celebrate_winner_landing();
     }
 }
 
-void VictoryScreen::_celebrate_winner()
+void VictoryScreen::_celebrate_winner_landing()
 {
     if (_podium.crown())
         MotionPresets::pop(*_podium.crown(), {.amount = 0.45f, .rotation_deg = 14});
@@ -310,23 +314,23 @@ void VictoryScreen::_celebrate_winner()
     _fx_front.glints(top + Vec2(0, 8), 6, {44, 26}, 0.3f);
 }
 
-void VictoryScreen::_highlight_landed(int index, Control* item)
+void VictoryScreen::_on_highlight_landed(int index, Control* item)
 {
     if (!is_sequence_running())
         return;
-    _play(cues.stamp, 0.9 + 0.08 * index + _any(-0.02, 0.02));
-    if (!_highlight_cascade.use_finale_effect || item != _highlights.all<PanelBox>().back())
+    _play(sfx_stamp, 0.9 + 0.08 * index + _any(-0.02, 0.02));
+    if (!_highlights_cascade.use_finale_effect || item != highlight_cards().back())
         return;
     _wave_at(item->center(), _camp_light(), 140);
     if (_result.is_win())
         MotionPresets::impact_shake(_stage, 5, 0.25);
 }
 
-void VictoryScreen::_stamp_landed(int index, Control* item)
+void VictoryScreen::_on_stamp_landed(int index, Control* item)
 {
     if (!is_sequence_running())
         return;
-    _play(cues.stamp, 1 + 0.1 * index);
+    _play(sfx_stamp, 1 + 0.1 * index);
     _wave_at(item->center(), {1, 0.85f, 0.3f}, 120);
 }
 
@@ -360,7 +364,7 @@ Task<> VictoryScreen::_play_rewards()
         _fx_front.glints(icon->center(), 7, {46, 18}, 0.2f, 0.9f);
     }
     if (_reward_card.has_stamps())
-        co_await BoundTask(_reveal(_reward_card.stamps_cascade));
+        co_await BoundTask(_run_cascade(_reward_card.stamps_cascade));
 }
 
 /// Used when more coins are earned after the show.
@@ -384,13 +388,13 @@ void VictoryScreen::_reveal_actions()
     if (std::exchange(_are_actions_revealed, true))
         return;
     _tail_cascade.play();
-    _primary_pop.play();
-    _halo.set_active(true);
+    _cta_pop.play();
+    _cta_halo.set_active(true);
 }
 
-void VictoryScreen::_cancel_show()
+void VictoryScreen::_cancel_sequence()
 {
-    _show.cancel();
+    _sequence.cancel();
     for (Tween* running : {&_timeline, &_scrim_tween, &_scrolling})
         running->kill();
     _set_pace(1);
@@ -406,7 +410,7 @@ void VictoryScreen::skip_to_end()
 /// Shows the end of the show immediately. Flying confetti continues to fall.
 void VictoryScreen::_snap_to_result()
 {
-    _cancel_show();
+    _cancel_sequence();
     _panel_tween.kill();
     MotionPresets::cancel_impact_shake(_stage);
     _stage.set_opacity(1);
@@ -427,7 +431,7 @@ void VictoryScreen::_snap_to_result()
     _reward_card.show_all();
     _scroll.set_offset({});
     _are_actions_revealed = true;
-    _halo.set_active(true);
+    _cta_halo.set_active(true);
     _finished_at = _pressed_at = tree().clock().milliseconds();
 }
 

@@ -165,7 +165,7 @@ TEST_F(MatchEnd, TheCelebrationSurvivesInterruptions)
     turn_to({844, 390});
     tree.run_for(8);
     expect_finished("another end, then the phone was turned");
-    EXPECT_EQ(part("Highlights").all<PanelBox>().size(), 1u);
+    EXPECT_EQ(screen->highlight_cards().size(), 1u);
     EXPECT_EQ(part("Podium").children().size(), 2u) << "the cascade and one place";
 
     end({0});
@@ -274,7 +274,7 @@ struct OnlineEnd : MatchEnd {
         service<GameEvents>().game_over.emit(ranking);
         step(3);
     }
-    std::string coins() const { return part<RewardCard>("RewardCard").coins().text(); }
+    std::string coins() const { return part<RewardCard>("RewardCard").coin_label().text(); }
     std::string stamps() const
     {
         std::string all;
