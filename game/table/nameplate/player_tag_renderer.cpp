@@ -65,7 +65,7 @@ void PlayerTagRenderer::show_avatar(bool shown)
 
 void PlayerTagRenderer::set_effects_enabled(bool enabled)
 {
-    _has_effects = enabled;
+    _effects_enabled = enabled;
     queue_redraw();
 }
 
@@ -170,7 +170,7 @@ void PlayerTagRenderer::draw(Canvas& canvas)
 {
     const auto* settings = find_service<SettingsManager>();
     const bool is_low = settings && settings->graphics_quality == SettingsManager::LOW;
-    if (_level == FULL && _has_effects && !is_low && _glow.a > 0)
+    if (_level == FULL && _effects_enabled && !is_low && _glow.a > 0)
         canvas.box(plate_glow(_glow), {{}, size()});
     PanelBox::draw(canvas);
 }

@@ -58,7 +58,7 @@ private:
     Color _glow{0, 0, 0, 0};
     DetailLevel _level;
     std::optional<Avatar::Size> _avatar_size_override;
-    bool _is_stacked = false, _has_effects = true;
+    bool _is_stacked = false, _effects_enabled = true;
     float _max_width = -1;
     Box* _name_place = nullptr;
 };

@@ -32,7 +32,7 @@ AiHandoffModal::AiHandoffModal()
       _level_caption(_add_text(*content_box(), "LevelCaption", "Caption")),
       _difficulty_tabs(add_part<SegmentedTabs>(*content_box(), "DifficultyTabs",
           std::vector<std::string>(std::begin(DIFFICULTY_LABELS), std::end(DIFFICULTY_LABELS)))),
-      _summary(_add_text(*content_box(), "Summary"))
+      _summary_label(_add_text(*content_box(), "Summary"))
 {
     _level_caption.set_text("Niveau de l'IA");
     for (SegmentedTabs* tabs : {&_seat_tabs, &_difficulty_tabs}) {
@@ -98,7 +98,7 @@ void AiHandoffModal::_fit_height()
     const bool is_low = Responsive::height_class() == DisplayMetrics::COMPACT;
     content_box()->set_gap(is_low ? 4 : 8);
     _level_caption.set_visible(!_is_reclaiming && !is_low);
-    _summary.set_variation(is_low ? "BodyS" : "BodyM");
+    _summary_label.set_variation(is_low ? "BodyS" : "BodyM");
     _clamp_panel();
 }
 
@@ -123,7 +123,7 @@ void AiHandoffModal::_refresh_summary()
 {
     const int seat = selected_seat();
     _single.set_text(tr("Joueur : %s", PlayerPalette::shared().player_name(seat)));
-    _summary.set_text(_is_reclaiming
+    _summary_label.set_text(_is_reclaiming
             ? reclaim_summary_text(seat)
             : summary_text(seat, _difficulty_tabs.selected(), _humans.size() - _humans.contains(seat)));
     _clamp_panel();

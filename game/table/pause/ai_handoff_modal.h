@@ -38,7 +38,7 @@ private:
     SegmentedTabs& _seat_tabs;
     Label& _level_caption;
     SegmentedTabs& _difficulty_tabs;
-    Label& _summary;
+    Label& _summary_label;
 
     Seats _candidates, _humans;
     std::optional<Choice> _choice;

@@ -180,18 +180,18 @@ void DicePieMenu::_choose(int branch)
 
 void DicePieMenu::draw(Canvas& canvas)
 {
-    constexpr Color BACKDROP{0.04f, 0.05f, 0.08f, 0.55f}, DEAD_ZONE{0.04f, 0.05f, 0.08f, 0.85f};
-    constexpr Color PLAYABLE{0.16f, 0.19f, 0.27f, 0.98f}, BLOCKED{0.1f, 0.11f, 0.15f, 0.85f};
-    constexpr Color HOVER{1, 0.84f, 0.35f}, REJECT{0.9f, 0.29f, 0.29f}, SPENT{1, 1, 1, 0.55f};
+    constexpr Color BACKDROP_COLOR{0.04f, 0.05f, 0.08f, 0.55f}, DEAD_ZONE_COLOR{0.04f, 0.05f, 0.08f, 0.85f};
+    constexpr Color BRANCH_PLAYABLE_COLOR{0.16f, 0.19f, 0.27f, 0.98f}, BRANCH_BLOCKED_COLOR{0.1f, 0.11f, 0.15f, 0.85f};
+    constexpr Color HOVER_COLOR{1, 0.84f, 0.35f}, REJECT_COLOR{0.9f, 0.29f, 0.29f}, SPENT_COLOR{1, 1, 1, 0.55f};
     const float disc = _radius() * BRANCH_DIAMETER_RATIO / 2;
-    canvas.disc(_center, _radius() + disc + 6, BACKDROP);
+    canvas.disc(_center, _radius() + disc + 6, BACKDROP_COLOR);
     for (int i = 0; i < int(_branches.size()); i++) {
         const Branch& branch = _branches[std::size_t(i)];
-        canvas.disc(branch.position, disc, branch.playable ? PLAYABLE : BLOCKED);
+        canvas.disc(branch.position, disc, branch.playable ? BRANCH_PLAYABLE_COLOR : BRANCH_BLOCKED_COLOR);
         if (i == _refused || (i == _hovered && branch.playable))
-            canvas.ring(branch.position, disc + 2, 3, i == _refused ? REJECT : HOVER);
+            canvas.ring(branch.position, disc + 2, 3, i == _refused ? REJECT_COLOR : HOVER_COLOR);
         if (branch.used)
-            canvas.line(branch.position - disc * 0.62f, branch.position + disc * 0.62f, 2, SPENT);
+            canvas.line(branch.position - disc * 0.62f, branch.position + disc * 0.62f, 2, SPENT_COLOR);
     }
-    canvas.disc(_center, _radius() * DEAD_ZONE_RATIO, DEAD_ZONE);
+    canvas.disc(_center, _radius() * DEAD_ZONE_RATIO, DEAD_ZONE_COLOR);
 }

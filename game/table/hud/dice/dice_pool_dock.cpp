@@ -29,18 +29,19 @@ void DicePoolDock::ready()
 
 void DicePoolDock::_dress()
 {
+    constexpr float FILL_ALPHA = 0.62f, BORDER_ALPHA = 0.9f, GHOST_ALPHA = 0.35f;
     const auto& palette = PlayerPalette::shared();
     const Color dark = _seat < 0 ? Tokens::color("surface_2") : palette.dark(_seat);
     const Color light = _seat < 0 ? Color() : palette.light(_seat);
-    StyleBox tray = StyleBox::flat(dark.with_alpha(0.62f), Tokens::number("radius_l"));
+    StyleBox tray = StyleBox::flat(dark.with_alpha(FILL_ALPHA), Tokens::number("radius_l"));
     tray.border = Sides::all(2);
-    tray.border_color = light.with_alpha(0.9f);
+    tray.border_color = light.with_alpha(BORDER_ALPHA);
     tray.shadow_color = Tokens::color("elev_1_shadow");
     tray.shadow_size = Tokens::number("elev_1_size");
     tray.shadow_offset = {0, Tokens::number("elev_1_offset_y")};
     tray.margin = Sides::all(Tokens::number("space_2"));
     override_theme("panel", tray);
-    _set_ghosts(light, 0.35f);
+    _set_ghosts(light, GHOST_ALPHA);
 }
 
 static constexpr float BUTTONS = 2 * (TurnValidationBar::WIDTH + TurnValidationBar::GAP);

@@ -60,16 +60,17 @@ float DicePoolView::_fitted_scale(int die_count) const
 {
     if (_wraps(die_count))
         return 1;
-    constexpr float BREATHING = 24; // beside a row that is as wide as the screen
+    constexpr float ROW_BREATHING_UNITS = 24; // beside a row that is as wide as the screen
+    constexpr float DOCKED_MIN_SCALE = 0.8f;
     const bool is_docked = _row_length > 0;
-    const float least = is_docked ? 0.8f : 1;
+    const float least = is_docked ? DOCKED_MIN_SCALE : 1;
     const float most = _die_extent > 0 ? std::clamp(_die_extent / DieButton::SIZE, least, DieButton::BASE_SCALE)
                                        : DieButton::BASE_SCALE;
     if (die_count <= 1)
         return most;
     const auto* metrics = find_service<DisplayMetrics>();
     const float screen = metrics ? metrics->viewport_size.x - metrics->safe_insets.total().x : 0;
-    const float room = (is_docked ? _row_length : screen - BREATHING) - DiceRow::GAP * float(die_count - 1);
+    const float room = (is_docked ? _row_length : screen - ROW_BREATHING_UNITS) - DiceRow::GAP * float(die_count - 1);
     return std::clamp(room / float(die_count) / DieButton::SIZE, least, most);
 }
 

@@ -23,7 +23,7 @@ DiceRollAnimator::DiceRollAnimator()
     RewardFlight& flight = _bubbles.settings;
     flight = {.spawn_spread_radius = 0, .pop_duration = 0, .hover_duration = 0, .hover_drift_radius = 0};
     flight.hover_pulse_count = 0;
-    flight.flight_duration = 0.34 / DiceRollTiming::SPEED;
+    flight.flight_duration = BUBBLE_FLIGHT_SECONDS;
     flight.arc_height = 70;
 }
 
@@ -60,15 +60,16 @@ Task<> DiceRollAnimator::_on_dice_rolled(int a, int b)
 
 void DiceRollAnimator::_launch_bubbles(int a, Vec2 from_a, int b, Vec2 from_b)
 {
-    constexpr Color TRAIL{0.72f, 0.86f, 1};
+    constexpr Color TRAIL_COLOR{0.72f, 0.86f, 1};
+    constexpr Vec2 POOL_TARGET_OFFSET{0, -6}; // from the row's middle
     const auto* row = parent()->find<DiceRow>("DicePoolRow");
     const auto* dice = parent()->find<DicePoolView>("DicePoolView");
     if (!row || !dice)
         return;
     const float spread = b > 0 ? (dice->die_size_for(2) + DiceRow::GAP) / 2 : 0; // each die flies to its own slot
     const auto send = [&](int value, Vec2 from, float side) {
-        const Vec2 to = row->to_interface() * (row->size() * 0.5f + Vec2(side, -6));
-        _bubbles.spawn({.from = from, .to = to, .amount = 1, .trail = TRAIL, .picture = DieFace::icon(value)});
+        const Vec2 to = row->to_interface() * (row->size() * 0.5f + POOL_TARGET_OFFSET + Vec2(side, 0));
+        _bubbles.spawn({.from = from, .to = to, .amount = 1, .trail = TRAIL_COLOR, .picture = DieFace::icon(value)});
     };
     send(a, from_a, -spread);
     if (b > 0)

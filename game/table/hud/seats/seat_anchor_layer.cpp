@@ -25,7 +25,7 @@ void SeatAnchorLayer::ready()
     events.game_started.connect(this, &SeatAnchorLayer::_go_to);
     events.turn_ended.connect(this, [this](int, int next) { _go_to(next); });
     events.game_over.connect(this, [this] { _go_to(-1); });
-    events.presentation_busy_changed.connect(this, &SeatAnchorLayer::_switch_when_idle);
+    events.presentation_busy_changed.connect(this, &SeatAnchorLayer::_apply_target_when_idle);
     Responsive::bind(this, &SeatAnchorLayer::relayout_soon);
 }
 
@@ -39,11 +39,11 @@ void SeatAnchorLayer::setup(
     camera_rig.base_mode_changed.connect(this, &SeatAnchorLayer::relayout_soon);
     camera_rig.framing_changed.connect(this, &SeatAnchorLayer::relayout_soon);
     _target_seat = turn_manager.active_player();
-    _resolve();
+    _resolve_anchors();
     _is_available = _fits_table();
     availability_changed.emit(_is_available);
     anchors_changed.emit();
-    _switch_when_idle();
+    _apply_target_when_idle();
 }
 
 void SeatAnchorLayer::avoid(Control& obstacle, bool changes_sides)
@@ -117,7 +117,7 @@ std::vector<Rect> SeatAnchorLayer::_blocked() const
     return blocked;
 }
 
-void SeatAnchorLayer::_resolve()
+void SeatAnchorLayer::_resolve_anchors()
 {
     _anchors.clear();
     if (!_camera_rig || !_board_manager)
@@ -156,7 +156,7 @@ Task<> SeatAnchorLayer::relayout_soon()
 
 void SeatAnchorLayer::relayout()
 {
-    _resolve();
+    _resolve_anchors();
     if (const bool fits = _fits_table(); std::exchange(_is_available, fits) != fits)
         availability_changed.emit(fits);
     anchors_changed.emit();
@@ -168,17 +168,17 @@ void SeatAnchorLayer::relayout()
 void SeatAnchorLayer::_go_to(int seat)
 {
     _target_seat = seat;
-    _switch_when_idle();
+    _apply_target_when_idle();
 }
 
 /// Waits until the board has shown the whole turn.
-void SeatAnchorLayer::_switch_when_idle()
+void SeatAnchorLayer::_apply_target_when_idle()
 {
     if (!is_enabled() || _turn_manager->is_presenting() || _shown_seat == _target_seat)
         return;
     const SeatAnchor* former = active_anchor();
     const std::optional<SeatAnchor> from = former ? std::optional(*former) : std::nullopt;
-    _resolve();
+    _resolve_anchors();
     if (const bool fits = _fits_table(); std::exchange(_is_available, fits) != fits)
         availability_changed.emit(fits);
     anchors_changed.emit();

@@ -70,12 +70,12 @@ private:
 
     void ready() override;
     void resize() override { relayout_soon(); }
-    void _resolve();
+    void _resolve_anchors();
     bool _fits_table() const;
     std::vector<Rect> _blocked() const;
 
     void _go_to(int seat);
-    void _switch_when_idle();
+    void _apply_target_when_idle();
     void _place(Control& element, const SeatAnchor& anchor, bool notify);
     void _place_all();
     void _move(Follower& follower, const SeatAnchor* from, const SeatAnchor* to);
