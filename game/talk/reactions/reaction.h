@@ -21,6 +21,7 @@ struct Reaction {
     std::string unlock_hint = {}; ///< French
 
     std::string key() const;
+    bool needs_target() const { return kind == THROW; }
     /// Returns "sticker", "throw", "anim", "phrase" or "emoji".
     std::string_view kind_id() const;
     /// In French.

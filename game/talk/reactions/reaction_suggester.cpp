@@ -23,12 +23,12 @@ std::optional<ReactionSuggester::Suggestion> ReactionSuggester::pick(Context con
             const bool is_any = wish.ends_with(":*") && wish.substr(0, wish.size() - 2) == slot.kind_id();
             if (!is_any && wish != slot.key())
                 continue;
-            if (slot.kind != Reaction::THROW)
+            if (!slot.needs_target())
                 return Suggestion{slot.key()};
             if (reactions.can_throw_at(other_seat))
                 return Suggestion{slot.key(), other_seat};
         }
-    const auto any = std::ranges::find_if(slots, [](const auto& slot) { return slot.kind != Reaction::THROW; });
+    const auto any = std::ranges::find_if(slots, [](const auto& slot) { return !slot.needs_target(); });
     return any == slots.end() ? std::nullopt : std::optional(Suggestion{any->key()});
 }
 

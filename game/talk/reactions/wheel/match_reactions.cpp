@@ -58,7 +58,7 @@ static ReactionManager& _reactions()
 MatchReactions::MatchReactions(PlayerHUD& hud)
     : _hud(hud),
       _button(add_part<IconButton>(hud.rail().column, "ProvocationButton", "emote")),
-      _ring(_button.add<CooldownRing>())
+      _reaction_ring(_button.add<CooldownRing>())
 {
     set_name("MatchReactions");
     place(anchors::FULL);
@@ -66,7 +66,8 @@ MatchReactions::MatchReactions(PlayerHUD& hud)
     _button.move_to(hud.rail().column, 0); // where the wheel has enough room
     _button.set_tooltip("Réactions");
     _button.set_visible(!service<GameSetup>().spectating);
-    hud.rail().holders.push_back([this] { return _pill.is_visible() || _wheel.is_open() || _tray.is_open(); });
+    hud.rail().holders.push_back(
+        [this] { return _suggestion_pill.is_visible() || _wheel.is_open() || _tray.is_open(); });
 }
 
 void MatchReactions::ready()
@@ -74,14 +75,15 @@ void MatchReactions::ready()
     _button.held.connect(this, [this] { _hud.rail().auto_hide.note_activity(); });
     _button.pointed.connect(this, &MatchReactions::_handle_pointer);
     _button.pressed.connect(this, &MatchReactions::_tap);
-    _wheel.shown_changed.connect(&_pill, &ReactionSuggestionPill::hide_now); // the pill would cover the wheel
+    _wheel.shown_changed.connect(
+        &_suggestion_pill, &ReactionSuggestionPill::hide_now); // the pill would cover the wheel
     _wheel.reaction_chosen.connect(this, &MatchReactions::_choose);
     _wheel.throw_aim_changed.connect(this, [this](const std::string& key) { _throw_aim.show_halos(!key.empty()); });
     _wheel.throw_released.connect(this, [this](const std::string& key, Vec2 point) {
         if (const int seat = _throw_aim.seat_at(point); seat >= 0)
             _send(key, seat);
         else
-            _explain(tr("Relâche sur un adversaire : sa pastille ou son camp"));
+            _show_reaction_hint(tr("Relâche sur un adversaire : sa pastille ou son camp"));
     });
     _wheel.tray_wanted.connect(this, [this] {
         _wheel.close();
@@ -92,12 +94,12 @@ void MatchReactions::ready()
             _tray.close();
     });
     _throw_aim.aimed.connect(this, [this](const std::string& key, int seat) {
-        if (_hint)
-            _hint->queue_free();
+        if (_reaction_hint)
+            _reaction_hint->queue_free();
         if (seat >= 0)
             _send(key, seat);
         else
-            _explain(tr("Visée annulée"));
+            _show_reaction_hint(tr("Visée annulée"));
     });
 
     _reactions().bubble_requested.connect(this, [this](int seat, const Reaction& reaction) {
@@ -107,13 +109,13 @@ void MatchReactions::ready()
     _reactions().reaction_sent.connect(this, [this] { _tapped_at_ms = -100'000; });
     auto& suggester = service<ReactionSuggester>();
     suggester.suggestion_offered.connect(this, &MatchReactions::_suggest);
-    suggester.suggestion_cleared.connect(&_pill, &ReactionSuggestionPill::hide_now);
+    suggester.suggestion_cleared.connect(&_suggestion_pill, &ReactionSuggestionPill::hide_now);
     service<ReactionStage>().availability_changed.connect(this, &MatchReactions::_refresh);
     service<GameEvents>().net_reaction_rejected.connect(this, &MatchReactions::_explain_rejection);
     auto& chat = service<GameChatManager>();
     chat.send_failed.connect(this, [this, &chat](const std::string& why) {
         if (!chat.is_panel_open()) // the panel shows the reason itself
-            _explain(why);
+            _show_reaction_hint(why);
     });
     _refresh();
 }
@@ -132,7 +134,7 @@ void MatchReactions::resize()
 {
     _wheel.close();
     _tray.close();
-    _pill.hide_now();
+    _suggestion_pill.hide_now();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -158,26 +160,26 @@ void MatchReactions::_handle_pointer(const InputEvent& event)
             return;
         if (event.is_cancelled)
             return _wheel.close();
-        _swallows_press = _button.covers(point);
+        _swallow_next_press = _button.covers(point);
         _wheel.end_drag(point);
     }
 }
 
 Task<> MatchReactions::_open_when_held(std::int64_t pressed_at)
 {
-    co_await seconds(HOLD_SEC);
+    co_await seconds(REACTION_HOLD_SEC);
     if (_pressed_at_ms == pressed_at && _reactions().is_available())
         _wheel.begin_drag(_place_of_button(), _hud.free_band());
 }
 
 void MatchReactions::_tap()
 {
-    if (std::exchange(_swallows_press, false))
+    if (std::exchange(_swallow_next_press, false))
         return;
     if (_tray.is_open())
         return _tray.close();
     const std::int64_t now = tree().clock().milliseconds();
-    const bool is_second = _wheel.is_open() && now - std::exchange(_tapped_at_ms, now) <= DOUBLE_TAP_MS;
+    const bool is_second = _wheel.is_open() && now - std::exchange(_tapped_at_ms, now) <= REACTION_DOUBLE_TAP_MS;
     _tapped_at_ms = now;
     if (_wheel.is_open()) {
         _wheel.close();
@@ -193,8 +195,8 @@ void MatchReactions::_tap()
 void MatchReactions::_choose(const std::string& key)
 {
     _tapped_at_ms = -100'000;
-    if (ReactionCatalog::resolve(key)->kind == Reaction::THROW)
-        _aim(key);
+    if (ReactionCatalog::resolve(key)->needs_target())
+        _begin_aim(key);
     else if (_send(key))
         _wheel.close();
 }
@@ -220,7 +222,7 @@ bool MatchReactions::_send(const std::string& key, int target)
         return true;
     _refresh();
     if (_reactions().is_available())
-        _explain(_why_not(*ReactionCatalog::resolve(key), target));
+        _show_reaction_hint(_why_not(*ReactionCatalog::resolve(key), target));
     return false;
 }
 
@@ -228,34 +230,34 @@ std::string MatchReactions::_why_not(const Reaction& reaction, int target) const
 {
     if (!_reactions().can_send_now())
         return tr("Un instant…");
-    if (reaction.kind == Reaction::THROW)
+    if (reaction.needs_target())
         return _refusal_text(_reactions().throw_refusal(target));
     return reaction.kind == Reaction::ANIM && _reactions().cooldown_remaining_sec(ReactionPace::ANIM) > 0
         ? _wait(ReactionPace::ANIM)
         : "";
 }
 
-void MatchReactions::_aim(const std::string& key)
+void MatchReactions::_begin_aim(const std::string& key)
 {
     if (_reactions().cooldown_remaining_sec(ReactionPace::THROW) > 0)
-        return _explain(_wait(ReactionPace::THROW));
+        return _show_reaction_hint(_wait(ReactionPace::THROW));
     const auto targets = _throw_aim.targets();
     if (targets.empty())
-        return _explain(tr("Personne à viser"));
+        return _show_reaction_hint(tr("Personne à viser"));
     _wheel.close();
     if (targets.size() == 1) {
         _send(key, targets[0]);
         return;
     }
-    _explain(tr("Touche un adversaire : sa pastille ou son camp"));
+    _show_reaction_hint(tr("Touche un adversaire : sa pastille ou son camp"));
     _throw_aim.begin(key);
 }
 
 /// Shows the text on the wheel or the tray if one is open, or else next to the button.
-void MatchReactions::_explain(const std::string& text)
+void MatchReactions::_show_reaction_hint(const std::string& text)
 {
-    if (_hint)
-        _hint->queue_free();
+    if (_reaction_hint)
+        _reaction_hint->queue_free();
     if (text.empty())
         return;
     if (_wheel.is_open())
@@ -263,20 +265,20 @@ void MatchReactions::_explain(const std::string& text)
     else if (_tray.is_open())
         _tray.show_hint(text);
     else
-        _hint = ReactionBubble::explain(*this, text, _place_of_button());
+        _reaction_hint = ReactionBubble::explain(*this, text, _place_of_button());
 }
 
 void MatchReactions::_explain_rejection(const std::string& reason)
 {
     const auto last = ReactionCatalog::resolve(_reactions().get_last_key());
     if (reason == "reaction_cooldown")
-        _explain(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::ANIM : ReactionPace::THROW));
+        _show_reaction_hint(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::ANIM : ReactionPace::THROW));
     else if (reason == "reaction_target_limit")
-        _explain(_refusal_text("target_limit"));
+        _show_reaction_hint(_refusal_text("target_limit"));
     else if (reason == "reaction_not_owned")
-        _explain(tr("Cette réaction n'est pas encore à toi"));
+        _show_reaction_hint(tr("Cette réaction n'est pas encore à toi"));
     else if (reason == "reaction_bad_target")
-        _explain(tr("Ce joueur ne peut plus être visé"));
+        _show_reaction_hint(tr("Ce joueur ne peut plus être visé"));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -294,5 +296,5 @@ Task<> MatchReactions::_suggest(std::string key)
             co_return;
     }
     if (_button.is_shown() && !_wheel.is_open() && !_tray.is_open())
-        _pill.show_for(key, _place_of_button(), _hud.free_band());
+        _suggestion_pill.show_for(key, _place_of_button(), _hud.free_band());
 }

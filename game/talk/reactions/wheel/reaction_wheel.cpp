@@ -292,7 +292,7 @@ void ReactionWheel::update_drag(Vec2 point)
     _aim = point;
     const int cell = _cell_at(point);
     _hover(cell);
-    if (cell >= 0 && _slots[std::size_t(cell)].kind == Reaction::THROW && _slots[std::size_t(cell)].is_available)
+    if (cell >= 0 && _slots[std::size_t(cell)].needs_target() && _slots[std::size_t(cell)].is_available)
         _arm(_slots[std::size_t(cell)].key(), _cells[std::size_t(cell)]->rect().center());
     if (cell < 0 && !_armed.empty())
         show_hint(tr("Glisse jusqu'à un adversaire, puis relâche"));

@@ -24,7 +24,8 @@ void ThrowAim::ready()
     service<ReactionStage>().availability_changed.connect(this, &ThrowAim::_end);
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(
-        *this, Input::FIRST, [this](const InputEvent& event) { return is_aiming() && _on_input(event); }, BEFORE_BOARD);
+        *this, Input::FIRST, [this](const InputEvent& event) { return is_aiming_throw() && _on_input(event); },
+        BEFORE_BOARD);
 }
 
 std::vector<int> ThrowAim::targets() const
@@ -38,7 +39,7 @@ std::vector<int> ThrowAim::targets() const
 
 void ThrowAim::begin(std::string key)
 {
-    _key = std::move(key);
+    _aim_key = std::move(key);
     _timeout.start(AIM_TIMEOUT_SEC);
     _began_at_ms = tree().clock().milliseconds();
     show_halos(true);
@@ -46,7 +47,7 @@ void ThrowAim::begin(std::string key)
 
 void ThrowAim::_end()
 {
-    _key.clear();
+    _aim_key.clear();
     _timeout.stop();
     show_halos(false);
 }
@@ -60,7 +61,7 @@ bool ThrowAim::_on_input(const InputEvent& event)
     const int seat = seat_at(event.position);
     if (seat < 0 && tree().clock().milliseconds() - _began_at_ms < SECOND_TAP_MS)
         return true;
-    const std::string key = _key;
+    const std::string key = _aim_key;
     _end();
     aimed.emit(key, seat);
     return seat >= 0;
