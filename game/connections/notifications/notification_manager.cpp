@@ -133,7 +133,7 @@ static NotificationEntry _entry_of(const NotificationRecord& record)
     const std::string type = text_in(content, "type", _type_of(record.code));
     const char* action = type == "FRIEND_REQUEST" ? "OPEN_FRIEND_REQUESTS"
         : type == "FRIEND_REQUEST_ACCEPTED"       ? "OPEN_PROFILE"
-                                                  : "NONE";
+                                                  : NotificationEntry::ACTION_NONE;
     const std::string actor = text_in(content, "actorName", text_in(content, "fromUsername"));
     const std::string actor_id = text_in(content, "actorId");
     const std::string body = text_in(content, "body");
@@ -142,8 +142,8 @@ static NotificationEntry _entry_of(const NotificationRecord& record)
         .id = record.id,
         .code = int(record.code),
         .type = type,
-        .category = text_in(content, "category", "SYSTEM"),
-        .priority = text_in(content, "priority", "NORMAL"),
+        .category = text_in(content, "category", NotificationEntry::DEFAULT_CATEGORY),
+        .priority = text_in(content, "priority", NotificationEntry::DEFAULT_PRIORITY),
         .action_type = text_in(content, "actionType", action),
         .title = _translated(record.subject, actor),
         .body = is_quoted ? body : _translated(body, actor),
@@ -206,7 +206,7 @@ void NotificationManager::_handle_notification(const NotificationRecord& notific
     _owner = _back_end().get_user_id();
     notification_received.emit(entry);
     _announce();
-    _show_notice(entry);
+    _maybe_show_toast(entry);
 }
 
 void NotificationManager::_handle_other_device(const Json& change)
@@ -388,14 +388,14 @@ static std::string _suppression_key(const NotificationEntry& entry)
     return "NOTIFICATIONS";
 }
 
-void NotificationManager::_show_notice(const NotificationEntry& entry)
+void NotificationManager::_maybe_show_toast(const NotificationEntry& entry)
 {
     constexpr char SILENT_CATEGORY[] = "SOCIAL";
     if (_suppressed.contains(_suppression_key(entry)) || entry.category == SILENT_CATEGORY)
         return;
     const bool is_playing = service<MatchLink>().is_connected_to_match();
     const bool merges = _toasts->has_live_group(entry.group_key);
-    if (!merges && !_may_show(entry.group_key))
+    if (!merges && !_can_toast_now(entry.group_key))
         return;
     _toasts->show_notification(entry, is_playing);
     if (!merges && !is_playing)
@@ -403,7 +403,7 @@ void NotificationManager::_show_notice(const NotificationEntry& entry)
 }
 
 /// Returns false if there were too many notices lately, or one of the same group. Otherwise counts the new one.
-bool NotificationManager::_may_show(const std::string& group_key)
+bool NotificationManager::_can_toast_now(const std::string& group_key)
 {
     const std::int64_t now = tree().clock().milliseconds();
     const auto group = _group_shown_at.find(group_key);

@@ -81,8 +81,8 @@ private:
     Task<bool> _delete(std::vector<std::string> ids);
     void _remove(const std::vector<std::string>& ids);
 
-    void _show_notice(const NotificationEntry& entry);
-    bool _may_show(const std::string& group_key);
+    void _maybe_show_toast(const NotificationEntry& entry);
+    bool _can_toast_now(const std::string& group_key);
 
     std::string _owner; ///< the player whose inbox this is
     std::vector<NotificationEntry> _entries;
