@@ -112,7 +112,7 @@ Task<> GroupManager::_handle_notification(NotificationRecord notification)
     case NotificationCode::GROUP_MESSAGE:
         if (GroupSummary* group = _find(group_id)) {
             group->unread_count += group->unread_count >= 0;
-            _note_message(*group, notification.create_time_ms, text_in(notification.content, "body"),
+            _bump_group_activity(*group, notification.create_time_ms, text_in(notification.content, "body"),
                 text_in(notification.content, "actorName"));
         }
         break;
@@ -130,7 +130,7 @@ Task<> GroupManager::_handle_notification(NotificationRecord notification)
 void GroupManager::_take_message(const ChannelMessage& message)
 {
     if (GroupSummary* group = _find(message.group_id))
-        _note_message(*group, message.created_at_ms, message.text, message.username);
+        _bump_group_activity(*group, message.created_at_ms, message.text, message.username);
 }
 
 /// The channel of a group has the same id as the group.
@@ -143,7 +143,7 @@ void GroupManager::_take_read(const std::string& channel_id, const Json& read)
     groups_updated.emit();
 }
 
-void GroupManager::_note_message(
+void GroupManager::_bump_group_activity(
     GroupSummary& group, std::int64_t at_ms, const std::string& text, const std::string& sender_name)
 {
     group.last_message_at_ms = at_ms;

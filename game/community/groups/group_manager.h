@@ -67,7 +67,7 @@ private:
     void _take_message(const ChannelMessage& message);
     void _take_read(const std::string& channel_id, const Json& read);
     GroupSummary* _find(const std::string& group_id);
-    void _note_message(
+    void _bump_group_activity(
         GroupSummary& group, std::int64_t at_ms, const std::string& text, const std::string& sender_name);
     /// If the request has succeeded, refreshes the groups before it returns.
     template <class Result> Task<Result> _then_refresh(Task<Result> call);
