@@ -75,8 +75,8 @@ void MatchReactions::ready()
     _button.held.connect(this, [this] { _hud.rail().auto_hide.note_activity(); });
     _button.pointed.connect(this, &MatchReactions::_handle_pointer);
     _button.pressed.connect(this, &MatchReactions::_tap);
-    _wheel.shown_changed.connect(
-        &_suggestion_pill, &ReactionSuggestionPill::hide_now); // the pill would cover the wheel
+    // The pill would cover the wheel.
+    _wheel.shown_changed.connect(&_suggestion_pill, &ReactionSuggestionPill::hide_now);
     _wheel.reaction_chosen.connect(this, &MatchReactions::_choose);
     _wheel.throw_aim_changed.connect(this, [this](const std::string& key) { _throw_aim.show_halos(!key.empty()); });
     _wheel.throw_released.connect(this, [this](const std::string& key, Vec2 point) {
