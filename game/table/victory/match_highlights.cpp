@@ -45,10 +45,11 @@ std::string_view MatchHighlights::capture_heat_label(int captures)
 {
     static constexpr std::pair<int, std::string_view> HEAT_TIERS[] = {
         {5, "Éruption"}, {3, "Ça brûle"}, {1, "Ça chauffe"}};
+    static constexpr std::string_view HEAT_NONE = "Pacifique";
     for (const auto& [least, label] : HEAT_TIERS)
         if (captures >= least)
             return label;
-    return "Pacifique";
+    return HEAT_NONE;
 }
 
 std::vector<MatchHighlights::Card> MatchHighlights::moments_for(int seat, bool won) const

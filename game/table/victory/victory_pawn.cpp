@@ -3,7 +3,6 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/table/victory/victory_emotes.h"
 #include <glm/trigonometric.hpp>
-#include <numbers>
 
 VictoryPawn::VictoryPawn()
 {
@@ -39,7 +38,7 @@ void VictoryPawn::land()
                           emotes->play_victory_emote(_seat, rig());
                   })
                   .pause(TURN_DELAY)
-                  .heading(2 * std::numbers::pi_v<float>)
+                  .heading(glm::radians(TURN_DEGREES))
                   .over(TURN_SECONDS)
                   .curve(CUBIC_IN_OUT)
                   .call([this] { _hop(); });

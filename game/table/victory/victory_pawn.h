@@ -7,6 +7,7 @@ class VictoryPawn : public PawnPortrait {
 public:
     static constexpr Vec3 LAND_SQUASH{1.22f, 0.74f, 1.22f};
     static constexpr double LAND_SECONDS = 0.32, TURN_DELAY = 0.9, TURN_SECONDS = 2.4;
+    static constexpr float TURN_DEGREES = 360;
 
     /// How much larger the picture is than the pawn's place in the layout, as emotes need room around the pawn.
     static constexpr float ROOM = 2;
