@@ -390,8 +390,8 @@ static std::string _suppression_key(const NotificationEntry& entry)
 
 void NotificationManager::_maybe_show_toast(const NotificationEntry& entry)
 {
-    constexpr char SILENT_CATEGORY[] = "SOCIAL";
-    if (_suppressed.contains(_suppression_key(entry)) || entry.category == SILENT_CATEGORY)
+    const bool is_silent = std::ranges::count(TOAST_SILENT_CATEGORIES, entry.category) > 0;
+    if (is_silent || _suppressed.contains(_suppression_key(entry)))
         return;
     const bool is_playing = service<MatchLink>().is_connected_to_match();
     const bool merges = _toasts->has_live_group(entry.group_key);

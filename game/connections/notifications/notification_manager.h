@@ -24,6 +24,7 @@ public:
     static constexpr int MAX_TOASTS_PER_WINDOW = 3;
     static constexpr double MAX_TOASTS_WINDOW_SEC = 10;
     static constexpr double TOAST_COALESCE_WINDOW_SEC = 15; ///< a group gets only one new notice in this time
+    static constexpr std::string_view TOAST_SILENT_CATEGORIES[] = {"SOCIAL"};
     static constexpr char SAVE_PATH[] = "notifications.json";
 
     bool is_available() const;
