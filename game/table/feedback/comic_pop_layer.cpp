@@ -65,10 +65,9 @@ Vec2 ComicPopLayer::_point_of(const Entry& entry) const
         + entry.direction * (entry.pop->reach() + PAWN * float(_font_size()));
 }
 
-/// The smallest distance between a word's centre and the edges.
 Vec2 ComicPopLayer::_margin() const
 {
-    return Vec2(2.6f, 1.8f) * float(_font_size());
+    return EDGE_MARGIN * float(_font_size());
 }
 
 void ComicPopLayer::_place(const Entry& entry) const

@@ -12,6 +12,7 @@ public:
         "BAM !", "PAF !", "BOUM !", "VLAN !", "POW !", "TCHAK !", "WHAM !", "K.O. !"};
     static constexpr float FONT_RATIO = 0.115f;
     static constexpr int FONT_MIN = 40, FONT_MAX = 88;
+    static constexpr Vec2 EDGE_MARGIN{2.6f, 1.8f}; ///< from a word's centre to the edges, in font sizes
 
     ComicPopLayer();
     /// Provides the pawns' positions. If null, words appear at a fixed place.
