@@ -63,7 +63,7 @@ private:
 }
 
 static constexpr float PODIUM_NAME_FONT_SIZE = 11;
-// By place
+// For the first, second and third place
 static constexpr float RISER_HEIGHT[] = {76, 52, 32}, LOW_RISER_HEIGHT[] = {52, 38, 26};
 static constexpr float RISER_NUMERAL_SIZE[] = {34, 24, 18};
 
@@ -215,8 +215,8 @@ void VictoryPodium::_fit_victory_pawn()
         return;
     const float width =
         _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (PODIUM_COLUMN_WIDTH + gap()), LEAST_WIDTH, PAWN_MAX_SIZE.x);
-    const Vec2 room{width, std::round(width * PAWN_MAX_SIZE.y / PAWN_MAX_SIZE.x)},
-        beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
+    const Vec2 room{width, std::round(width * PAWN_MAX_SIZE.y / PAWN_MAX_SIZE.x)};
+    const Vec2 beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
     static_cast<Control*>(_pawn->parent())->set_minimum_size(room);
     _pawn->place(anchors::FULL, {-beyond.x, -beyond.y, beyond.x, beyond.y});
 }
