@@ -3,14 +3,6 @@
 #include "engine/base/text.h"
 #include "server/accounts/accounts.h"
 
-/// Returns true if the notification is of no use later, so it isn't stored.
-static bool _is_transient(NotificationCode code)
-{
-    using enum NotificationCode;
-    return code == PRESENCE_CHANGED || (code >= GAME_INVITATION_ACCEPTED && code <= GAME_STARTED)
-        || code == ECONOMY_UPDATED || code == INBOX_CHANGED;
-}
-
 Notifications::Notifications(BackEnd& back_end) : _back_end(back_end), _database(back_end.database)
 {
     _database.lay_out("notifications",
@@ -48,7 +40,7 @@ void Notifications::send(const std::string& user_id, const Notification& notific
 {
     const std::string id = secrets::make_id();
     const std::int64_t now = _back_end.clock.unix_milliseconds();
-    if (!_is_transient(notification.code)) {
+    if (std::ranges::count(VOLATILE_CODES, notification.code) == 0) {
         _database.run("INSERT INTO notifications (id, user_id, code, subject, content, sender_id, created_at_ms) "
                       "VALUES ($1, $2, $3, $4, $5, $6, $7)",
             id, user_id, int(notification.code), notification.subject, notification.content.dump(),

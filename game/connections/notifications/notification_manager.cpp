@@ -71,53 +71,24 @@ void NotificationManager::_announce()
         changed.emit();
 }
 
-/// Returns the type of a code, null for codes that are meant for other services, or "" for a code of a later version.
-static const char* _type_of(NotificationCode code)
+/// Returns false for notifications that only other services need.
+static bool _is_for_inbox(NotificationCode code)
+{
+    return int(code) >= 0 && std::ranges::count(VOLATILE_CODES, code) == 0;
+}
+
+/// Returns "" for a code of a later version.
+static std::string_view _type_of(NotificationCode code)
 {
     using enum NotificationCode;
-    switch (code) {
-    case INBOX_CHANGED:
-    case PRESENCE_CHANGED:
-    case GAME_INVITATION_ACCEPTED:
-    case GAME_INVITATION_DECLINED:
-    case GAME_INVITATION_CANCELLED:
-    case GAME_STARTED:
-    case ECONOMY_UPDATED:
-        return nullptr;
-    case FRIEND_REQUEST:
-        return "FRIEND_REQUEST";
-    case FRIEND_REQUEST_ACCEPTED:
-        return "FRIEND_REQUEST_ACCEPTED";
-    case PRIVATE_MESSAGE:
-        return "PRIVATE_MESSAGE";
-    case GAME_INVITATION:
-        return "GAME_INVITATION";
-    case GAME_RESULT:
-        return "GAME_RESULT";
-    case GROUP_INVITATION:
-        return "GROUP_INVITATION";
-    case GROUP_MESSAGE:
-        return "GROUP_MESSAGE";
-    case REWARD:
-        return "REWARD";
-    case EVENT:
-        return "EVENT";
-    case SYSTEM:
-        return "SYSTEM";
-    case GAME_FINISHED:
-        return "GAME_FINISHED";
-    case GROUP_MEMBER_JOINED:
-        return "GROUP_MEMBER_JOINED";
-    case GROUP_MEMBER_LEFT:
-        return "GROUP_MEMBER_LEFT";
-    case GROUP_ROLE_CHANGED:
-        return "GROUP_ROLE_CHANGED";
-    case CLUB:
-        return "CLUB";
-    case NONE:
-        break;
-    }
-    return int(code) < 0 ? nullptr : "";
+    static constexpr std::pair<NotificationCode, std::string_view> CODE_TO_TYPE[] = {{FRIEND_REQUEST, "FRIEND_REQUEST"},
+        {FRIEND_REQUEST_ACCEPTED, "FRIEND_REQUEST_ACCEPTED"}, {PRIVATE_MESSAGE, "PRIVATE_MESSAGE"},
+        {GAME_INVITATION, "GAME_INVITATION"}, {GAME_RESULT, "GAME_RESULT"}, {GROUP_INVITATION, "GROUP_INVITATION"},
+        {GROUP_MESSAGE, "GROUP_MESSAGE"}, {REWARD, "REWARD"}, {EVENT, "EVENT"}, {SYSTEM, "SYSTEM"},
+        {GAME_FINISHED, "GAME_FINISHED"}, {GROUP_MEMBER_JOINED, "GROUP_MEMBER_JOINED"},
+        {GROUP_MEMBER_LEFT, "GROUP_MEMBER_LEFT"}, {GROUP_ROLE_CHANGED, "GROUP_ROLE_CHANGED"}, {CLUB, "CLUB"}};
+    const auto found = std::ranges::find(CODE_TO_TYPE, code, &std::pair<NotificationCode, std::string_view>::first);
+    return found == std::end(CODE_TO_TYPE) ? "" : found->second;
 }
 
 /// Translates a text of the back end, including the name of `actor` if the back end has made that up.
@@ -176,7 +147,7 @@ int NotificationManager::_add_page(const NotificationPage& page)
 {
     int added = 0;
     for (auto record = page.notifications.rbegin(); record != page.notifications.rend(); ++record)
-        added += _type_of(record->code) && _add(_entry_of(*record));
+        added += _is_for_inbox(record->code) && _add(_entry_of(*record));
     _cursor = _entries.size() < MAX_CACHED_ENTRIES ? page.cursor : "";
     return added;
 }
@@ -198,7 +169,7 @@ void NotificationManager::_handle_notification(const NotificationRecord& notific
     _changes++;
     if (notification.code == NotificationCode::INBOX_CHANGED)
         return _handle_other_device(notification.content);
-    if (!_type_of(notification.code))
+    if (!_is_for_inbox(notification.code))
         return;
     const NotificationEntry entry = _entry_of(notification);
     if (!_add(entry))

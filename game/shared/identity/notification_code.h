@@ -27,3 +27,9 @@ enum class NotificationCode : int {
     ECONOMY_UPDATED,
     CLUB,
 };
+
+/// Notifications that are of no use later. Neither the server nor the inbox keeps them.
+inline constexpr NotificationCode VOLATILE_CODES[] = {NotificationCode::INBOX_CHANGED,
+    NotificationCode::PRESENCE_CHANGED, NotificationCode::GAME_INVITATION_ACCEPTED,
+    NotificationCode::GAME_INVITATION_DECLINED, NotificationCode::GAME_INVITATION_CANCELLED,
+    NotificationCode::GAME_STARTED, NotificationCode::ECONOMY_UPDATED};
