@@ -10,6 +10,7 @@
 
 static constexpr std::string_view SECTION = "roll", KEY_LEARNED = "learned";
 static constexpr float BASE_RADIUS = 44, PULSE_RADIUS = 30, RING_WIDTH = 4;
+static constexpr double PULSE_HALF_DURATION = 0.85;
 static const Color ACCENT{1, 0.82f, 0.28f};
 
 RollAffordance::RollAffordance()
@@ -88,7 +89,6 @@ void RollAffordance::_stand_over_dice()
 
 void RollAffordance::_pulse()
 {
-    constexpr double HALF = 0.85;
     const auto show_phase = [this](double phase) {
         _phase = float(phase);
         queue_redraw();
@@ -98,11 +98,11 @@ void RollAffordance::_pulse()
     if (is_visible() && Motion::loops())
         _pulsing = tween(*this)
                        .value(0, 1, show_phase)
-                       .over(HALF)
+                       .over(PULSE_HALF_DURATION)
                        .curve(SINE_OUT)
                        .then()
                        .value(1, 0, show_phase)
-                       .over(HALF)
+                       .over(PULSE_HALF_DURATION)
                        .curve(SINE_IN)
                        .loops(0);
 }
