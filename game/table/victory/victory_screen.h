@@ -83,7 +83,7 @@ private:
     Task<> _hold_breath();
     void _set_pace(double pace);
     void _dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve);
-    void _strike();
+    void _impact();
     void _rest_board();
     void _wake_board();
     void _enter_panel();

@@ -50,7 +50,7 @@ Task<> VictoryScreen::_play_sequence()
     constexpr double IMPACT_HOLD = 0.45;
     _prepare_sequence();
     co_await BoundTask(_hold_breath());
-    _strike();
+    _impact();
     co_await seconds(IMPACT_HOLD);
     co_await BoundTask(_run_cascade(_podium.cascade));
     if (_highlights.is_visible()) {
@@ -150,7 +150,7 @@ void VictoryScreen::_dim(float opacity, double opacity_seconds, float hole, doub
 
 // The impact ----------------------------------------------------------------------------------------------------------
 
-void VictoryScreen::_strike()
+void VictoryScreen::_impact()
 {
     constexpr double CLOSING = 0.2, ACTIONS_DEADLINE = 1.3;
     constexpr double WAVE_SIDES_AT = 0.12, WAVE_SHOWER_AT = 0.5, WAVE_SPARKS_AT = 0.7, WAVE_CANNONS_AT = 0.95;
