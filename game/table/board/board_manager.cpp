@@ -57,9 +57,9 @@ Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) co
         }
         [[fallthrough]]; // files can contain hostages without a captor: they wait in their yard
     case PawnState::MAISON:
-        return _slot(_board->yards, pawn.player, slot_of(pawn));
+        return _slot(_board->yards_root, pawn.player, slot_of(pawn));
     case PawnState::FINI:
-        return _slot(_board->sanctuaries, pawn.player, slot_of(pawn));
+        return _slot(_board->sanctuaries_root, pawn.player, slot_of(pawn));
     case PawnState::RING:
     case PawnState::HOME_LANE:
         break;
@@ -69,7 +69,7 @@ Vec3 BoardManager::cell_world_position(const Pawn& pawn, const Ids& siblings) co
 
 Vec3 BoardManager::capture_position(int captor, int slot, int count) const
 {
-    const Node3D* cell = _of_seat(_board->capture_zones, captor);
+    const Node3D* cell = _of_seat(_board->capture_zones_root, captor);
     return cell ? Vec3(cell->transform() * Vec4(prison::place_of(slot, count), 1)) : Layout::CENTER;
 }
 
@@ -82,7 +82,7 @@ Vec3 BoardManager::facing_direction_for_progress(const Pawn& pawn) const
 {
     if (pawn.progress < 0)
         return Vec3(0);
-    const Vec3 from = pawn.progress == 0 ? _slot(_board->yards, pawn.player, slot_of(pawn))
+    const Vec3 from = pawn.progress == 0 ? _slot(_board->yards_root, pawn.player, slot_of(pawn))
                                          : world_position_for_progress(pawn.player, pawn.progress - 1);
     Vec3 direction = world_position_for_progress(pawn.player, pawn.progress) - from;
     direction.y = 0;
@@ -91,13 +91,13 @@ Vec3 BoardManager::facing_direction_for_progress(const Pawn& pawn) const
 
 Vec3 BoardManager::seat_world_position(int seat) const
 {
-    const Node3D* anchor = _of_seat(_board->yard_anchors, seat);
+    const Node3D* anchor = _of_seat(_board->yard_anchors_root, seat);
     return anchor ? anchor->global_position() : Layout::CENTER;
 }
 
 Node3D* BoardManager::get_sticker_spawn_point(int seat) const
 {
-    Node3D* point = _of_seat(_board->sticker_spawn_points, seat);
+    Node3D* point = _of_seat(_board->sticker_spawn_points_root, seat);
     if (!point)
         log_warning("BoardManager: StickerSpawnPoint introuvable pour seat={}.", seat);
     return point;
@@ -115,7 +115,7 @@ static Node3D* _replace(Node3D& anchor, std::string_view name, std::unique_ptr<N
 
 void BoardManager::set_yard_overlay(int seat, std::unique_ptr<Node3D> overlay)
 {
-    if (Node3D* anchor = _of_seat(_board->yard_anchors, seat))
+    if (Node3D* anchor = _of_seat(_board->yard_anchors_root, seat))
         _replace(*anchor, "YardOverlay", std::move(overlay));
     else
         log_warning("BoardManager: ancre de yard introuvable pour seat={}.", seat);
@@ -123,10 +123,10 @@ void BoardManager::set_yard_overlay(int seat, std::unique_ptr<Node3D> overlay)
 
 Node3D* BoardManager::set_arena_overlay(std::unique_ptr<Node3D> overlay)
 {
-    return _replace(_board->arena_anchor, "ArenaOverlay", std::move(overlay));
+    return _replace(_board->arena_anchor_root, "ArenaOverlay", std::move(overlay));
 }
 
 bool BoardManager::has_arena() const
 {
-    return _board->arena_anchor.at("ArenaOverlay") != nullptr;
+    return _board->arena_anchor_root.at("ArenaOverlay") != nullptr;
 }

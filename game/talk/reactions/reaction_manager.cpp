@@ -169,7 +169,7 @@ void ReactionManager::_throw(int from, int target, const std::string& id)
     const BoardManager* board = _stage().get_board();
     if (!board)
         return;
-    auto& thrown = board->board().sticker_spawn_points.add<ThrowableFx>();
+    auto& thrown = board->board().sticker_spawn_points_root.add<ThrowableFx>();
     thrown.landed.connect(this, [this, from, target, id] { throw_landed.emit(from, target, id); });
     thrown.launch(id, board->seat_world_position(from), board->seat_world_position(target));
     throw_started.emit(from, target, id);

@@ -130,7 +130,7 @@ TEST(MatchScene, ShowsAnOnlineMatchFromTheOwnSeat)
         table.setup->local_seat = seat;
         table.enter();
         const auto height_of = [&](int side) {
-            const auto& place = static_cast<Node3D&>(table.match->board().sides.child(side).child(0));
+            const auto& place = static_cast<Node3D&>(table.match->board().sides_root.child(side).child(0));
             return table.match->camera().project_at_rest(place.global_position()).y;
         };
         EXPECT_GT(height_of(seat), height_of((seat + 2) % 4)) << seat;

@@ -36,7 +36,7 @@ TEST(BoardManager, KnowsThePositionOfEveryPawn)
 
     board.set_yard_overlay(0, std::make_unique<Node3D>());
     board.set_yard_overlay(0, std::make_unique<Node3D>());
-    Node3D& anchor = static_cast<Node3D&>(board.board().yard_anchors.child(0));
+    Node3D& anchor = static_cast<Node3D&>(board.board().yard_anchors_root.child(0));
     EXPECT_EQ(anchor.child_count(), 2) << "the yard and one overlay";
     board.set_yard_overlay(0, nullptr);
     EXPECT_EQ(anchor.at("YardOverlay"), nullptr);

@@ -70,7 +70,7 @@ BoardFlag& BoardFlagManager::_flag_at(const std::string& key, Vec3 position)
     auto flag = std::make_unique<BoardFlag>(tuning);
     flag->set_name(key);
     flag->set_position(position);
-    auto& added = static_cast<BoardFlag&>(_pawns->board_manager->board().flags.add_child(std::move(flag)));
+    auto& added = static_cast<BoardFlag&>(_pawns->board_manager->board().flags_root.add_child(std::move(flag)));
     _flags[key] = added;
     return added;
 }

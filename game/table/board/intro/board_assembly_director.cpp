@@ -20,7 +20,7 @@ void BoardAssemblyDirector::setup(BoardRoot& board, PawnController& pawns)
 
 Node3D& BoardAssemblyDirector::_yard(int seat) const
 {
-    return static_cast<Node3D&>(_board->yard_anchors.child(seat));
+    return static_cast<Node3D&>(_board->yard_anchors_root.child(seat));
 }
 
 void BoardAssemblyDirector::snap_offscreen(const Seats& seats)
@@ -52,7 +52,7 @@ void BoardAssemblyDirector::sink_pawns(const Seats& seats, float depth)
 
 void BoardAssemblyDirector::_hide_pawns(const Seats& seats, float depth)
 {
-    _board->flags.hide(); // they mark pawns, which are hidden
+    _board->flags_root.hide(); // they mark pawns, which are hidden
     for (const int seat : seats)
         for (PawnFigure* body : _pawns->get_pawn_bodies_for_seat(seat)) {
             const auto found = std::ranges::find(_hidden, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });
@@ -101,7 +101,7 @@ void BoardAssemblyDirector::restore_all()
         _yard(seat).set_position(get_yard_rest_world_position(seat));
         _yard(seat).show();
     }
-    _board->flags.show();
+    _board->flags_root.show();
     for (const auto& imprint : std::exchange(_imprints, {}))
         if (imprint)
             imprint->queue_free();

@@ -146,7 +146,7 @@ double MatchIntroDirector::_show_yard(int seat)
 
 double MatchIntroDirector::_play_custom_intro(int seat)
 {
-    auto* overlay = _board->yard_anchors.child(seat).at<CustomYardIntro>("YardOverlay");
+    auto* overlay = _board->yard_anchors_root.child(seat).at<CustomYardIntro>("YardOverlay");
     return overlay ? std::max(overlay->play_custom_intro(), 0.0) : 0;
 }
 

@@ -22,7 +22,7 @@ StageWorld::StageWorld()
 
 void StageWorld::_add_pawns(int seat)
 {
-    const auto* yard = _board.yards.at<Node3D>(fmt::format("Player{}", seat));
+    const auto* yard = _board.yards_root.at<Node3D>(fmt::format("Player{}", seat));
     for (const Node3D* place : yard->all<Node3D>()) {
         auto look = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
         auto& pawn =

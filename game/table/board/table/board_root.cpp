@@ -16,19 +16,19 @@ static MeshInstance& _show(Node& parent, std::string name, std::shared_ptr<Mesh>
 }
 
 BoardRoot::BoardRoot()
-    : yards(_group("Yards")),
-      capture_zones(_group("CaptureZones")),
-      sanctuaries(_group<SanctuaryView>("Sanctuaries")),
-      yard_anchors(_group("YardAnchors")),
-      arena_anchor(_group("ArenaAnchor")),
-      sticker_spawn_points(_group("StickerSpawnPoints")),
-      flags(_group("Flags")),
-      sides(_group("Sides")),
+    : yards_root(_group("Yards")),
+      capture_zones_root(_group("CaptureZones")),
+      sanctuaries_root(_group<SanctuaryView>("Sanctuaries")),
+      yard_anchors_root(_group("YardAnchors")),
+      arena_anchor_root(_group("ArenaAnchor")),
+      sticker_spawn_points_root(_group("StickerSpawnPoints")),
+      flags_root(_group("Flags")),
+      sides_root(_group("Sides")),
       key_light(add<Sun>()),
       fill_light(add<PointLight>())
 {
     set_name("BoardRoot");
-    arena_anchor.set_position(Layout::CENTER);
+    arena_anchor_root.set_position(Layout::CENTER);
     _show(*this, "Table", board_meshes::table()).set_position(Layout::CENTER);
     _show(*this, "Board", board_meshes::board());
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
@@ -60,9 +60,9 @@ void BoardRoot::_place_slots(int seat)
         return std::array{middle + Vec3(-reach, 0, -reach), middle + Vec3(reach, 0, -reach),
             middle + Vec3(-reach, 0, reach), middle + Vec3(reach, 0, reach)};
     };
-    _add_slots(yards, seat, around({HOME, 0, HOME}, 0.17f));
-    _add_slots(sides, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
-    _add_slots(sanctuaries, seat, around(Layout::CENTER - Vec3(0.15f, -SanctuaryView::SINK_Y, 0.15f), 0.0735f));
+    _add_slots(yards_root, seat, around({HOME, 0, HOME}, 0.17f));
+    _add_slots(sides_root, seat, std::array{Vec3(0, 0, Layout::CENTER.z)});
+    _add_slots(sanctuaries_root, seat, around(Layout::CENTER - Vec3(0.15f, -SanctuaryView::SINK_Y, 0.15f), 0.0735f));
 
     const auto mark = [seat](Node3D& group, float from_corner) -> Node3D& {
         auto& anchor = group.add<Node3D>();
@@ -71,9 +71,9 @@ void BoardRoot::_place_slots(int seat)
         anchor.set_rotation({0, Layout::angle_of(seat), 0});
         return anchor;
     };
-    _show(mark(capture_zones, GAP + prison::SIZE / 2), "Prison", prison::mesh());
-    _show(mark(yard_anchors, HOME), "Yard", board_meshes::yard(seat));
-    mark(sticker_spawn_points, HOME);
+    _show(mark(capture_zones_root, GAP + prison::SIZE / 2), "Prison", prison::mesh());
+    _show(mark(yard_anchors_root, HOME), "Yard", board_meshes::yard(seat));
+    mark(sticker_spawn_points_root, HOME);
 }
 
 void BoardRoot::_place_lights()

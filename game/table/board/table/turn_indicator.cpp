@@ -73,7 +73,7 @@ void TurnIndicator::_stand_at(int seat)
     const auto* board = above<BoardRoot>();
     if (!board || !BoardConfig::is_seat(seat))
         return;
-    set_position(static_cast<Node3D&>(board->yard_anchors.child(seat)).position() + UP * HEIGHT_OFFSET);
+    set_position(static_cast<Node3D&>(board->yard_anchors_root.child(seat)).position() + UP * HEIGHT_OFFSET);
     const Color color = PlayerPalette::shared().main(seat);
     _flag.set_writing({.text = "▼", .font_size = FLAG_PIXELS, .color = color, .outline = 12, .outline_color = Color()});
 }

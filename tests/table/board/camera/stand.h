@@ -25,8 +25,8 @@ struct Stand {
         view.set_size(size);
         auto camera_rig = std::make_unique<CameraRig>();
         rig = camera_rig.get();
-        rig->target = board.arena_anchor;
-        rig->yards_root = board.sides;
+        rig->target = board.arena_anchor_root;
+        rig->yards_root = board.sides_root;
         rig->tuning.orthographic_mode = is_from_above;
         rig->tuning.expects_bars = has_bars;
         tree.root().add_child(std::move(camera_rig));

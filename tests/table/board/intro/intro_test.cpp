@@ -43,7 +43,7 @@ struct Arrival : Player {
     std::vector<Mat4> places() const
     {
         std::vector<Mat4> places{match->camera().camera().global_transform()};
-        for (Node* yard : match->board().yard_anchors.children())
+        for (Node* yard : match->board().yard_anchors_root.children())
             places.push_back(static_cast<Node3D*>(yard)->global_transform());
         for (const Pawn& pawn : board().all_pawns)
             places.push_back(figure(pawn.id).global_transform());
@@ -78,7 +78,7 @@ TEST(Intro, LeavesEverythingInItsPlaceAfterItsTime)
         const auto places = arrival.places();
         arrival.open(); // opens the match without the intro
         EXPECT_EQ(arrival.places(), places);
-        EXPECT_TRUE(arrival.match->board().flags.is_shown());
+        EXPECT_TRUE(arrival.match->board().flags_root.is_shown());
     }
 }
 
@@ -128,7 +128,7 @@ TEST(Intro, WaitsUntilTheBoardIsVisible)
     while (!change.is_done() && frames++ < 200)
         arrival.tree.step(1.0 / 60);
     arrival.match = static_cast<MatchScene*>(arrival.tree.current_scene());
-    for (Node* yard : arrival.match->board().yard_anchors.children())
+    for (Node* yard : arrival.match->board().yard_anchors_root.children())
         EXPECT_GT(static_cast<Node3D*>(yard)->position().y, 2.5f);
     arrival.tree.run_for(1.1);
     EXPECT_FALSE(arrival.has_begun);

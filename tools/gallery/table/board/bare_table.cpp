@@ -10,8 +10,8 @@ BareTable::BareTable()
       pawns(add_part<PawnController>(*this, "PawnController"))
 {
     add<Environment>().set_settings(MatchScene::surroundings());
-    camera.target = board.arena_anchor;
-    camera.yards_root = board.sides;
+    camera.target = board.arena_anchor_root;
+    camera.yards_root = board.sides_root;
     pawns.camera_rig = camera;
     pawns.board_manager = board_manager;
     pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");
