@@ -34,7 +34,7 @@ EmoteEffect* CaptureEmotes::_place_emote(PawnFigure& captor, Vec3 victim, const 
     auto& effect = static_cast<EmoteEffect&>(captor.socket.add_child(std::move(scene)));
     effect.join_group(SeatGestures::EMOTE_EFFECTS);
     const Vec3 to_victim = (victim - effect.global_position()) * Vec3(1, 0, 1);
-    effect.set_global_position(victim - glm::normalize(to_victim + Vec3(0, 0, 1e-6f)) * LudoBoardLayout::PITCH);
+    effect.set_global_position(victim - glm::normalize(to_victim + Vec3(0, 0, 1e-6f)) * LudoBoardLayout::CELL_PITCH);
     effect.look_at(victim);
     effect.set_speed_boost(_move_speed);
     return &effect;

@@ -8,7 +8,7 @@
 /// scaled by `PITCH`.
 namespace marks {
 
-inline constexpr float PITCH = LudoBoardLayout::PITCH;
+inline constexpr float PITCH = LudoBoardLayout::CELL_PITCH;
 inline constexpr Color MINE_BODY{0.1f, 0.12f, 0.24f};
 inline constexpr Color SHIELD_COLOR{0.098f, 0.827f, 0.773f};
 /// How far flat objects lie above the board, in world units.

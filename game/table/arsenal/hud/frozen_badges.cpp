@@ -55,7 +55,7 @@ Control& FrozenBadges::_make()
 /// Only moves what is already drawn, so a still board costs nothing.
 void FrozenBadges::_follow_board()
 {
-    constexpr float ABOVE = 1.25f * LudoBoardLayout::PITCH;
+    constexpr float ABOVE = 1.25f * LudoBoardLayout::CELL_PITCH;
     const Camera* eye = _badges.empty() || !is_in_tree() ? nullptr : WorldView::camera_on(*this);
     for (const auto& [id, badge] : _badges) {
         const PawnFigure* figure = eye && pawns ? pawns->get_pawn_body(id) : nullptr;

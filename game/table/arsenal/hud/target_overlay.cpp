@@ -166,7 +166,7 @@ bool ArsenalTargetOverlay::_project_cells()
     auto cells = std::exchange(_cells, {});
     for (int cell = 0; eye && cell < BoardConfig::RING_SIZE; cell++) {
         const Vec3 middle = Layout::center_of(Layout::ring_cell(cell));
-        constexpr float HALF = Layout::PITCH / 2;
+        constexpr float HALF = Layout::CELL_PITCH / 2;
         const Vec3 corners[]{{-HALF, 0, -HALF}, {HALF, 0, -HALF}, {HALF, 0, HALF}, {-HALF, 0, HALF}};
         if (std::ranges::any_of(corners, [&](Vec3 corner) { return eye->is_behind(middle + corner); }))
             continue;
@@ -192,14 +192,14 @@ bool ArsenalTargetOverlay::_project_pawns()
         const PawnFigure* figure = eye && pawns ? pawns->get_pawn_body(id) : nullptr;
         if (!figure)
             continue;
-        const Vec3 foot = figure->ground.global_position(), head = foot + UP * (PAWN_HEIGHT * Layout::PITCH);
+        const Vec3 foot = figure->ground.global_position(), head = foot + UP * (PAWN_HEIGHT * Layout::CELL_PITCH);
         if (eye->is_behind(foot) || eye->is_behind(head))
             continue;
         SeenPawn pawn{id, eye->project(foot), eye->project(head), {}};
         for (int i = 0; i < POINTS; i++) {
             const float angle = glm::two_pi<float>() * float(i) / POINTS;
-            pawn.ring.push_back(
-                eye->project(foot + Vec3(std::cos(angle), 0, std::sin(angle)) * (PAWN_RING_RADIUS * Layout::PITCH)));
+            pawn.ring.push_back(eye->project(
+                foot + Vec3(std::cos(angle), 0, std::sin(angle)) * (PAWN_RING_RADIUS * Layout::CELL_PITCH)));
         }
         visible.push_back(std::move(pawn));
     }

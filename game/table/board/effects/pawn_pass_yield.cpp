@@ -47,7 +47,7 @@ bool PawnPassYield::is_lifting() const
 
 static float _cells_between(Vec3 a, Vec3 b)
 {
-    return glm::length(Vec2(a.x - b.x, a.z - b.z)) / LudoBoardLayout::PITCH;
+    return glm::length(Vec2(a.x - b.x, a.z - b.z)) / LudoBoardLayout::CELL_PITCH;
 }
 
 bool PawnPassYield::_is_in_way(Vec3 place, const std::vector<Vec3>& path)
@@ -76,7 +76,7 @@ float PawnPassYield::_lift_wanted(int pawn_id) const
     for (const Walker& walker : _walkers)
         if (const PawnFigure* body = _pawns.get_pawn_body(walker.pawn_id);
             body && _cells_between(place, body->position()) <= TRIGGER_CELLS && _is_in_way(place, walker.path))
-            wanted = std::max(wanted, walker.height + HEADROOM_CELLS * LudoBoardLayout::PITCH);
+            wanted = std::max(wanted, walker.height + HEADROOM_CELLS * LudoBoardLayout::CELL_PITCH);
     return wanted;
 }
 

@@ -28,7 +28,7 @@ void surface(inout Surface s)
         b.surface("shadow",
             std::make_shared<Material>(
                 shader, Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND}, "carried shadow"));
-        b.sheet(Vec2(CarriedPawn::SHADOW_DIAMETER_CELLS * LudoBoardLayout::PITCH));
+        b.sheet(Vec2(CarriedPawn::SHADOW_DIAMETER_CELLS * LudoBoardLayout::CELL_PITCH));
     });
 }
 

@@ -6,7 +6,7 @@ using Layout = LudoBoardLayout;
 
 float cells_between(Vec3 from, Vec3 to)
 {
-    return glm::length(Vec2(to.x - from.x, to.z - from.z)) / Layout::PITCH;
+    return glm::length(Vec2(to.x - from.x, to.z - from.z)) / Layout::CELL_PITCH;
 }
 
 LandingAim::LandingAim(const BoardTuning& tuning, int magnet_level)

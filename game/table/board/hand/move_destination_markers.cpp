@@ -2,7 +2,7 @@
 #include "engine/world/meshes/mesh_builder.h"
 #include "game/table/board/hand/landing_aim.h"
 
-static constexpr float PITCH = LudoBoardLayout::PITCH;
+static constexpr float CELL_PITCH = LudoBoardLayout::CELL_PITCH;
 static constexpr float DOT_RADIUS_CELLS = 0.3f;
 static constexpr float RING_INNER_RADIUS_CELLS = 0.42f;
 static constexpr float RING_OUTER_RADIUS_CELLS = 0.62f;
@@ -32,9 +32,9 @@ static std::shared_ptr<Mesh> _shape(bool is_ring)
     return mesh(is_ring ? "landing ring" : "landing dot", [is_ring](MeshBuilder& b) {
         b.surface("mark", std::make_shared<Material>(_paint(3)));
         if (is_ring)
-            b.ring(RING_INNER_RADIUS_CELLS * PITCH, RING_OUTER_RADIUS_CELLS * PITCH);
+            b.ring(RING_INNER_RADIUS_CELLS * CELL_PITCH, RING_OUTER_RADIUS_CELLS * CELL_PITCH);
         else
-            b.disc(DOT_RADIUS_CELLS * PITCH);
+            b.disc(DOT_RADIUS_CELLS * CELL_PITCH);
     });
 }
 
@@ -49,8 +49,8 @@ static std::shared_ptr<Mesh> _rim(bool is_ring)
 
         const float inner = is_ring ? RING_OUTER_RADIUS_CELLS : DOT_RADIUS_CELLS;
         const float outer = inner + RIM_CELLS;
-        b.surface("rim", paint).color(RIM_COLOR).ring(inner * PITCH, outer * PITCH);
-        b.color(RIM_OUTLINE_COLOR).ring(outer * PITCH, (outer + 0.03f) * PITCH);
+        b.surface("rim", paint).color(RIM_COLOR).ring(inner * CELL_PITCH, outer * CELL_PITCH);
+        b.color(RIM_OUTLINE_COLOR).ring(outer * CELL_PITCH, (outer + 0.03f) * CELL_PITCH);
     });
 }
 

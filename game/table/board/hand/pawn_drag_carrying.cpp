@@ -121,8 +121,8 @@ void PawnDragController::_update_badge()
 Vec2 PawnDragController::_badge_place(const Camera& eye, Vec3 landing, Vec2 size) const
 {
     const Vec2 point = eye.project(landing);
-    const float pitch = std::max(glm::distance(point, eye.project(landing + Vec3(LudoBoardLayout::PITCH, 0, 0))),
-        glm::distance(point, eye.project(landing + Vec3(0, 0, LudoBoardLayout::PITCH))));
+    const float pitch = std::max(glm::distance(point, eye.project(landing + Vec3(LudoBoardLayout::CELL_PITCH, 0, 0))),
+        glm::distance(point, eye.project(landing + Vec3(0, 0, LudoBoardLayout::CELL_PITCH))));
     const PawnFigure* pawn = _carried ? _pawns.get_pawn_body(_carried->pawn_id) : nullptr;
     const float height = CarriedPawn::LIFT_HEIGHT + (pawn ? pawn->head_height() * 1.15f : 0);
     const float head = point.y - eye.project(landing + UP * height).y;

@@ -96,7 +96,7 @@ float PawnDragController::_dot_scale() const
 {
     constexpr float CLEAR_CELL = 32;
     const Camera* eye = _eye();
-    const float cell = eye ? eye->units_at(LudoBoardLayout::CENTER) * LudoBoardLayout::PITCH : CLEAR_CELL;
+    const float cell = eye ? eye->units_at(LudoBoardLayout::CENTER) * LudoBoardLayout::CELL_PITCH : CLEAR_CELL;
     return glm::clamp(CLEAR_CELL / std::max(cell, 1.f), 1.f, 1.4f);
 }
 

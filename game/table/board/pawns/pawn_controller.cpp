@@ -187,7 +187,7 @@ bool PawnController::_is_taken(Vec3 place, int by_other_than) const
 {
     return std::ranges::any_of(_figures, [&](const Weak<PawnFigure>& figure) {
         return figure && figure->pawn_id != by_other_than
-            && glm::distance(figure->position(), place) < 0.7f * LudoBoardLayout::PITCH;
+            && glm::distance(figure->position(), place) < 0.7f * LudoBoardLayout::CELL_PITCH;
     });
 }
 

@@ -99,18 +99,18 @@ Task<> PawnController::_face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, Sh
 /// the viewer.
 Vec3 PawnController::_place_before(const Pawn& captor, Vec3 victim) const
 {
-    constexpr float PITCH = LudoBoardLayout::PITCH;
+    constexpr float CELL_PITCH = LudoBoardLayout::CELL_PITCH;
     const Vec3 before = captor.progress > 0
         ? board_manager->world_position_for_progress(captor.player, captor.progress - 1)
-        : victim - board_manager->facing_direction_for_progress(captor) * PITCH;
+        : victim - board_manager->facing_direction_for_progress(captor) * CELL_PITCH;
     if (!_is_taken(before, captor.id))
         return before;
     const Camera* eye = WorldView::camera_on(*this);
     const Vec3 viewer = eye ? eye->global_position() * Vec3(1, 0, 1) : Vec3(0);
     Vec3 best = before;
     float least = 1e6f;
-    for (const float x : {-PITCH, 0.f, PITCH})
-        for (const float z : {-PITCH, 0.f, PITCH}) {
+    for (const float x : {-CELL_PITCH, 0.f, CELL_PITCH})
+        for (const float z : {-CELL_PITCH, 0.f, CELL_PITCH}) {
             const Vec3 place = victim + Vec3(x, 0, z);
             const float cost = glm::distance(place, before) + 0.6f * glm::distance(place, viewer);
             if (cost < least && place != victim && LudoBoardLayout::is_on_board(place)
@@ -153,7 +153,7 @@ int PawnController::_shake_pawns(Vec3 origin, const Ids& exclude_ids, const std:
             || _gestures.is_performing(pawn.id))
             continue;
         const Vec3 away = (figure->position() - origin) * Vec3(1, 0, 1);
-        const double cells = glm::length(away) / LudoBoardLayout::PITCH;
+        const double cells = glm::length(away) / LudoBoardLayout::CELL_PITCH;
         const double amplitude = amplitude_at(cells);
         if (amplitude <= 0)
             continue;

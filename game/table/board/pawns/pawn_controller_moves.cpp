@@ -157,7 +157,7 @@ Task<> PawnController::_walk(Weak<PawnFigure> mover, ShownPawn pawn, std::vector
     for (const Vec3 place : path) {
         const bool is_shared = (place == path.front() && figure.size() < 1) || (place == path.back() && scale < 1);
         // Places that are further apart than neighbours have an occupied cell between them.
-        const bool is_high = glm::distance(std::exchange(from, place), place) > 1.6f * LudoBoardLayout::PITCH
+        const bool is_high = glm::distance(std::exchange(from, place), place) > 1.6f * LudoBoardLayout::CELL_PITCH
             || (is_shared && Motion::reduced());
         walk.call([this, &figure, pawn, place, hop, is_high] {
             _events.pawn_step.emit(pawn);

@@ -37,7 +37,7 @@ static std::shared_ptr<Material> _ceramic()
 /// The glaze is lightest where the tile is thickest, and its shade differs a little between tiles.
 static void _add_tile(MeshBuilder& b, Cell cell, Color color)
 {
-    static const auto outline = rounded_square(Layout::PITCH * 0.94f, 0.032f, 2);
+    static const auto outline = rounded_square(Layout::CELL_PITCH * 0.94f, 0.032f, 2);
     const float chance = std::sin(float(cell.x) * 12.9f + float(cell.y) * 78.2f) * 437.5f;
     const Color own = color.darkened(0.05f * (chance - std::floor(chance)));
     const Brim brims[] = {{0, -0.011f, 1.35f, painted(own.darkened(0.22f))}, {0.006f, -0.002f, 0.6f, painted(own)},
@@ -98,7 +98,7 @@ void surface(inout Surface s)
 
 static std::vector<Vec2> _board_outline()
 {
-    return rounded_square(Layout::SIZE * Layout::PITCH + 2 * board_meshes::FRAME, 0.19f, 6);
+    return rounded_square(Layout::SIZE * Layout::CELL_PITCH + 2 * board_meshes::FRAME, 0.19f, 6);
 }
 
 static void _add_frame(MeshBuilder& b)
@@ -120,22 +120,22 @@ static void _add_frame(MeshBuilder& b)
 static void _add_field(MeshBuilder& b)
 {
     constexpr int YARD = 6; // cells
-    constexpr float LENGTH = Layout::SIZE * Layout::PITCH;
+    constexpr float LENGTH = Layout::SIZE * Layout::CELL_PITCH;
     constexpr float NARROW = 0.04f;
     constexpr float WIDE = 0.1f; // the yards' corners are rounder
     b.color(painted(FIELD));
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
         const auto strip = [&](float x, float z, Vec2 size) {
-            b.at(Layout::turned(seat, Vec3(x, -0.011f, z) * Vec3(Layout::PITCH, 1, Layout::PITCH)),
+            b.at(Layout::turned(seat, Vec3(x, -0.011f, z) * Vec3(Layout::CELL_PITCH, 1, Layout::CELL_PITCH)),
                 {0, Layout::angle_of(seat), 0});
             b.sheet(size);
         };
         for (const int line : {0, YARD})
             strip(Layout::SIZE / 2.f, float(line), {LENGTH + WIDE, WIDE});
         for (int line = 1; line < YARD; line++)
-            strip(Layout::SIZE / 2.f, float(line), {3 * Layout::PITCH, NARROW});
+            strip(Layout::SIZE / 2.f, float(line), {3 * Layout::CELL_PITCH, NARROW});
         for (const int line : {YARD + 1, YARD + 2})
-            strip(float(line), YARD / 2.f, {NARROW, YARD * Layout::PITCH});
+            strip(float(line), YARD / 2.f, {NARROW, YARD * Layout::CELL_PITCH});
     }
 }
 

@@ -9,7 +9,7 @@
 class BoardRoot : public Node3D {
 public:
     static constexpr std::string_view SCENE = "scenes/board/board_root";
-    static constexpr float YARD_SIZE = 6 * LudoBoardLayout::PITCH;
+    static constexpr float YARD_SIZE = 6 * LudoBoardLayout::CELL_PITCH;
     static constexpr float GAP = 0.0125f; ///< between a yard's edge and what lies in the yard
     static constexpr float HOME = 0.72f; ///< from the board's corner to where the yard's pawns wait, along both edges
 

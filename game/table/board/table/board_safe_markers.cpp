@@ -13,10 +13,10 @@ using Layout = LudoBoardLayout;
 
 static const Color STAR_COLOR{1.0f, 0.8f, 0.25f};
 static const Color STAR_EDGE = Color::hex("#A8641A");
-static constexpr float STAR_OUTER = 0.34f * Layout::PITCH;
-static constexpr float STAR_INNER = 0.15f * Layout::PITCH;
-static constexpr float RING_INNER = 0.36f * Layout::PITCH;
-static constexpr float RING_OUTER = 0.44f * Layout::PITCH;
+static constexpr float STAR_OUTER = 0.34f * Layout::CELL_PITCH;
+static constexpr float STAR_INNER = 0.15f * Layout::CELL_PITCH;
+static constexpr float RING_INNER = 0.36f * Layout::CELL_PITCH;
+static constexpr float RING_OUTER = 0.44f * Layout::CELL_PITCH;
 static constexpr float HEIGHT_OFFSET = 0.012f;
 
 BoardSafeMarkers::BoardSafeMarkers()

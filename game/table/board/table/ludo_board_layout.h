@@ -10,8 +10,8 @@ using Cell = glm::ivec2;
 /// at height 0.
 struct LudoBoardLayout {
     static constexpr int SIZE = 15;
-    static constexpr float PITCH = 0.2f; ///< width of a cell, in world units
-    static constexpr Vec3 CENTER{SIZE * PITCH / 2, 0, SIZE* PITCH / 2};
+    static constexpr float CELL_PITCH = 0.2f; ///< width of a cell, in world units
+    static constexpr Vec3 CENTER{SIZE * CELL_PITCH / 2, 0, SIZE* CELL_PITCH / 2};
 
     /// Returns the cell that a seat's pawn reaches after this many steps: along the ring, up its lane, and with the
     /// last step onto the finish.
@@ -23,12 +23,12 @@ struct LudoBoardLayout {
 
     static constexpr Vec3 center_of(Cell cell)
     {
-        return {(float(cell.x) + 0.5f) * PITCH, 0, (float(cell.y) + 0.5f) * PITCH};
+        return {(float(cell.x) + 0.5f) * CELL_PITCH, 0, (float(cell.y) + 0.5f) * CELL_PITCH};
     }
-    static Cell cell_at(Vec3 place) { return {std::floor(place.x / PITCH), std::floor(place.z / PITCH)}; }
+    static Cell cell_at(Vec3 place) { return {std::floor(place.x / CELL_PITCH), std::floor(place.z / CELL_PITCH)}; }
     static constexpr bool is_on_board(Vec3 place)
     {
-        return std::min(place.x, place.z) > 0 && std::max(place.x, place.z) < SIZE * PITCH;
+        return std::min(place.x, place.z) > 0 && std::max(place.x, place.z) < SIZE * CELL_PITCH;
     }
     /// True for the cells on which pawns move: those of the ring, the lanes and the finish.
     static constexpr bool is_on_way(Cell cell)

@@ -9,7 +9,7 @@ static DragDestinations _landings_at(std::initializer_list<float> cells)
     for (const float x : cells) {
         landings.push_back({});
         landings.back().new_progress = int(landings.size());
-        landings.back().world = {x * LudoBoardLayout::PITCH, 0, 0};
+        landings.back().world = {x * LudoBoardLayout::CELL_PITCH, 0, 0};
     }
     return landings;
 }
@@ -38,7 +38,7 @@ TEST(Aim, KeepsItsTargetAndHasTheChosenReach)
         {"nothing to aim at", MAXIMAL, {}, 0, 0, -1, -1},
     };
     for (const auto& [name, level, landings, point, origin, aimed, picked] : cases) {
-        const auto at = [](float cells) { return Vec3(cells * LudoBoardLayout::PITCH, 0, 0); };
+        const auto at = [](float cells) { return Vec3(cells * LudoBoardLayout::CELL_PITCH, 0, 0); };
         EXPECT_EQ(LandingAim(BoardTuning(), level).pick(_landings_at(landings), at(point), at(origin), aimed), picked)
             << name;
     }
@@ -48,7 +48,7 @@ TEST(Aim, PullsAPawnTowardsItsTarget)
 {
     const LandingAim aim(BoardTuning(), SettingsManager::MAXIMAL);
     const auto left = [&](float cells) {
-        return cells_between(aim.pulled({cells * LudoBoardLayout::PITCH, 0.1f, 0}, Vec3(0)), Vec3(0));
+        return cells_between(aim.pulled({cells * LudoBoardLayout::CELL_PITCH, 0.1f, 0}, Vec3(0)), Vec3(0));
     };
     EXPECT_NEAR(left(0.849f), 0.849f / 4, 0.001f);
     EXPECT_NEAR(left(0), 0, 0.001f);

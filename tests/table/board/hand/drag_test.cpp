@@ -186,7 +186,7 @@ TEST(Drag, TappingTheMarkerOfAnotherPawnJoinsIt)
             EXPECT_EQ(player.turns().get_active_pawn_id(), 1) << "touching a pawn selects it";
             player.tap(player.screen_of(0));
             player.tree.run_for(0.3);
-            player.tap(player.screen_of(player.cell(4) + Vec3(side * cells * LudoBoardLayout::PITCH, 0, 0)));
+            player.tap(player.screen_of(player.cell(4) + Vec3(side * cells * LudoBoardLayout::CELL_PITCH, 0, 0)));
             EXPECT_EQ(player.pawn(0).progress, 4);
         }
 }

@@ -105,7 +105,7 @@ static void _expect_scene_for(const Player& player, int captor, int victim)
         if (other.id != captor)
             EXPECT_GT(glm::distance(player.figure(other.id).position(), figure.position()), 0.13f) << "in " << other.id;
     const Vec3 to_victim = player.figure(victim).position() - figure.position();
-    EXPECT_LT(glm::length(to_victim), 1.5f * LudoBoardLayout::PITCH);
+    EXPECT_LT(glm::length(to_victim), 1.5f * LudoBoardLayout::CELL_PITCH);
     EXPECT_GT(glm::dot(glm::normalize(to_victim), figure.facing_direction()), 0.99f);
 }
 

@@ -116,7 +116,7 @@ TEST(PawnController, KnowsTheHeightOfPawnsNearAPoint)
     player.open({{0, -1, RING, 2}, {1, -1, RING, 3}});
     const PawnController& pawns = player.pawns();
     const Vec3 above = player.figure(0).global_position() + UP;
-    constexpr float HALF_A_CELL = LudoBoardLayout::PITCH / 2;
+    constexpr float HALF_A_CELL = LudoBoardLayout::CELL_PITCH / 2;
     const float alone = pawns.pawn_top_world_near(above, HALF_A_CELL).value_or(0);
     EXPECT_NEAR(alone, player.figure(0).global_position().y + player.figure(0).head_height(), 0.001f);
     pawns.get_pawn_mesh_root(1)->set_position({0, 0.1f, 0});
