@@ -205,7 +205,7 @@ void ArsenalDeviceView::_show_push(const Json& event)
         const Vec3 end = place_at(step + 1);
         auto& arrow = marks::add_part(*this, "Push", push_chevron(), (start + end) / 2.f + UP * 0.03f,
             kind_color(item_named(text_in(event, "kind"))));
-        arrow.set_rotation({0, PawnFigure::heading_of(end - start), 0});
+        arrow.set_rotation({0, PawnFigure::heading_from_direction(end - start), 0});
         arrow.set_scale(PITCH);
         const bool is_still = Motion::reduced();
         if (!is_still) {

@@ -185,7 +185,7 @@ static float _heading_at(int ring_index)
     const Vec3 place = marks::place_on_ring(ring_index);
     const Vec3 from = place - marks::place_on_ring(ring_index - 1);
     const Vec3 on = marks::place_on_ring(ring_index + 1) - place;
-    return PawnFigure::heading_of(glm::normalize(from) + glm::normalize(on));
+    return PawnFigure::heading_from_direction(glm::normalize(from) + glm::normalize(on));
 }
 
 DeviceProp::DeviceProp(int owner, int ring_index)

@@ -39,7 +39,7 @@ void PawnController::setup(const PawnList& all_pawns)
     _shown = all_pawns;
     for (const Pawn& pawn : _shown) {
         auto figure = std::make_unique<PawnFigure>(pawn.id, [&] {
-            auto look = scenes::build(PawnLooks::SCENES[std::size_t(pawn.player)]);
+            auto look = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(pawn.player)]);
             return std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release()));
         }());
         const Place place = _place_of(pawn);
@@ -256,7 +256,8 @@ void PawnController::_regroup(PawnFigure& figure, const Place& place, double del
 static std::optional<float> _heading_of(Vec3 direction)
 {
     direction.y = 0;
-    return glm::length(direction) > 0.0001f ? std::optional(PawnFigure::heading_of(direction)) : std::nullopt;
+    return glm::length(direction) > 0.0001f ? std::optional(PawnFigure::heading_from_direction(direction))
+                                            : std::nullopt;
 }
 
 std::optional<float> PawnController::_rest_heading(const Pawn& pawn, bool is_snap) const

@@ -82,8 +82,9 @@ Task<> PawnController::_strike(Weak<PawnFigure> mover, Place to, Jump jump, doub
 Task<> PawnController::_face(Weak<PawnFigure> captor, Vec3 victim, Jump jump, ShownPawn pawn)
 {
     const Vec3 place = _place_before(pawn, victim);
-    const auto look = [this, &figure = *captor, to_victim = victim - place](
-                          double duration) { _turn_to(figure, PawnFigure::heading_of(to_victim), duration); };
+    const auto look = [this, &figure = *captor, to_victim = victim - place](double duration) {
+        _turn_to(figure, PawnFigure::heading_from_direction(to_victim), duration);
+    };
     if (glm::distance(captor->position(), place) < 0.01f) {
         look(FACING_TURN_SECONDS);
         const Tween turning = captor->turning;

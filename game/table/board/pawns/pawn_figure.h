@@ -52,7 +52,7 @@ public:
     std::optional<float> heading() const { return _heading; }
     void set_heading(float heading);
     Vec3 facing_direction() const;
-    static float heading_of(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
+    static float heading_from_direction(Vec3 direction) { return std::atan2(-direction.x, -direction.z); }
     /// Reads the heading after the mesh root was rotated directly.
     void read_heading();
 

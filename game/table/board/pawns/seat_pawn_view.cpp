@@ -23,7 +23,7 @@ void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
     const std::string key = fmt::format("{}|{}", seat, skin_id);
     if (std::exchange(_key, key) == key)
         return;
-    auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
+    auto pawn = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
     auto& look = static_cast<Node3D&>(*pawn);
     MeshInstance& body = *PawnFigure::find_mesh_instance(look);
     auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();

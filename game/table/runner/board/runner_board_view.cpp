@@ -140,7 +140,7 @@ void RunnerBoardView::_sync_waves()
         else
             tween(*wave).position(place).over(0.6).curve(SINE_IN_OUT);
         if (glm::length(ahead) > 0.001f)
-            wave->set_rotation({0, PawnFigure::heading_of(ahead), 0});
+            wave->set_rotation({0, PawnFigure::heading_from_direction(ahead), 0});
         if (_is_viewers(seat))
             _show_danger(seat, front);
     }
