@@ -135,7 +135,7 @@ std::string ShopManager::get_skin_id_for_seat(int seat) const
     return service<PlayerCustomizationManager>().get_id_for_seat("skin", seat);
 }
 
-PawnSkin ShopManager::skin(const std::string& item_id, int seat)
+PawnSkin ShopManager::get_skin_visual_for_item(const std::string& item_id, int seat)
 {
     return drawn_pawn_skin(item_id, seat);
 }
@@ -144,14 +144,14 @@ void ShopManager::_apply_skins(PawnController& pawns)
 {
     _pawns = &pawns;
     for (const int seat : service<GameSetup>().get_active_players())
-        pawns.get_gestures().set_player_skin_mesh(seat, skin(get_skin_id_for_seat(seat), seat));
+        pawns.get_gestures().set_player_skin_mesh(seat, get_skin_visual_for_item(get_skin_id_for_seat(seat), seat));
 }
 
 void ShopManager::_wear(int seat, const std::string& id)
 {
-    if (const PawnSkin new_skin = skin(id, seat);
-        _pawns && _pawns->get_gestures().get_seat_skin(seat).mesh != new_skin.mesh)
-        _pawns->get_gestures().swap_player_skin(seat, new_skin);
+    if (const PawnSkin visual = get_skin_visual_for_item(id, seat);
+        _pawns && _pawns->get_gestures().get_seat_skin(seat).skin_mesh != visual.skin_mesh)
+        _pawns->get_gestures().swap_player_skin(seat, visual);
     seat_skin_changed.emit(seat, id);
 }
 

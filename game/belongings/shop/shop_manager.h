@@ -40,7 +40,7 @@ public:
     bool equip_skin(const std::string& id);
     /// Returns the skin of the seat in the current match.
     std::string get_skin_id_for_seat(int seat) const;
-    PawnSkin skin(const std::string& item_id, int seat) override;
+    PawnSkin get_skin_visual_for_item(const std::string& item_id, int seat) override;
     std::string my_skin_id() const override { return get_equipped_skin_id(); }
     /// Emitted when the player or another player at the table has changed the skin of their pawns.
     Signal<int, std::string> seat_skin_changed;

@@ -27,11 +27,11 @@ void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
     auto& look = static_cast<Node3D&>(*pawn);
     MeshInstance& body = *PawnFigure::find_mesh_instance(look);
     auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();
-    if (const PawnSkin skin = skins ? skins->skin(skin_id, seat) : PawnSkin(); skin.mesh) {
-        body.set_mesh(skin.mesh);
+    if (const PawnSkin visual = skins ? skins->get_skin_visual_for_item(skin_id, seat) : PawnSkin(); visual.skin_mesh) {
+        body.set_mesh(visual.skin_mesh);
         body.set_surface_material(
-            0, PawnSkinLook::camp_surface_material(*skin.mesh, service<PawnLooks>().material(seat)));
-        body.set_surface_material(1, skin.accent);
+            0, PawnSkinLook::camp_surface_material(*visual.skin_mesh, service<PawnLooks>().material(seat)));
+        body.set_surface_material(1, visual.skin_material);
         _sign = nullptr;
     } else {
         body.set_mesh(PawnLooks::portrait_body());

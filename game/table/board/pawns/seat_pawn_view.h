@@ -8,7 +8,7 @@
 class PawnSkins {
 public:
     /// Returns the skin as that seat's pawns wear it. It has no mesh if the item is not a skin.
-    virtual PawnSkin skin(const std::string& item_id, int seat) = 0;
+    virtual PawnSkin get_skin_visual_for_item(const std::string& item_id, int seat) = 0;
     /// Returns the skin that the local player wears, or "" if their pawns are plain.
     virtual std::string my_skin_id() const { return ""; }
 
