@@ -3,9 +3,9 @@
 #include "engine/world/meshes/surface_shader.h"
 #include <glm/gtc/constants.hpp>
 
-static constexpr float SHADOW_RADIUS = 0.115f;
-static constexpr double SHADOW_OPACITY = 0.5;
-static constexpr float SHADOW_HEIGHT = 0.008f;
+static constexpr float CONTACT_SHADOW_RADIUS = 0.115f;
+static constexpr double CONTACT_SHADOW_OPACITY = 0.5;
+static constexpr float CONTACT_SHADOW_HEIGHT = 0.008f;
 
 static Node3D& _part(Node& parent, std::string name)
 {
@@ -59,7 +59,7 @@ void surface(inout Surface s)
     s.opacity = opacity * smoothstep(1.0, 0.28, far);
 }
 )");
-    shader->defaults.set("opacity", SHADOW_OPACITY);
+    shader->defaults.set("opacity", CONTACT_SHADOW_OPACITY);
     return std::make_shared<Material>(shader,
         Look{.shading = Shading::UNSHADED, .transparency = Transparency::BLEND, .priority = -1}, "contact shadow");
 }
@@ -67,10 +67,10 @@ void surface(inout Surface s)
 Node3D& PawnFigure::_add_contact_shadow()
 {
     const auto square = mesh("contact shadow",
-        [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * SHADOW_RADIUS)); });
+        [](MeshBuilder& b) { b.surface("shadow", _shadow_material()).sheet(Vec2(2 * CONTACT_SHADOW_RADIUS)); });
     auto& shadow = stature.add<MeshInstance>(square);
     shadow.set_name("ContactShadow");
-    shadow.set_position({0, SHADOW_HEIGHT, 0});
+    shadow.set_position({0, CONTACT_SHADOW_HEIGHT, 0});
     shadow.set_casts_shadow(false);
     mesh_root.shown_changed.connect(&shadow, [this, &shadow] { shadow.set_visible(mesh_root.is_visible()); });
     return shadow;
@@ -93,7 +93,7 @@ void PawnFigure::place_at(Vec3 position)
 {
     set_position(position);
     ground.set_position({0, -position.y, 0});
-    _contact_shadow.set_position({0, SHADOW_HEIGHT - std::max(position.y, 0.f), 0});
+    _contact_shadow.set_position({0, CONTACT_SHADOW_HEIGHT - std::max(position.y, 0.f), 0});
 }
 
 void PawnFigure::set_heading(float heading)
