@@ -92,13 +92,13 @@ Node3D* PawnController::get_pawn_socket(int pawn_id) const
     return body ? &body->socket : nullptr;
 }
 
-std::optional<float> PawnController::pawn_top_world_near(Vec3 world_position, float radius) const
+std::optional<float> PawnController::pawn_top_world_near(Vec3 world_pos, float radius) const
 {
     std::optional<float> highest;
     for (const auto& figure : _figures) {
         if (!figure || !figure->mesh_root.is_shown())
             continue;
-        const Vec3 offset = figure->global_position() - world_position;
+        const Vec3 offset = figure->global_position() - world_pos;
         const Bounds bounds = figure->mesh_root.bounds().moved(figure->mesh_root.global_transform());
         if (glm::length(Vec2(offset.x, offset.z)) <= radius && !bounds.is_empty())
             highest = std::max(highest.value_or(bounds.to.y), bounds.to.y);
@@ -172,15 +172,16 @@ PawnController::Place PawnController::_place_of(const Pawn& pawn) const
         const int count = captives.size();
         return {board_manager->capture_position(pawn.captor_id, int(slot), count), prison::pawn_size(count)};
     }
-    Place place{board_manager->cell_world_position(pawn)};
+    const Place slot = _compute_stack_slot(pawn);
+    return {board_manager->cell_world_position(pawn) + slot.position, slot.scale};
+}
+
+PawnController::Place PawnController::_compute_stack_slot(const Pawn& pawn) const
+{
     const PawnList stack = RuleEngine::get_stack_at(pawn, _shown);
-    if (stack.size() > 1) {
-        const auto* own = std::find_if(stack.begin(), stack.end(), [&](const Pawn& one) { return one.id == pawn.id; });
-        const int slot = own == stack.end() ? 0 : int(own - stack.begin());
-        place.position += board_tuning.stack_offset_for(stack.size(), slot);
-        place.scale = float(board_tuning.stack_scale_for(stack.size()));
-    }
-    return place;
+    const auto* own = std::find_if(stack.begin(), stack.end(), [&](const Pawn& one) { return one.id == pawn.id; });
+    const int slot = own == stack.end() ? 0 : int(own - stack.begin());
+    return {board_tuning.stack_offset_for(stack.size(), slot), float(board_tuning.stack_scale_for(stack.size()))};
 }
 
 bool PawnController::_is_taken(Vec3 place, int by_other_than) const
