@@ -57,7 +57,7 @@ std::shared_ptr<Material> Material::copy() const
 std::shared_ptr<Material> outline_material(Color color, float width)
 {
     static const auto shader = [] {
-        auto outline = std::make_shared<SurfaceShader>("outline",
+        auto outline = std::make_shared<SurfaceShader>("toon_outline",
             "uniform vec4 outline_color; void surface(inout Surface s) { s.color = to_light(outline_color.rgb); }",
             "uniform float outline_width; void vertex(inout vec3 position, vec3 normal, vec3 smooth_normal)"
             "{ position += smooth_normal * outline_width; }");

@@ -393,7 +393,7 @@ BoardDice3D::Pair BoardDice3D::_pair_at(double time) const
 
 void BoardDice3D::_pose(int die, double time)
 {
-    constexpr float THROW_HEIGHT = 1;
+    constexpr float JUMP_HEIGHT = 1;
     constexpr float BOUNCE_HEIGHT = 0.1f;
     constexpr float EDGE = TURN * 0.375f; // the die lands on an edge, more than one face before its final one
     constexpr float ROCKING = 0.16f;
@@ -405,7 +405,7 @@ void BoardDice3D::_pose(int die, double time)
         const float u = share(AIR_SECONDS);
         const Quat turn =
             rolled(std::lerp(tumble.spin, EDGE, u)) * glm::angleAxis(tumble.link * (1 - u), tumble.link_axis);
-        return _place(die, turn, THROW_HEIGHT * 4 * u * (1 - u), 1, 1);
+        return _place(die, turn, JUMP_HEIGHT * 4 * u * (1 - u), 1, 1);
     }
     time -= AIR_SECONDS;
     if (time < BOUNCE_SECONDS) {

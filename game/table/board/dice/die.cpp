@@ -7,7 +7,7 @@ static constexpr float ROUNDING = 0.15f;
 static constexpr float QUARTER = glm::half_pi<float>();
 
 /// If two faces are equally high, the first in this order counts.
-static constexpr std::pair<int, Vec3> FACES[] = {
+static constexpr std::pair<int, Vec3> FACE_NORMALS[] = {
     {1, {0, 1, 0}}, {6, {0, -1, 0}}, {2, {1, 0, 0}}, {5, {-1, 0, 0}}, {3, {0, 0, 1}}, {4, {0, 0, -1}}};
 
 static std::shared_ptr<Mesh> _shadow_mesh()
@@ -90,7 +90,7 @@ static void _build(MeshBuilder& b)
     const auto [body, ink] = Die3D::skin_materials({});
     b.surface("body", body).rounded_box(Vec3(1), ROUNDING, 4);
     b.surface("pips", ink).corners(14);
-    for (const auto& [value, out] : FACES) {
+    for (const auto& [value, out] : FACE_NORMALS) {
         const Vec3 u = out.x == 0 ? Vec3(1, 0, 0) : Vec3(0, 0, 1);
         const Vec3 w = glm::cross(u, out);
         for (const Vec2 pip : _pips(value)) {
@@ -109,7 +109,7 @@ std::shared_ptr<Mesh> Die3D::get_die_mesh()
 /// Only the upper face counts, so the others are darkened: from the side, they are just as visible.
 static std::shared_ptr<SurfaceShader> _die_shader()
 {
-    static const auto shader = std::make_shared<SurfaceShader>("die", R"(
+    static const auto shader = std::make_shared<SurfaceShader>("die_toon", R"(
 void surface(inout Surface s)
 {
     s.color *= mix(vec3(0.11, 0.15, 0.3), vec3(1.0), smoothstep(0.5, 0.9, s.normal.y));
@@ -146,7 +146,7 @@ Quat Die3D::resting_basis(int value, float yaw)
 int Die3D::top_value(Quat turn)
 {
     std::pair<float, int> top(-2, 0);
-    for (const auto& [value, out] : FACES)
+    for (const auto& [value, out] : FACE_NORMALS)
         if (const float height = (turn * out).y; height > top.first)
             top = {height, value};
     return top.second;
