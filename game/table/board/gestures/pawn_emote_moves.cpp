@@ -161,12 +161,11 @@ static Sprite3D& _add_prop(Node& host, const std::string& picture, float height)
 
 Node3D* PawnEmoteMoves::spawn_prop(Node& host, const std::string& picture, Vec3 place, double duration)
 {
-    constexpr float HEIGHT = 0.34f;
-    constexpr float LIFT = 0.55f;
+    constexpr float PROP_HEIGHT = 0.34f, PROP_LIFT = 0.55f;
     if (picture.empty() || !host.is_in_tree())
         return nullptr;
-    Sprite3D& prop = _add_prop(host, picture, HEIGHT);
-    prop.set_global_position(place + UP * LIFT);
+    Sprite3D& prop = _add_prop(host, picture, PROP_HEIGHT);
+    prop.set_global_position(place + UP * PROP_LIFT);
     prop.set_scale(0);
     auto pop = tween(prop);
     pop.scale(1.2f).over(0.16).curve(BACK_OUT).then().scale(1).over(0.1);

@@ -204,10 +204,11 @@ std::shared_ptr<Mesh> board_meshes::yard(int seat)
 std::shared_ptr<Mesh> board_meshes::pedestal(int seat)
 {
     return mesh("pedestal " + std::to_string(seat), [seat](MeshBuilder& b) {
+        constexpr float PLATFORM_RADIUS = 0.057f, PLATFORM_HEIGHT = 0.004f, RING_OUTER_RADIUS = 0.069f;
         const auto& palette = PlayerPalette::shared();
-        b.surface("ceramic", _ceramic()).corners(16).at({0, 0.004f, 0});
-        b.color(painted(palette.dark(seat) * palette.main(seat))).disc(0.057f);
-        b.color(painted(palette.light(seat))).ring(0.057f, 0.069f);
+        b.surface("ceramic", _ceramic()).corners(16).at({0, PLATFORM_HEIGHT, 0});
+        b.color(painted(palette.dark(seat) * palette.main(seat))).disc(PLATFORM_RADIUS);
+        b.color(painted(palette.light(seat))).ring(PLATFORM_RADIUS, RING_OUTER_RADIUS);
     });
 }
 

@@ -13,10 +13,10 @@ using Layout = LudoBoardLayout;
 
 static const Color STAR_COLOR{1.0f, 0.8f, 0.25f};
 static const Color STAR_EDGE = Color::hex("#A8641A");
-static constexpr float STAR_OUTER = 0.34f * Layout::CELL_PITCH;
-static constexpr float STAR_INNER = 0.15f * Layout::CELL_PITCH;
-static constexpr float RING_INNER = 0.36f * Layout::CELL_PITCH;
-static constexpr float RING_OUTER = 0.44f * Layout::CELL_PITCH;
+static constexpr float STAR_OUTER_CELLS = 0.34f;
+static constexpr float STAR_INNER_CELLS = 0.15f;
+static constexpr float RING_INNER_CELLS = 0.36f;
+static constexpr float RING_OUTER_CELLS = 0.44f;
 static constexpr float HEIGHT_OFFSET = 0.012f;
 
 BoardSafeMarkers::BoardSafeMarkers()
@@ -51,9 +51,9 @@ void BoardSafeMarkers::refresh(const MatchRules& rules)
     free_children();
     const Marked marked = marked_ring_indices(rules);
     const auto star = mesh("safe star", [](MeshBuilder& b) {
-        auto outline = star_outline(5, STAR_INNER / STAR_OUTER);
+        auto outline = star_outline(5, STAR_INNER_CELLS / STAR_OUTER_CELLS);
         for (Vec2& point : outline)
-            point *= STAR_OUTER;
+            point *= STAR_OUTER_CELLS * Layout::CELL_PITCH;
         b.surface("star", _paint()).color(STAR_EDGE).polygon(grown(outline, 0.007f));
         b.color(STAR_COLOR).at({0, 0.002f, 0}).polygon(outline);
     });
@@ -63,7 +63,9 @@ void BoardSafeMarkers::refresh(const MatchRules& rules)
         const int seat = index / BoardConfig::SEGMENT;
         _add(fmt::format("StartGuard{}", index), index,
             mesh(fmt::format("start guard {}", seat), [seat](MeshBuilder& b) {
-                b.surface("ring", _paint()).color(PlayerPalette::shared().light(seat)).ring(RING_INNER, RING_OUTER);
+                b.surface("ring", _paint())
+                    .color(PlayerPalette::shared().light(seat))
+                    .ring(RING_INNER_CELLS * Layout::CELL_PITCH, RING_OUTER_CELLS * Layout::CELL_PITCH);
             }));
     }
 }
