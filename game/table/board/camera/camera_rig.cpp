@@ -44,7 +44,7 @@ void CameraRig::ready()
         events->capture_cinematic_started.connect(this, &CameraRig::begin_capture_shot);
         events->capture_cinematic_ended.connect(this, &CameraRig::end_capture_shot);
         events->game_started.connect(this, &CameraRig::reset_capture_shot);
-        events->move_speed_changed.connect(this, [this](double speed) { _shots.speed = std::max(speed, 0.05); });
+        events->move_speed_changed.connect(this, [this](double speed) { _shots.motion_speed = std::max(speed, 0.05); });
     }
 }
 
@@ -142,9 +142,9 @@ void CameraRig::add_trauma(float amount)
     _wake();
 }
 
-void CameraRig::nudge_toward_screen(Vec2 point, std::span<const Vec3> offered)
+void CameraRig::nudge_toward_screen(Vec2 screen_pos, std::span<const Vec3> offered)
 {
-    const Ray ray = _camera.ray(point);
+    const Ray ray = _camera.ray(screen_pos);
     const auto distance = ray.hit_plane(_board_center());
     if (!distance)
         return;

@@ -49,7 +49,7 @@ public:
     Signal<> framing_changed;
 
     // Positions in the picture once the camera has come to rest
-    Vec2 project_at_rest(Vec3 point) const;
+    Vec2 project_at_rest(Vec3 world_point) const;
     Rect board_rect_at_rest() const;
     /// Includes the frame around the board.
     Rect board_frame_rect_at_rest() const;
@@ -83,7 +83,7 @@ public:
     void add_trauma(float amount);
     /// Leans the camera a little towards the spot of the board at this point of the picture. The `offered` positions
     /// stay clear of the panels.
-    void nudge_toward_screen(Vec2 point, std::span<const Vec3> offered = {});
+    void nudge_toward_screen(Vec2 screen_pos, std::span<const Vec3> offered = {});
     /// Ends the leaning.
     void release_assist();
 

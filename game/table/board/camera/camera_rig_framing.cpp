@@ -94,13 +94,14 @@ Sides CameraRig::_raised(const Panels& panels) const
 
 bool CameraRig::_hardly_moves_board(const Panels& panels) const
 {
-    constexpr float LEAST_SHIFT = 6;
-    constexpr float LEAST_GROWTH = 0.01f;
+    constexpr float VIEW_REFRAME_MIN_SHIFT_PX = 6;
+    constexpr float VIEW_REFRAME_MIN_SIZE_SHARE = 0.01f;
     const Rect before = free_rect_for(_view_size(), _raised(*_panels));
     const Rect after = free_rect_for(_view_size(), _raised(panels));
     const Vec2 growth = glm::abs(after.size - before.size);
-    return glm::distance(before.center(), after.center()) < LEAST_SHIFT && growth.x <= LEAST_GROWTH * before.size.x
-        && growth.y <= LEAST_GROWTH * before.size.y;
+    return glm::distance(before.center(), after.center()) < VIEW_REFRAME_MIN_SHIFT_PX
+        && growth.x <= VIEW_REFRAME_MIN_SIZE_SHARE * before.size.x
+        && growth.y <= VIEW_REFRAME_MIN_SIZE_SHARE * before.size.y;
 }
 
 void CameraRig::set_view_insets(const Sides& insets, bool keep_bands)
@@ -126,9 +127,9 @@ CameraPose CameraRig::_pose_at_rest() const
     return view.pose_at_rest(_board_center());
 }
 
-Vec2 CameraRig::project_at_rest(Vec3 point) const
+Vec2 CameraRig::project_at_rest(Vec3 world_point) const
 {
-    return _project(_pose_at_rest(), point);
+    return _project(_pose_at_rest(), world_point);
 }
 
 Vec2 CameraRig::_project(const CameraPose& pose, Vec3 point) const

@@ -4,7 +4,7 @@
 #include <glm/trigonometric.hpp>
 
 /// Speed below which a spin stops, in degrees per second.
-static constexpr float STOP_SPEED = 4;
+static constexpr float ORBIT_INERTIA_STOP_SPEED_DEG = 4;
 /// A camera that looks straight down would have no upward direction.
 static constexpr float STEEPEST_PITCH = glm::half_pi<float>() - 0.1f;
 
@@ -181,8 +181,8 @@ void OrbitView::end_gesture(double now, bool may_glide)
 
 bool OrbitView::catch_glide()
 {
-    constexpr float FAST = 20; // degrees a second
-    return std::abs(std::exchange(_spin, 0.f)) >= glm::radians(FAST);
+    constexpr float ORBIT_CATCH_SPEED_DEG = 20; // degrees a second
+    return std::abs(std::exchange(_spin, 0.f)) >= glm::radians(ORBIT_CATCH_SPEED_DEG);
 }
 
 // Movement without a gesture ------------------------------------------------------------------------------------------
@@ -229,7 +229,7 @@ bool OrbitView::advance(float seconds)
         _advance_turn(seconds);
     if (_spin != 0) {
         _yaw += glide(_spin, _tuning.orbit_inertia_damping, seconds);
-        if (std::abs(_spin) < glm::radians(STOP_SPEED))
+        if (std::abs(_spin) < glm::radians(ORBIT_INERTIA_STOP_SPEED_DEG))
             _spin = 0;
     }
     const float share = approach(ZOOM_SPEED, seconds);

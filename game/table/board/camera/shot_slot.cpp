@@ -46,7 +46,7 @@ bool ShotSlot::advance(double seconds)
 {
     if (!_shot)
         return false;
-    seconds *= speed;
+    seconds *= motion_speed;
     _age += seconds;
     _orbit += glm::radians(_shot->orbit_speed_deg) * float(seconds);
     _glide.advance(seconds);

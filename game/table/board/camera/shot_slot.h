@@ -22,7 +22,7 @@ private:
 /// visible.
 class ShotSlot {
 public:
-    double speed = 1; ///< the match's speed factor, which players can raise
+    double motion_speed = 1; ///< the match's speed factor, which players can raise
 
     /// Returns false if a more important close-up is already visible.
     bool play(CameraShot shot);

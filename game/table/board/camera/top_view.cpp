@@ -63,8 +63,8 @@ CameraPose TopView::pose_at_rest(Vec3 board) const
 
 void TopView::_advance_framing(float seconds)
 {
-    constexpr float SPEED = 9;
-    const float share = approach(SPEED, seconds);
+    constexpr float ORTHO_FRAMING_EASE = 9;
+    const float share = approach(ORTHO_FRAMING_EASE, seconds);
     _shown.size += (_fitted.size - _shown.size) * share;
     _shown.offset += (_fitted.offset - _shown.offset) * share;
     if (std::abs(_fitted.size - _shown.size) < 0.0005f)
@@ -118,8 +118,8 @@ void TopView::end_gesture(double now, bool may_glide)
 
 bool TopView::catch_glide()
 {
-    constexpr float FAST = 0.3f;
-    return glm::length(std::exchange(_glide, Vec2(0))) >= FAST;
+    constexpr float ORTHO_PAN_CATCH_SPEED = 0.3f;
+    return glm::length(std::exchange(_glide, Vec2(0))) >= ORTHO_PAN_CATCH_SPEED;
 }
 
 // Movement without a gesture ------------------------------------------------------------------------------------------
@@ -143,7 +143,7 @@ void TopView::reset_adjustments()
 
 void TopView::_advance_pan(float seconds)
 {
-    constexpr float STOP_SPEED = 0.05f;
+    constexpr float ORTHO_PAN_GLIDE_STOP_SPEED = 0.05f;
     if (_recenter_time >= 0) {
         _recenter_time += seconds;
         const float share = std::min(_recenter_time / _tuning.orthographic_pan_recenter_time, 1.f);
@@ -155,7 +155,7 @@ void TopView::_advance_pan(float seconds)
         const Vec2 pushed = _pan + glide(_glide, _tuning.orthographic_pan_glide_damping, seconds);
         _pan = _limited(pushed, _tuning.orthographic_pan_max);
         // The glide ends at the edge instead of continuing along it.
-        if (_pan != pushed || glm::length(_glide) < STOP_SPEED)
+        if (_pan != pushed || glm::length(_glide) < ORTHO_PAN_GLIDE_STOP_SPEED)
             _glide = {};
     }
     _shown_pan += (_pan - _shown_pan) * approach(_tuning.orthographic_pan_follow_speed, seconds);
