@@ -12,8 +12,9 @@
 #include "game/table/board/camera/slow_motion.h"
 #include "game/table/board/match_scene.h"
 
-static constexpr double FIRST_HOP_SECONDS = 4;
-static constexpr double SCREEN_FADE_SECONDS = 0.24;
+static constexpr double FIRST_HOP_SEC = 4;
+static constexpr std::pair HOP_INTERVAL{3.5, 7.0}; ///< seconds between two hops: random within this range
+static constexpr double SCREEN_FADE_IN_SEC = 0.24;
 
 namespace {
 
@@ -28,7 +29,7 @@ struct StageScreen {
 /// Returns how the board is shown behind this screen, or null if it is not.
 static const StageScreen* _as_stage_screen(const Node* screen)
 {
-    static constexpr StageScreen SCREENS[] = {
+    static constexpr StageScreen STAGE_SCENES[] = {
         {"scenes/ui/main_menu", StageView::HOME},
         {"scenes/ui/mode_select/mode_select_local", StageView::SETUP},
         {"scenes/ui/mode_select/mode_select_vs_computer", StageView::SETUP},
@@ -36,8 +37,8 @@ static const StageScreen* _as_stage_screen(const Node* screen)
         {"scenes/ui/social/private_lobby_screen", StageView::SETUP, true},
     };
     const std::string path = screen ? scenes::path_of(*screen) : "";
-    const auto* found = std::ranges::find(SCREENS, path, &StageScreen::path);
-    return found == std::end(SCREENS) ? nullptr : found;
+    const auto* found = std::ranges::find(STAGE_SCENES, path, &StageScreen::path);
+    return found == std::end(STAGE_SCENES) ? nullptr : found;
 }
 
 void BoardStage::ready()
@@ -78,7 +79,7 @@ void BoardStage::_follow_screen()
     _attach();
     if (was_presented && !Motion::reduced()) {
         screen->set_opacity(0);
-        tween(screen).opacity(1).over(SCREEN_FADE_SECONDS);
+        tween(screen).opacity(1).over(SCREEN_FADE_IN_SEC);
     }
 }
 
@@ -111,12 +112,12 @@ void BoardStage::claim_backdrop(Control* item)
 /// The backgrounds fade out the first time, and disappear at once after that.
 void BoardStage::_hide_backdrops(bool at_once)
 {
-    constexpr double FADE_SECONDS = 0.6;
+    constexpr double BACKDROP_FADE_SEC = 0.6;
     for (const auto& item : _backdrops)
         if (item && at_once)
             item->hide();
         else if (item)
-            tween(*item).opacity(0).over(FADE_SECONDS).call([item] { item->hide(); });
+            tween(*item).opacity(0).over(BACKDROP_FADE_SEC).call([item] { item->hide(); });
 }
 
 void BoardStage::_attach()
@@ -133,7 +134,7 @@ void BoardStage::_attach()
     _is_fresh = true;
     tree().drawn.connect_once(this, [this] { _is_fresh = false; });
     _advance();
-    _next_hop.start(FIRST_HOP_SECONDS);
+    _next_hop.start(FIRST_HOP_SEC);
     _hide_backdrops(std::exchange(_was_ever_presented, true) || Motion::reduced());
     presented_changed.emit(true);
 }
@@ -220,5 +221,5 @@ void BoardStage::_hop()
         _world->hop();
         _advance();
     }
-    _next_hop.start(chance().between(3.5, 7.0));
+    _next_hop.start(chance().between(HOP_INTERVAL.first, HOP_INTERVAL.second));
 }

@@ -27,9 +27,9 @@ namespace {
 /// Covers everything while the scenes change, and blocks all presses until `fade` is called.
 class LaunchCover : public Layer {
 public:
-    static constexpr int NUMBER = 105; ///< above the panels of menus, below the loading screen
+    static constexpr int OVERLAY_LAYER = 105; ///< above the panels of menus, below the loading screen
 
-    LaunchCover() : Layer(NUMBER)
+    LaunchCover() : Layer(OVERLAY_LAYER)
     {
         _blocker.place(anchors::FULL);
         _blocker.set_pointer_mode(PointerMode::STOP);
@@ -57,7 +57,7 @@ private:
 
 Task<> BoardStage::_launch(std::string scene_path)
 {
-    constexpr double HANDOFF_SECONDS = 0.9, CROSSFADE_SECONDS = 0.25;
+    constexpr double HANDOFF_SEC = 0.9, CROSSFADE_SEC = 0.25;
     Raised launching(_is_launching);
     const Weak<LaunchCover> cover(tree().root().add<LaunchCover>());
     auto scene = co_await _glide_until_ready(scene_path);
@@ -77,14 +77,14 @@ Task<> BoardStage::_launch(std::string scene_path)
     // The match shows the same view until the still picture has faded, however long its first frames take.
     const auto stay = [&] {
         if (match && !Motion::reduced())
-            match->camera().begin_handoff(_world->camera(), HANDOFF_SECONDS, CROSSFADE_SECONDS);
+            match->camera().begin_handoff(_world->camera(), HANDOFF_SEC, CROSSFADE_SEC);
     };
     stay();
     co_await frames(4);
     stay();
     launching.lower();
     _follow_screen(); // the match may already be over, and a menu be open again
-    co_await cover->fade(Motion::dur(CROSSFADE_SECONDS));
+    co_await cover->fade(Motion::dur(CROSSFADE_SEC));
     cover->queue_free();
 }
 
@@ -92,19 +92,19 @@ Task<> BoardStage::_launch(std::string scene_path)
 /// that fails, or if the screen has changed meanwhile.
 Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_path)
 {
-    constexpr double SCREEN_FADE_SECONDS = 0.32, GLIDE_SECONDS = 1.05; // until the last pawn has gone
+    constexpr double UI_FADE_SEC = 0.32, LAUNCH_GLIDE_SEC = 1.05; // until the last pawn has gone
     const Task<bool> loading = service<SceneLoader>().prepare(scene_path);
     const Weak<Node> screen(tree().current_scene());
     if (auto* menu = dynamic_cast<Control*>(screen.get()))
-        tween(menu).opacity(0).over(Motion::dur(SCREEN_FADE_SECONDS));
+        tween(menu).opacity(0).over(Motion::dur(UI_FADE_SEC));
     _view.focus = {};
     set_pose(StageView::LAUNCH);
     if (Motion::reduced()) {
         _world->hide_pawns();
         _view.snap();
     } else {
-        _world->send_pawns_off(SCREEN_FADE_SECONDS / 2);
-        co_await seconds(GLIDE_SECONDS);
+        _world->send_pawns_off(UI_FADE_SEC / 2);
+        co_await seconds(LAUNCH_GLIDE_SEC);
     }
     const bool is_ready = co_await ended(loading) && loading.result();
     auto scene = is_ready ? scenes::build(scene_path) : nullptr;

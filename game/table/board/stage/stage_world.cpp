@@ -93,14 +93,14 @@ void StageWorld::hop()
 /// Doesn't use a tween, which would make every frame be drawn.
 bool StageWorld::advance_hop(double seconds)
 {
-    constexpr float HEIGHT = 0.11f;
-    constexpr double UP_SECONDS = 0.19, DOWN_SECONDS = 0.23;
+    constexpr float HOP_HEIGHT = 0.11f;
+    constexpr double HOP_DURATION = 0.42, UP_DURATION = 0.45 * HOP_DURATION;
     if (!_hopping)
         return false;
     _hop_time += seconds;
-    const double up = std::min(_hop_time / UP_SECONDS, 1.0);
-    const double down = std::clamp((_hop_time - UP_SECONDS) / DOWN_SECONDS, 0.0, 1.0);
-    _hopping->mesh_root.set_position(UP * HEIGHT * float(shape(up, QUAD_OUT) - shape(down, BOUNCE_OUT)));
+    const double up = std::min(_hop_time / UP_DURATION, 1.0);
+    const double down = std::clamp((_hop_time - UP_DURATION) / (HOP_DURATION - UP_DURATION), 0.0, 1.0);
+    _hopping->mesh_root.set_position(UP * HOP_HEIGHT * float(shape(up, QUAD_OUT) - shape(down, BOUNCE_OUT)));
     if (down == 1)
         _hopping = nullptr;
     return true;
@@ -108,7 +108,7 @@ bool StageWorld::advance_hop(double seconds)
 
 void StageWorld::send_pawns_off(double delay)
 {
-    constexpr double STAGGER = 0.035, LENGTH = 0.34;
+    constexpr double PAWN_EXIT_STAGGER = 0.035, PAWN_EXIT_SEC = 0.34;
     constexpr float HEIGHT = 0.35f;
     reset_pawns();
     auto pawns = _pawns;
@@ -118,10 +118,10 @@ void StageWorld::send_pawns_off(double delay)
         _exits.push_back(tween(pawn->mesh_root)
                 .height(HEIGHT)
                 .track<float>([pawn] { return pawn->size(); }, [pawn](float size) { pawn->set_size(size); }, 0.02f)
-                .over(LENGTH)
+                .over(PAWN_EXIT_SEC)
                 .delay(delay)
                 .curve(BACK_IN)
                 .call([pawn] { pawn->hide(); }));
-        delay += STAGGER;
+        delay += PAWN_EXIT_STAGGER;
     }
 }
