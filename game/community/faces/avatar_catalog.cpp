@@ -16,7 +16,7 @@ struct Thumbs {
 
 }
 
-static Thumbs& _thumbs()
+static Thumbs& _thumb_cache()
 {
     static Thumbs thumbs;
     return thumbs;
@@ -64,7 +64,7 @@ std::shared_ptr<Texture> AvatarCatalog::thumb_texture(int index)
 {
     if (!is_valid_index(index))
         return nullptr;
-    Thumbs& thumbs = _thumbs();
+    Thumbs& thumbs = _thumb_cache();
     const std::lock_guard lock(thumbs.mutex);
     auto& texture = thumbs.textures[index];
     if (!texture)
@@ -74,7 +74,7 @@ std::shared_ptr<Texture> AvatarCatalog::thumb_texture(int index)
 
 void AvatarCatalog::clear_cache()
 {
-    Thumbs& thumbs = _thumbs();
+    Thumbs& thumbs = _thumb_cache();
     const std::lock_guard lock(thumbs.mutex);
     thumbs.textures.clear();
 }
