@@ -153,17 +153,17 @@ void MatchScene::_prepare_board_state()
 {
     auto& scenarios = service<ScenarioState>();
     if (service<TurnManager>().online) {
-        _start = ONLINE;
+        _start_kind = ONLINE;
         _server_start = _match_server().last_match_start();
         _start_active_player = int32_in(_server_start, "activePlayer");
         _place_pawns(pawns_in(_server_start, "allPawns"), "NetworkManager");
     } else if (_save) {
-        _start = SAVE;
+        _start_kind = SAVE;
         _start_active_player = _save->active_player;
         _place_pawns(_save->pawns, "SaveManager");
     } else if (scenarios.has_pending()) {
         const Scenario scenario = scenarios.consume();
-        _start = SCENARIO;
+        _start_kind = SCENARIO;
         _start_active_player = scenario.active_player;
         _place_pawns(scenario.pawn_entries, "ScenarioSetup");
         for (const std::string& warning : RuleEngine::validate_scenario(_board_manager.all_pawns))
@@ -183,7 +183,7 @@ void MatchScene::_place_pawns(const std::vector<Pawn>& entries, std::string_view
 void MatchScene::_take_seat()
 {
     const auto& setup = service<GameSetup>();
-    if (_start == ONLINE)
+    if (_start_kind == ONLINE)
         _camera.focus_on_player(setup.spectating ? _start_active_player : setup.local_seat, true);
 }
 
@@ -200,14 +200,14 @@ void MatchScene::_begin_gameplay()
     opening.begun.emit(*this);
     service<SaveManager>().mark_clean();
     opening.settled.emit(*this);
-    if (_start == ONLINE)
+    if (_start_kind == ONLINE)
         _join_live_match();
 }
 
 void MatchScene::_begin_turn_loop()
 {
     auto& turns = service<TurnManager>();
-    switch (_start) {
+    switch (_start_kind) {
     case NEW:
         return turns.start_new_game();
     case SAVE:

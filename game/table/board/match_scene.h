@@ -67,7 +67,7 @@ private:
 
     // How play begins
     enum Start { NEW, SAVE, SCENARIO, ONLINE };
-    Start _start = NEW;
+    Start _start_kind = NEW;
     int _start_active_player = 0;
     std::optional<SavedGame> _save;
     Json _server_start;

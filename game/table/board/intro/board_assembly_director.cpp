@@ -15,7 +15,7 @@ void BoardAssemblyDirector::setup(BoardRoot& board, PawnController& pawns)
     _board = board;
     _pawns = pawns;
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        _rest[std::size_t(seat)] = _yard(seat).position();
+        _seat_rest_world_pos[std::size_t(seat)] = _yard(seat).position();
 }
 
 Node3D& BoardAssemblyDirector::_yard(int seat) const
@@ -55,10 +55,11 @@ void BoardAssemblyDirector::_hide_pawns(const Seats& seats, float depth)
     _board->flags_root.hide(); // they mark pawns, which are hidden
     for (const int seat : seats)
         for (PawnFigure* body : _pawns->get_pawn_bodies_for_seat(seat)) {
-            const auto found = std::ranges::find(_hidden, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });
-            const float rest_height = found == _hidden.end() ? body->position().y : found->rest_height;
-            if (found == _hidden.end())
-                _hidden.push_back({*body, rest_height});
+            const auto found =
+                std::ranges::find(_hidden_pawn_bodies, body, [](const HiddenPawn& pawn) { return pawn.body.get(); });
+            const float rest_height = found == _hidden_pawn_bodies.end() ? body->position().y : found->rest_height;
+            if (found == _hidden_pawn_bodies.end())
+                _hidden_pawn_bodies.push_back({*body, rest_height});
             _set_height(*body, rest_height - depth);
             body->set_scale(SNAP_SCALE);
         }
@@ -87,10 +88,10 @@ void BoardAssemblyDirector::reveal_pawns(int seat, double delay)
 
 double BoardAssemblyDirector::emerge_pawns(double delay, double duration)
 {
-    for (const auto& [body, rest_height] : _hidden)
+    for (const auto& [body, rest_height] : _hidden_pawn_bodies)
         if (body)
             _tweens.push_back(tween(*body).scale(1).height(rest_height).delay(delay).over(duration).curve(BACK_OUT));
-    return _hidden.empty() ? 0 : delay + duration;
+    return _hidden_pawn_bodies.empty() ? 0 : delay + duration;
 }
 
 void BoardAssemblyDirector::restore_all()
@@ -105,7 +106,7 @@ void BoardAssemblyDirector::restore_all()
     for (const auto& imprint : std::exchange(_imprints, {}))
         if (imprint)
             imprint->queue_free();
-    for (const auto& [body, rest_height] : std::exchange(_hidden, {}))
+    for (const auto& [body, rest_height] : std::exchange(_hidden_pawn_bodies, {}))
         if (body) {
             body->set_scale(1);
             _set_height(*body, rest_height);

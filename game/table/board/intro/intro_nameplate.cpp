@@ -15,16 +15,16 @@ IntroNameplate::IntroNameplate()
     box.margin = Sides::all(14);
     override_theme("panel", box);
 
-    _plate.name_label().override_theme("text_size", 30.f);
-    _plate.set_vertical(Align::CENTER);
+    _tag_renderer.name_label().override_theme("text_size", 30.f);
+    _tag_renderer.set_vertical(Align::CENTER);
     _you.override_theme("text_size", 20.f);
     _you.override_theme("text", Color().with_alpha(0.7f));
 }
 
 void IntroNameplate::show_for(const PlayerTagData& player, bool is_you, double fade)
 {
-    _plate.set_tag(player);
-    _plate.name_label().override_theme("text", PlayerPalette::shared().light(player.seat));
+    _tag_renderer.set_tag(player);
+    _tag_renderer.name_label().override_theme("text", PlayerPalette::shared().light(player.seat));
     _you.set_visible(is_you);
     show();
     _fading.kill();

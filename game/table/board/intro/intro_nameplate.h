@@ -14,7 +14,7 @@ public:
 
 private:
     Row& _row = add<Row>(12);
-    PlayerTagRenderer& _plate = _row.add<PlayerTagRenderer>();
+    PlayerTagRenderer& _tag_renderer = _row.add<PlayerTagRenderer>();
     Label& _you = _row.add<Label>("  › TOI");
     Tween _fading;
 };

@@ -90,7 +90,7 @@ Task<> MatchIntroDirector::_drop_yards(Seats seats)
 }
 
 /// Returns the seats with the device's own seat first.
-static Seats _order_of(const Seats& seats, int local_seat)
+static Seats _drop_order(const Seats& seats, int local_seat)
 {
     Seats order;
     if (seats.contains(local_seat))
@@ -104,12 +104,12 @@ static Seats _order_of(const Seats& seats, int local_seat)
 Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
 {
     double pitch = 1;
-    const Seats order = _order_of(seats, local_seat);
+    const Seats order = _drop_order(seats, local_seat);
     for (const int seat : order) {
-        co_await seconds(_show_yard(seat));
+        co_await seconds(_hero_shot(seat));
         co_await seconds(_assembly->drop_seat(seat, pitch));
         pitch += _assembly->landing_sfx_pitch_step;
-        co_await seconds(_play_custom_intro(seat));
+        co_await seconds(_play_custom_intro_if_any(seat));
         auto player = PlayerTagData::for_seat(seat);
         if (name_of)
             player.name = name_of(seat);
@@ -128,7 +128,7 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
 }
 
 /// Moves the camera to a yard. Returns the seconds until it is there.
-double MatchIntroDirector::_show_yard(int seat)
+double MatchIntroDirector::_hero_shot(int seat)
 {
     const double blend_in = camera_transition == TRAVELLING ? hero_blend_in : 0;
     _camera->play_cinematic({.owner = std::string(OWNER),
@@ -144,7 +144,7 @@ double MatchIntroDirector::_show_yard(int seat)
     return blend_in;
 }
 
-double MatchIntroDirector::_play_custom_intro(int seat)
+double MatchIntroDirector::_play_custom_intro_if_any(int seat)
 {
     auto* overlay = _board->yard_anchors_root.child(seat).at<CustomYardIntro>("YardOverlay");
     return overlay ? std::max(overlay->play_custom_intro(), 0.0) : 0;

@@ -43,7 +43,7 @@ static const StageScreen* _as_stage_screen(const Node* screen)
 
 void BoardStage::ready()
 {
-    tree().scene_changed.connect(this, &BoardStage::_follow_screen);
+    tree().scene_changed.connect(this, &BoardStage::_on_scene_changed);
     _next_picture.timeout.connect(this, &BoardStage::_advance);
     _next_hop.timeout.connect(this, &BoardStage::_hop);
     if (auto* view = find_service<WorldView>())
@@ -54,7 +54,7 @@ void BoardStage::ready()
 
 // Following the screens -----------------------------------------------------------------------------------------------
 
-void BoardStage::_follow_screen()
+void BoardStage::_on_scene_changed()
 {
     if (_is_launching || !gpu::is_on())
         return;
@@ -67,7 +67,7 @@ void BoardStage::_follow_screen()
     }
     _view.pose = stage_screen->pose;
     _is_still = stage_screen->is_still;
-    _view.focus = {};
+    _view.focus_rect = {};
     if (!_world) {
         _build();
         return;
@@ -97,7 +97,7 @@ Task<> BoardStage::_build()
     auto world = std::make_unique<StageWorld>();
     _world = *world;
     _resting = std::move(world);
-    _follow_screen();
+    _on_scene_changed();
 }
 
 void BoardStage::claim_backdrop(Control* item)
@@ -166,9 +166,9 @@ void BoardStage::set_pose(Pose pose)
 
 void BoardStage::set_focus_rect(const Rect& rect)
 {
-    if (rect == _view.focus)
+    if (rect == _view.focus_rect)
         return;
-    _view.focus = rect;
+    _view.focus_rect = rect;
     if (_is_fresh)
         _view.snap();
     _wake();

@@ -37,7 +37,7 @@ private:
     void process(double) override { _advance(); }
 
     // Following the screens
-    void _follow_screen();
+    void _on_scene_changed();
     Task<> _build();
     void _attach();
     void _detach();
@@ -53,7 +53,7 @@ private:
     // Launching the match
     Task<> _launch(std::string scene_path);
     Task<std::unique_ptr<Node>> _glide_until_ready(std::string scene_path);
-    void _stay_here();
+    void _abort_launch();
 
     std::unique_ptr<Node> _resting; ///< the world while it is put aside
     Weak<StageWorld> _world;

@@ -64,7 +64,7 @@ Task<> BoardStage::_launch(std::string scene_path)
     if (!scene) {
         cover->queue_free();
         launching.lower();
-        _stay_here();
+        _abort_launch();
         co_return;
     }
     co_await tree().drawn;
@@ -83,7 +83,7 @@ Task<> BoardStage::_launch(std::string scene_path)
     co_await frames(4);
     stay();
     launching.lower();
-    _follow_screen(); // the match may already be over, and a menu be open again
+    _on_scene_changed(); // the match may already be over, and a menu be open again
     co_await cover->fade(Motion::dur(CROSSFADE_SEC));
     cover->queue_free();
 }
@@ -97,7 +97,7 @@ Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_pat
     const Weak<Node> screen(tree().current_scene());
     if (auto* menu = dynamic_cast<Control*>(screen.get()))
         tween(menu).opacity(0).over(Motion::dur(UI_FADE_SEC));
-    _view.focus = {};
+    _view.focus_rect = {};
     set_pose(StageView::LAUNCH);
     if (Motion::reduced()) {
         _world->hide_pawns();
@@ -116,10 +116,10 @@ Task<std::unique_ptr<Node>> BoardStage::_glide_until_ready(std::string scene_pat
 }
 
 /// Shows the menu again, and the board as it was behind it.
-void BoardStage::_stay_here()
+void BoardStage::_abort_launch()
 {
     if (auto* screen = dynamic_cast<Control*>(tree().current_scene()))
         tween(screen).opacity(1).over(Motion::dur(0.2));
     _world->reset_pawns();
-    _follow_screen();
+    _on_scene_changed();
 }

@@ -32,7 +32,7 @@ float StageView::fit_distance(Vec2 part, Vec2 view, float pitch)
 StageView::Framing StageView::_wish(Vec2 view) const
 {
     const PoseTargets& target = POSES[pose];
-    const Rect part = focus.is_empty() ? Rect{{}, view} : focus;
+    const Rect part = focus_rect.is_empty() ? Rect{{}, view} : focus_rect;
     Framing wish{.pitch = glm::radians(target.pitch_deg), .veil = target.veil, .dim = target.dim};
     const bool is_near = pose != LAUNCH || view.x < view.y;
     wish.distance = fit_distance(part.size, view, wish.pitch) * (is_near ? target.distance : 1);
@@ -47,7 +47,7 @@ StageView::Framing StageView::_wish(Vec2 view) const
 
 void StageView::advance(double seconds, Vec2 view)
 {
-    const float share = std::exchange(_snaps, false) ? 1 : approach(GLIDE_RATE, seconds);
+    const float share = std::exchange(_snap_next, false) ? 1 : approach(GLIDE_RATE, seconds);
     const Framing wish = _wish(view);
     const auto glide = [share](auto& now, const auto& to) { now += (to - now) * share; };
     glide(_now.pitch, wish.pitch);
@@ -55,7 +55,7 @@ void StageView::advance(double seconds, Vec2 view)
     glide(_now.shift, wish.shift);
     glide(_now.veil, wish.veil);
     glide(_now.dim, wish.dim);
-    glide(_orbit, is_calm ? 0 : glm::radians(POSES[pose].orbit_deg));
+    glide(_orbit_speed, is_calm ? 0 : glm::radians(POSES[pose].orbit_deg));
 
     constexpr float NEGLIGIBLE = 0.002f; // less than a pixel
     _is_gliding = glm::length(wish.shift - _now.shift) > NEGLIGIBLE || std::abs(wish.pitch - _now.pitch) > NEGLIGIBLE
@@ -63,7 +63,7 @@ void StageView::advance(double seconds, Vec2 view)
         || std::abs(wish.veil - _now.veil) > NEGLIGIBLE;
     _turn(seconds, share);
     if (!is_calm && pose != LAUNCH)
-        _breath += seconds;
+        _breath_time += seconds;
     _reach = FIT_RADIUS / (2 * _now.distance * HALF_FOV_TANGENT) * view.y;
 }
 
@@ -75,14 +75,14 @@ void StageView::_turn(double seconds, float share)
         _yaw += remaining * share;
         _is_gliding |= std::abs(remaining) > 0.001f;
     } else
-        _yaw += _orbit * float(seconds);
+        _yaw += _orbit_speed * float(seconds);
     _yaw = std::remainder(_yaw, TURN);
 }
 
 CameraPose StageView::camera() const
 {
     const bool breathes = !is_calm && pose != LAUNCH;
-    const double breath = breathes ? std::sin(glm::two_pi<double>() * _breath / BREATH_PERIOD) : 0;
+    const double breath = breathes ? std::sin(glm::two_pi<double>() * _breath_time / BREATH_PERIOD) : 0;
     const float distance = _now.distance * (1 + BREATH_AMPLITUDE * float(breath));
     return {.eye = LudoBoardLayout::CENTER + orbit_offset(_yaw, _now.pitch, distance),
         .aim = LudoBoardLayout::CENTER,

@@ -18,16 +18,16 @@ public:
 
     // Target
     Pose pose = HOME;
-    Rect focus; ///< the part of the picture that is free for the board; all of it if empty
+    Rect focus_rect; ///< the part of the picture that is free for the board; all of it if empty
     bool is_calm = false; ///< nothing turns or breathes
 
     /// Makes the next step jump to the target.
-    void snap() { _snaps = true; }
+    void snap() { _snap_next = true; }
     void advance(double seconds, Vec2 view);
     /// True until the camera has reached its target. After that it only turns slowly.
     bool is_gliding() const { return _is_gliding; }
     /// Returns how fast the board's corners move while the camera only turns, in units of the picture per second.
-    float turning_speed() const { return _orbit * _reach; }
+    float turning_speed() const { return _orbit_speed * _reach; }
 
     CameraPose camera() const;
     /// Strength, from 0 to 1, of the shade along the upper and lower edge, and of the shade over the whole picture.
@@ -47,10 +47,10 @@ private:
     void _turn(double seconds, float share);
 
     Framing _now;
-    float _orbit = 0; ///< radians a second
+    float _orbit_speed = 0; ///< radians a second
     float _yaw = 0.61f;
-    double _breath = 0;
+    double _breath_time = 0;
     float _reach = 0; ///< from the board's middle to its corners, in the picture
-    bool _snaps = true;
+    bool _snap_next = true;
     bool _is_gliding = true;
 };
