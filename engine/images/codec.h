@@ -33,7 +33,7 @@ struct ImageLimits {
 Image decode_image(std::string_view file, const ImageLimits& limits = {});
 
 /// Returns how the camera was held, from the Exif data of a JPEG file: 1 (upright) to 8. Returns 1 if there is none.
-int jpeg_orientation(std::string_view file);
+int read_jpeg_orientation(std::string_view file);
 /// Returns in how many passes a JPEG file stores its picture, each of which makes it sharper.
 int jpeg_scans(std::string_view file);
 

@@ -56,7 +56,7 @@ Image flipped(const Image& image)
     return _rearranged(image, image.width, image.height, [=](int x, int y) { return std::pair(x, bottom - y); });
 }
 
-Image upright(Image image, int orientation)
+Image apply_orientation(Image image, int orientation)
 {
     switch (orientation) {
     case 2:

@@ -19,8 +19,8 @@ Image turned(const Image& image, int quarters);
 Image mirrored(const Image& image);
 /// Swaps top and bottom.
 Image flipped(const Image& image);
-/// Turns a photo upright, using the result of `jpeg_orientation`.
-Image upright(Image image, int orientation);
+/// Turns a photo upright, using the result of `read_jpeg_orientation`.
+Image apply_orientation(Image image, int orientation);
 
 void fill(Image& image, Color color);
 /// Draws `image` on top of `ground`, with its upper left corner at x, y.

@@ -134,7 +134,7 @@ static int _exif_orientation(const Bytes& file, std::size_t at, std::size_t end)
     return 0;
 }
 
-int jpeg_orientation(std::string_view data)
+int read_jpeg_orientation(std::string_view data)
 {
     const Bytes file(data);
     int orientation = 0;

@@ -20,5 +20,6 @@ static std::string _photo()
 MEASURE(photo_ms, "a photo of 12 million pixels is read, turned upright and reduced to a height of 1,024")
 {
     const std::string file = _photo();
-    return nanoseconds_of([&] { resized(halved(upright(decode_image(file), 6)), 768, 1024, Filter::CUBIC); }) / 1e6;
+    return nanoseconds_of([&] { resized(halved(apply_orientation(decode_image(file), 6)), 768, 1024, Filter::CUBIC); })
+        / 1e6;
 }

@@ -82,12 +82,12 @@ ProfilePictureCodec::Source ProfilePictureCodec::load_source(std::string_view fi
         source.error = ERR_CORRUPT;
         return source;
     }
-    const int orientation = source.format == JPEG ? jpeg_orientation(file) : 1;
+    const int orientation = source.format == JPEG ? read_jpeg_orientation(file) : 1;
     const ImageInfo info = measure_image(file);
     const bool is_turned = orientation >= 5;
     source.width = is_turned ? info.height : info.width;
     source.height = is_turned ? info.width : info.height;
-    source.image = _without_transparency(upright(std::move(image), orientation));
+    source.image = _without_transparency(apply_orientation(std::move(image), orientation));
     source.ok = true;
     return source;
 }

@@ -108,7 +108,7 @@ TEST(ImageCodec, SurvivesDamagedFiles)
                 damaged[next() % damaged.size()] = char(next());
             const Image decoded = decode_image(damaged, {.pixels = 1'000'000});
             EXPECT_EQ(decoded.pixels.size(), std::size_t(decoded.width) * std::size_t(decoded.height) * 4);
-            jpeg_orientation(damaged);
+            read_jpeg_orientation(damaged);
         }
     }
     EXPECT_TRUE(decode_image("GIF89a, which is none of ours, whatever its name says").is_empty());
@@ -128,9 +128,9 @@ TEST(ImageCodec, ReadsTheOrientation)
 {
     for (int orientation = 1; orientation <= 8; orientation++)
         for (const bool is_little : {true, false})
-            EXPECT_EQ(jpeg_orientation(photo_held(orientation, is_little)), orientation);
-    EXPECT_EQ(jpeg_orientation(photo_held(9, true)), 1);
-    EXPECT_EQ(jpeg_orientation(encode_jpeg(slope(9, 9))), 1);
+            EXPECT_EQ(read_jpeg_orientation(photo_held(orientation, is_little)), orientation);
+    EXPECT_EQ(read_jpeg_orientation(photo_held(9, true)), 1);
+    EXPECT_EQ(read_jpeg_orientation(encode_jpeg(slope(9, 9))), 1);
     EXPECT_EQ(decode_image(photo_held(6, true)).width, 64);
 }
 

@@ -31,8 +31,8 @@ TEST(ImageEdit, RotatesAndMirrors)
     EXPECT_EQ(levels(turned(image, 3)), (std::vector{3, 6, 2, 5, 1, 4}));
     EXPECT_EQ(levels(mirrored(image)), (std::vector{3, 2, 1, 6, 5, 4}));
     EXPECT_EQ(levels(flipped(image)), (std::vector{4, 5, 6, 1, 2, 3}));
-    EXPECT_EQ(levels(upright(image, 5)), (std::vector{1, 4, 2, 5, 3, 6}));
-    EXPECT_EQ(levels(upright(image, 7)), (std::vector{6, 3, 5, 2, 4, 1}));
+    EXPECT_EQ(levels(apply_orientation(image, 5)), (std::vector{1, 4, 2, 5, 3, 6}));
+    EXPECT_EQ(levels(apply_orientation(image, 7)), (std::vector{6, 3, 5, 2, 4, 1}));
 }
 
 TEST(ImageEdit, CropsWithinThePicture)
