@@ -11,6 +11,10 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/rules/player_palette.h"
 
+static constexpr Avatar::Size FULL_VARIANT_MIN_SIZE = Avatar::S60; ///< smaller avatars use the small photo
+static constexpr double PHOTO_FADE_SECONDS = 0.15;
+static constexpr float LIGHT_THRESHOLD = 0.5f; ///< luminance above which a colour counts as light
+
 Avatar::Avatar(Size size) : _size(size)
 {
     set_minimum_size(Vec2(float(size)));
@@ -79,7 +83,7 @@ void Avatar::_picture_changed(const std::string& user_id)
 void Avatar::_refresh_photo(bool animate)
 {
     auto* pictures = is_in_tree() && !_user_id.empty() ? find_service<ProfilePictures>() : nullptr;
-    const auto detail = _size >= S60 ? ProfilePictures::FULL : ProfilePictures::THUMB;
+    const auto detail = _size >= FULL_VARIANT_MIN_SIZE ? ProfilePictures::FULL : ProfilePictures::THUMB;
     const auto former = std::exchange(_photo, pictures ? pictures->texture_for(_user_id, detail) : nullptr);
     queue_redraw();
     if (former == _photo)
@@ -93,7 +97,7 @@ void Avatar::_refresh_photo(bool animate)
                     _photo_opacity = float(opacity);
                     queue_redraw();
                 })
-            .over(0.15);
+            .over(PHOTO_FADE_SECONDS);
     }
 }
 
@@ -128,7 +132,7 @@ void Avatar::draw(Canvas& canvas)
     disc.fill = fill;
     canvas.box(disc, {{}, Vec2(side)});
 
-    const Color ink = Tokens::color(fill.luminance() > 0.5f ? "text_on_accent" : "text_primary");
+    const Color ink = Tokens::color(fill.luminance() > LIGHT_THRESHOLD ? "text_on_accent" : "text_primary");
     const Icon icon = _photo && _photo_opacity >= 1 ? Icon() : IconCatalog::expect_glyph(_icon_key());
     if (icon)
         icon.draw(canvas, Rect{{}, Vec2(side)}.grown(-0.22f * side), ink);
@@ -139,10 +143,11 @@ void Avatar::draw(Canvas& canvas)
     if (_seat_id >= 0 && (_photo || icon || !_identity.empty()))
         _draw_sign(canvas);
     if (_status != NONE) {
-        static constexpr std::string_view DOTS[] = {
+        static constexpr std::string_view STATUS_VARIATION[] = {
             "", "StatusDotOnline", "StatusDotOffline", "StatusDotInGame", "StatusDotAway"};
         const float dot = std::max(8.f, 0.25f * side) + 2;
-        canvas.box(*game_theme()->find<StyleBox>(DOTS[_status], "panel"), {Vec2(side - dot + 1), Vec2(dot)});
+        canvas.box(
+            *game_theme()->find<StyleBox>(STATUS_VARIATION[_status], "panel"), {Vec2(side - dot + 1), Vec2(dot)});
     }
 }
 
@@ -151,7 +156,7 @@ void Avatar::_draw_letters(Canvas& canvas, Color ink) const
     const float side = float(_size);
     const TextLayout letters(initials(), {.font = {.bold = true}, .size = std::round(side * 0.42f)});
     // White letters need a darker outline on the brighter seat colours.
-    const bool has_edge = _seat_id >= 0 && ink.luminance() > 0.5f;
+    const bool has_edge = _seat_id >= 0 && ink.luminance() > LIGHT_THRESHOLD;
     canvas.layout(letters, (Vec2(side) - letters.size()) * 0.5f, ink, has_edge ? std::max(2.f, 0.07f * side) : 0,
         PlayerPalette::shared().dark(_seat_id).darkened(0.2f));
 }
@@ -159,8 +164,9 @@ void Avatar::_draw_letters(Canvas& canvas, Color ink) const
 /// The seat's colour remains visible as a ring around the photo.
 void Avatar::_draw_photo(Canvas& canvas) const
 {
+    constexpr float CAMP_RING_RATIO = 0.06f, CAMP_RING_MIN = 2;
     const float side = float(_size);
-    const float ring = _seat_id < 0 ? 0 : std::max(2.f, std::round(0.06f * side));
+    const float ring = _seat_id < 0 ? 0 : std::max(CAMP_RING_MIN, std::round(CAMP_RING_RATIO * side));
     draw_photo_disc(canvas, Rect{{}, Vec2(side)}.grown(-ring), _photo, _status == OFFLINE ? 0.7 : 0, _photo_opacity);
 }
 

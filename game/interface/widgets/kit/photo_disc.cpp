@@ -3,7 +3,7 @@
 
 void draw_photo_disc(Canvas& canvas, const Rect& place, std::shared_ptr<Texture> photo, double grey, double opacity)
 {
-    static const std::shared_ptr<Shader> DISC = make_canvas_shader("avatar_photo_circle", R"(
+    static const std::shared_ptr<Shader> PHOTO_SHADER = make_canvas_shader("avatar_photo_circle", R"(
         uniform float desaturate;
         uniform float opacity;
         vec4 paint()
@@ -13,7 +13,7 @@ void draw_photo_disc(Canvas& canvas, const Rect& place, std::shared_ptr<Texture>
             float inside = 0.5 - (length(uv - 0.5) - 0.5) * size.x;
             return color * clamp(inside, 0.0, 1.0) * opacity;
         })");
-    DISC->set("desaturate", grey);
-    DISC->set("opacity", opacity);
-    canvas.shaded(DISC, place, std::move(photo));
+    PHOTO_SHADER->set("desaturate", grey);
+    PHOTO_SHADER->set("opacity", opacity);
+    canvas.shaded(PHOTO_SHADER, place, std::move(photo));
 }
