@@ -14,14 +14,12 @@ static NetworkManager& _network()
     return service<NetworkManager>();
 }
 
-static std::string _key_of(ProfilePictures::Detail detail)
-{
-    return detail == ProfilePictures::FULL ? "full" : "thumb";
-}
+/// The names of the two sizes in the back end and in the disk cache; indexed by Detail.
+static constexpr const char* VARIANT_KEYS[] = {"thumb", "full"};
 
 std::string ProfilePictureManager::_name_of(const Picture& picture)
 {
-    return picture.user_id + "|" + _key_of(picture.detail);
+    return picture.user_id + "|" + VARIANT_KEYS[picture.detail];
 }
 
 void ProfilePictureManager::ready()
@@ -132,7 +130,7 @@ std::shared_ptr<Texture> ProfilePictureManager::_find(const Picture& picture, co
 
 bool ProfilePictureManager::_is_on_disk(const Picture& picture, const std::string& ref) const
 {
-    return disk_cache_enabled && _disk.has(PictureCache::name_of(picture.user_id, _key_of(picture.detail), ref));
+    return disk_cache_enabled && _disk.has(PictureCache::name_of(picture.user_id, VARIANT_KEYS[picture.detail], ref));
 }
 
 bool ProfilePictureManager::_has(const Picture& picture, const std::string& ref) const
@@ -152,7 +150,7 @@ static std::shared_ptr<Texture> _texture_of(const std::string& file, ProfilePict
 Task<> ProfilePictureManager::_load(Picture picture, std::string ref)
 {
     const auto player = _player.now();
-    const std::string name = PictureCache::name_of(picture.user_id, _key_of(picture.detail), ref);
+    const std::string name = PictureCache::name_of(picture.user_id, VARIANT_KEYS[picture.detail], ref);
     _in_flight.insert(picture);
     const auto texture = co_await service<Worker>().run(
         [read = _disk.read(name), detail = picture.detail] { return _texture_of(read(), detail); });
@@ -181,7 +179,7 @@ Task<> ProfilePictureManager::_store(Picture picture, std::string ref, std::stri
         _back_off(_name_of(picture));
         co_return;
     }
-    const std::string name = PictureCache::name_of(picture.user_id, _key_of(picture.detail), ref);
+    const std::string name = PictureCache::name_of(picture.user_id, VARIANT_KEYS[picture.detail], ref);
     if (disk_cache_enabled && !name.empty())
         _work(_disk.write(name, std::move(file)));
     _show(picture, ref, texture);
@@ -291,7 +289,7 @@ Task<> ProfilePictureManager::_download()
         if (ref.empty() || _has(picture, ref) || !_in_flight.insert(picture).second)
             continue;
         requested[picture] = ref;
-        requests.push_back({picture.user_id, _key_of(picture.detail)});
+        requests.push_back({picture.user_id, VARIANT_KEYS[picture.detail]});
     }
     if (requests.empty())
         co_return;
@@ -301,7 +299,7 @@ Task<> ProfilePictureManager::_download()
     if (!player.is_current())
         co_return;
     for (ProfilePicture& received : answer.objects) {
-        const Picture picture{received.user_id, received.variant == "full" ? FULL : THUMB};
+        const Picture picture{received.user_id, received.variant == VARIANT_KEYS[FULL] ? FULL : THUMB};
         const auto request = requested.find(picture);
         if (request == requested.end() || received.ref.empty())
             continue;
