@@ -84,9 +84,9 @@ ProfilePictureCodec::Source ProfilePictureCodec::load_source(std::string_view fi
     }
     const int orientation = source.format == JPEG ? read_jpeg_orientation(file) : 1;
     const ImageInfo info = measure_image(file);
-    const bool is_turned = orientation >= 5;
-    source.width = is_turned ? info.height : info.width;
-    source.height = is_turned ? info.width : info.height;
+    source.source_size = {info.width, info.height};
+    if (orientation >= 5) // the camera was held on its side
+        std::swap(source.source_size.first, source.source_size.second);
     source.image = _without_transparency(apply_orientation(std::move(image), orientation));
     source.ok = true;
     return source;

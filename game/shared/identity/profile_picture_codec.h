@@ -28,7 +28,7 @@ struct ProfilePictureCodec {
         Image image; ///< upright, opaque, its longer side 1024 pixels at most
         std::string error;
         Format format = UNKNOWN;
-        int width = 0, height = 0; ///< of the photo, upright
+        std::pair<int, int> source_size; ///< width and height of the photo, upright
     };
     static Source load_source(std::string_view file);
     /// In pixels. Empty if the side is 0.

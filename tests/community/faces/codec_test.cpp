@@ -61,7 +61,7 @@ TEST(PictureCodec, AppliesTheOrientationOfPhotos)
     for (const auto& [orientation, image] : HELD) {
         const auto source = Codec::load_source(phone_photo(image, orientation));
         ASSERT_TRUE(source.ok) << orientation;
-        EXPECT_EQ(std::pair(source.width, source.height), std::pair(1500, 2000)) << orientation;
+        EXPECT_EQ(source.source_size, std::pair(1500, 2000)) << orientation;
         EXPECT_EQ(std::pair(source.image.width, source.image.height), std::pair(768, 1024)) << orientation;
         EXPECT_EQ(colour_at(source.image, 0.5, 0.2), 'r') << orientation;
         EXPECT_EQ(colour_at(source.image, 0.5, 0.8), 'b') << orientation;
