@@ -132,9 +132,10 @@ void MatchIntroPreview::_set_context(int context)
     setup.local_seat = setup.mode == GameSetup::ONLINE ? 0 : -1;
     if (setup.mode == GameSetup::VS_COMPUTER)
         setup.player_types = {GameSetup::HUMAN, GameSetup::AI, GameSetup::AI, GameSetup::AI};
+    static constexpr const char* FAKE_NAMES[] = {"Toi", "Kev", "Ana", "Sam"};
     _intro.name_of = nullptr;
     if (setup.mode == GameSetup::ONLINE)
-        _intro.name_of = [](int seat) { return std::array{"Toi", "Kev", "Ana", "Sam"}[std::size_t(seat)]; };
+        _intro.name_of = [](int seat) { return FAKE_NAMES[seat]; };
 }
 
 // Controls ------------------------------------------------------------------------------------------------------------
