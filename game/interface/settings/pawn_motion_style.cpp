@@ -10,7 +10,7 @@ static constexpr std::string_view MODE_LABELS[] = {"Case par case", "Saut direct
 double PawnMotionStyle::snap_speed(double value)
 {
     if (std::isnan(value))
-        return SPEEDS[0];
+        return DEFAULT_SPEED;
     return *std::ranges::min_element(SPEEDS, {}, [value](double choice) { return std::abs(choice - value); });
 }
 
@@ -31,7 +31,7 @@ Json PawnMotionStyle::to_wire() const
 
 PawnMotionStyle PawnMotionStyle::from_wire(const Json& data)
 {
-    return {mode_from_key(text_in(data, "mode")), snap_speed(real_in(data, "speed", 1))};
+    return {mode_from_key(text_in(data, "mode")), snap_speed(real_in(data, "speed", DEFAULT_SPEED))};
 }
 
 std::string PawnMotionStyle::mode_label(int mode)

@@ -9,9 +9,10 @@ struct PawnMotionStyle {
         JUMP, ///< in one jump onto the cell where they land
     };
     static constexpr std::array SPEEDS{1.0, 1.5, 2.0, 3.0};
+    static constexpr double DEFAULT_SPEED = 1;
 
     int mode = STEP;
-    double speed = 1;
+    double speed = DEFAULT_SPEED;
     bool operator==(const PawnMotionStyle&) const = default;
 
     /// Returns the nearest of SPEEDS. If two are equally near, the slower one.
