@@ -91,7 +91,7 @@ void OrbitView::reset()
     _pitch = _rest_pitch_for(_view);
     _distance = _framing.distance;
     _turn_time = -1;
-    _spin = 0;
+    _spin_velocity = 0;
     settle();
 }
 
@@ -175,21 +175,21 @@ void OrbitView::end_gesture(double now, bool may_glide)
         || std::abs(speed) < glm::radians(_tuning.orbit_inertia_min_speed_deg))
         return;
     const float fastest = glm::radians(_tuning.orbit_inertia_max_speed_deg);
-    _spin = std::clamp(speed, -fastest, fastest);
+    _spin_velocity = std::clamp(speed, -fastest, fastest);
     _drift_direction = speed < 0 ? -1 : 1;
 }
 
 bool OrbitView::catch_glide()
 {
     constexpr float ORBIT_CATCH_SPEED_DEG = 20; // degrees a second
-    return std::abs(std::exchange(_spin, 0.f)) >= glm::radians(ORBIT_CATCH_SPEED_DEG);
+    return std::abs(std::exchange(_spin_velocity, 0.f)) >= glm::radians(ORBIT_CATCH_SPEED_DEG);
 }
 
 // Movement without a gesture ------------------------------------------------------------------------------------------
 
 void OrbitView::turn_to(float yaw, bool instant)
 {
-    _spin = 0;
+    _spin_velocity = 0;
     _target_yaw = yaw;
     _turn_time = instant ? -1 : 0;
     if (instant)
@@ -227,10 +227,10 @@ bool OrbitView::advance(float seconds)
     constexpr float CLOSE = 0.0005f;
     if (is_turning())
         _advance_turn(seconds);
-    if (_spin != 0) {
-        _yaw += glide(_spin, _tuning.orbit_inertia_damping, seconds);
-        if (std::abs(_spin) < glm::radians(ORBIT_INERTIA_STOP_SPEED_DEG))
-            _spin = 0;
+    if (_spin_velocity != 0) {
+        _yaw += glide(_spin_velocity, _tuning.orbit_inertia_damping, seconds);
+        if (std::abs(_spin_velocity) < glm::radians(ORBIT_INERTIA_STOP_SPEED_DEG))
+            _spin_velocity = 0;
     }
     const float share = approach(ZOOM_SPEED, seconds);
     _shown_distance += (_distance - _shown_distance) * share;

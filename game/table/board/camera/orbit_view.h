@@ -31,7 +31,7 @@ public:
     // Movement without a gesture
     void turn_to(float yaw, bool instant);
     float yaw_at_rest() const { return is_turning() ? _target_yaw : _yaw; }
-    bool is_spinning() const { return _spin != 0; }
+    bool is_spinning() const { return _spin_velocity != 0; }
     bool is_turning() const { return _turn_time >= 0; }
     void drift(float seconds);
     void stop_drift() { _drift_time = -1; }
@@ -63,7 +63,7 @@ private:
     Vec2 _shown_lean{0};
 
     Flick _flick;
-    float _spin = 0; ///< in radians per second
+    float _spin_velocity = 0; ///< in radians per second
     float _target_yaw = 0;
     float _turn_time = -1; ///< since a turn to a seat began, -1 for none
     float _drift_time = -1; ///< since the drift began, -1 for none
