@@ -69,28 +69,28 @@ static double _reach_of_others(const Reach& reach, int cell, int seat)
 
 // The dice
 
-static std::optional<double> _best_move(const ItemTurn& turn, const DicePool& dice_pool)
+static std::optional<double> _best_score(const ItemTurn& turn, const DicePool& dice_pool)
 {
     const SeatTurn seat_turn(turn.seat, turn.pawns, turn.locked_pawn_ids, false, turn.rules);
     const auto move = AiStrategy::choose_die_and_pawn(AiDifficulty::GREEDY, seat_turn, dice_pool, chance());
     return move ? std::optional(AiStrategy::score_greedy(*move)) : std::nullopt;
 }
 
-static Proposed _turbo(const ItemTurn& turn, const ItemDefinition& item)
+static Proposed _evaluate_turbo(const ItemTurn& turn, const ItemDefinition& item)
 {
     constexpr double FREES_THE_SEAT = 500;
     DicePool boosted = turn.dice_pool;
     for (Die& die : boosted)
         die.value *= item.factor;
-    const auto now = _best_move(turn, turn.dice_pool);
-    const auto later = _best_move(turn, boosted);
+    const auto now = _best_score(turn, turn.dice_pool);
+    const auto later = _best_score(turn, boosted);
     if (!later)
         return {};
     const double gain = now ? *later - *now : FREES_THE_SEAT;
     return gain >= TURBO_MIN_GAIN ? Proposed(Proposal{gain}) : std::nullopt;
 }
 
-static Proposed _reverser(const ArsenalSession& session, const ItemTurn& turn)
+static Proposed _evaluate_reverser(const ArsenalSession& session, const ItemTurn& turn)
 {
     constexpr double FREES_THE_SEAT = 200, CAPTURES = 700;
     const bool is_stuck = !RuleEngine::has_any_legal_move(
@@ -108,7 +108,7 @@ static Proposed _reverser(const ArsenalSession& session, const ItemTurn& turn)
 
 // Cells
 
-static Proposed _mine(const ArsenalSession& session, const ItemTurn& turn)
+static Proposed _evaluate_mine(const ArsenalSession& session, const ItemTurn& turn)
 {
     const Reach reach = _reach_of(turn.pawns);
     Proposal best;
@@ -118,7 +118,7 @@ static Proposed _mine(const ArsenalSession& session, const ItemTurn& turn)
 }
 
 /// Prefers cells where opponents are likely to land, and opponents that have come far. The trap pushes by `back` cells.
-static Proposed _trap(const ArsenalSession& session, const ItemTurn& turn, double base, int back)
+static Proposed _evaluate_trap(const ArsenalSession& session, const ItemTurn& turn, double base, int back)
 {
     std::array<double, B::RING_SIZE> victims{};
     CellSet own_cells = 0;
@@ -138,7 +138,7 @@ static Proposed _trap(const ArsenalSession& session, const ItemTurn& turn, doubl
     return best.with_base(base, 10, DEVICE_MIN_SCORE);
 }
 
-static Proposed _tremplin(const ArsenalSession& session, const ItemTurn& turn)
+static Proposed _evaluate_tremplin(const ArsenalSession& session, const ItemTurn& turn)
 {
     const Reach reach = _reach_of(turn.pawns);
     Proposal best;
@@ -160,7 +160,7 @@ static double _portal_gain(const Reach& reach, int seat, int from, int to, int l
     return gain;
 }
 
-static Proposed _portals(const ArsenalSession& session, const ItemTurn& turn)
+static Proposed _evaluate_portals(const ArsenalSession& session, const ItemTurn& turn)
 {
     const Reach reach = _reach_of(turn.pawns);
     const std::vector<int> cells = list_of(DeviceEffect::valid_cells(session, turn));
@@ -178,7 +178,7 @@ static Proposed _portals(const ArsenalSession& session, const ItemTurn& turn)
 // Pawns
 
 /// Only worthwhile if another seat has a mine in its bag.
-static Proposed _shield(const ArsenalSession& session, const ItemTurn& turn)
+static Proposed _evaluate_shield(const ArsenalSession& session, const ItemTurn& turn)
 {
     bool is_threatened = false;
     for (int seat = 0; seat < B::PLAYER_COUNT; seat++)
@@ -191,20 +191,27 @@ static Proposed _shield(const ArsenalSession& session, const ItemTurn& turn)
     return best.with_base(50);
 }
 
-static Proposed _gel(const ArsenalSession& session, const ItemTurn& turn)
+/// Returns how many values of a die would let the pawn capture one of the seat's pawns.
+static int _capture_threat(const Position& position, const Pawn& pawn, const ItemTurn& turn)
+{
+    int values = 0;
+    for (int value = 1; value <= REACH; value++) {
+        const MoveResult move = judge_move(position, pawn, value, false);
+        values += move.legal && move.capture && turn.pawns.find(move.captured_pawn)->player == turn.seat;
+    }
+    return values;
+}
+
+static Proposed _evaluate_gel(const ArsenalSession& session, const ItemTurn& turn)
 {
     const Position position(turn.pawns, turn.rules);
     Proposal best;
     for (const int pawn_id : FreezeAttackEffect().eligible_pawns(session, turn)) {
         const Pawn& pawn = *turn.pawns.find(pawn_id);
-        int threats = 0;
-        for (int value = 1; value <= 6; value++) {
-            const MoveResult move = judge_move(position, pawn, value, false);
-            threats += move.legal && move.capture && turn.pawns.find(move.captured_pawn)->player == turn.seat;
-        }
-        if (threats == 0 && pawn.progress < GEL_MIN_PROGRESS)
+        const int threat = _capture_threat(position, pawn, turn);
+        if (threat == 0 && pawn.progress < GEL_MIN_PROGRESS)
             continue;
-        const double score = pawn.progress + GEL_THREAT_WEIGHT * threats;
+        const double score = pawn.progress + GEL_THREAT_WEIGHT * threat;
         best.consider(session.pawn_effects.has_shield(pawn_id) ? score / 2 : score, pawn_id);
     }
     return best.with_base(60);
@@ -214,23 +221,23 @@ static Proposed _propose(const ArsenalSession& session, const ItemTurn& turn, It
 {
     switch (item) {
     case ItemId::MINE:
-        return _mine(session, turn);
+        return _evaluate_mine(session, turn);
     case ItemId::TURBO:
-        return _turbo(turn, *ItemCatalog::shared().get_def(item));
+        return _evaluate_turbo(turn, *ItemCatalog::shared().get_def(item));
     case ItemId::REVERSER:
-        return _reverser(session, turn);
+        return _evaluate_reverser(session, turn);
     case ItemId::SHIELD:
-        return _shield(session, turn);
+        return _evaluate_shield(session, turn);
     case ItemId::RESSORT:
-        return _trap(session, turn, 80, session.config.ressort_back);
+        return _evaluate_trap(session, turn, 80, session.config.ressort_back);
     case ItemId::TREMPLIN:
-        return _tremplin(session, turn);
+        return _evaluate_tremplin(session, turn);
     case ItemId::PORTAILS:
-        return _portals(session, turn);
+        return _evaluate_portals(session, turn);
     case ItemId::GLACE:
-        return _trap(session, turn, 85, 0);
+        return _evaluate_trap(session, turn, 85, 0);
     case ItemId::GEL:
-        return _gel(session, turn);
+        return _evaluate_gel(session, turn);
     case ItemId::NONE:
     case ItemId::UNKNOWN:
         break;
