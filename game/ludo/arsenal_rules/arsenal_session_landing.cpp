@@ -7,6 +7,9 @@
 using namespace arsenal_event;
 using B = BoardConfig;
 
+/// They only harm opponents. All other devices act on every pawn.
+static const Few<ItemId, 2> HOSTILE_DEVICES{ItemId::RESSORT, ItemId::GLACE};
+
 Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules)
 {
     Json events = Json::array();
@@ -55,13 +58,13 @@ void ArsenalSession::_trigger_device(Pawn& pawn, int ring_index, PawnList& pawns
     if (!found)
         return;
     const BoardObjects::Device device = *found;
-    const bool is_trap = device.kind == ItemId::RESSORT || device.kind == ItemId::GLACE;
+    const bool is_hostile = HOSTILE_DEVICES.contains(device.kind);
     if (device.kind == ItemId::PORTAILS)
         return _offer_portal(pawn, device, pawns, events);
-    if (is_trap ? device.owner == pawn.player : pawn_effects.is_reversed(pawn.id))
+    if (is_hostile ? device.owner == pawn.player : pawn_effects.is_reversed(pawn.id))
         return;
     objects.remove_device(ring_index);
-    const bool is_blocked = is_trap && pawn_effects.absorb(pawn.id);
+    const bool is_blocked = is_hostile && pawn_effects.absorb(pawn.id);
     if (is_blocked)
         events.push_back(_absorbed(pawn, device.kind));
     events.push_back({{"type", DEVICE_TRIGGERED}, {"kind", name_of(device.kind)}, {"owner", device.owner},
