@@ -102,7 +102,7 @@ std::string ArsenalSession::check_activation(const ItemTurn& turn, int slot) con
         return "unknown_item";
     if (item->use_window == ItemDefinition::UseWindow::AFTER_ROLL && turn.phase != PHASE_SELECTION)
         return "wrong_phase";
-    return std::string(ItemEffect::of(id)->check(*this, turn));
+    return std::string(ItemEffectRegistry::find(id)->check(*this, turn));
 }
 
 template <class Test> static std::vector<int> _slots_that(const ItemInventory& inventory, Test test)
@@ -144,7 +144,7 @@ std::vector<int> ArsenalSession::rescue_slots(const ItemTurn& turn) const
 
 std::vector<int> ArsenalSession::targets_for(const ItemTurn& turn, int slot) const
 {
-    const ItemEffect* effect = ItemEffect::of(inventory.item_at(turn.seat, slot));
+    const ItemEffect* effect = ItemEffectRegistry::find(inventory.item_at(turn.seat, slot));
     return effect ? effect->targets(*this, turn) : std::vector<int>();
 }
 
@@ -184,7 +184,7 @@ ItemResult ArsenalSession::activate(const ItemTurn& turn, int slot, int target, 
         return {.reason = reason};
     const ItemId id = inventory.item_at(turn.seat, slot);
     const ItemUse use{*ItemCatalog::shared().get_def(id), target, second_target, dice_pool};
-    ItemResult result = ItemEffect::of(id)->apply(*this, turn, use);
+    ItemResult result = ItemEffectRegistry::find(id)->apply(*this, turn, use);
     if (!result.ok)
         return result;
     inventory.remove(turn.seat, slot);

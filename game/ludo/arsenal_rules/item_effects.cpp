@@ -19,37 +19,6 @@ static CellSet _protected_cells(const MatchRules& rules)
     return cells;
 }
 
-const ItemEffect* ItemEffect::of(ItemId item)
-{
-    static const MineEffect MINE;
-    static const TurboEffect TURBO;
-    static const ReverserEffect REVERSER;
-    static const ShieldEffect SHIELD;
-    static const FreezeAttackEffect GEL;
-    static const DeviceEffect DEVICE;
-    switch (item) {
-    case ItemId::MINE:
-        return &MINE;
-    case ItemId::TURBO:
-        return &TURBO;
-    case ItemId::REVERSER:
-        return &REVERSER;
-    case ItemId::SHIELD:
-        return &SHIELD;
-    case ItemId::GEL:
-        return &GEL;
-    case ItemId::RESSORT:
-    case ItemId::TREMPLIN:
-    case ItemId::PORTAILS:
-    case ItemId::GLACE:
-        return &DEVICE;
-    case ItemId::NONE:
-    case ItemId::UNKNOWN:
-        break;
-    }
-    return nullptr;
-}
-
 // Mine
 
 CellSet MineEffect::valid_cells(const ArsenalSession& session, const ItemTurn& turn)
@@ -207,18 +176,23 @@ Json ShieldEffect::use_on(const Pawn& pawn, ArsenalSession& session, const ItemT
     return {{"type", SHIELD_APPLIED}, {"seat", turn.seat}, {"pawn_id", pawn.id}};
 }
 
+Ids FreezeAttackEffect::attackers(const ItemTurn& turn)
+{
+    return _pawns_that(turn, [&](const Pawn& pawn) { return _is_own_on_ring(pawn, turn); });
+}
+
 std::string_view FreezeAttackEffect::check(const ArsenalSession& session, const ItemTurn& turn) const
 {
-    const bool attacks = std::ranges::any_of(turn.pawns, [&](const Pawn& pawn) { return _is_own_on_ring(pawn, turn); });
-    return attacks ? PawnItemEffect::check(session, turn) : "no_attacker_on_ring";
+    return attackers(turn).empty() ? "no_attacker_on_ring" : PawnItemEffect::check(session, turn);
 }
 
 Ids FreezeAttackEffect::eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const
 {
+    const Ids own = attackers(turn);
     const auto is_near = [&](int cell) {
-        return std::ranges::any_of(turn.pawns, [&](const Pawn& own) {
-            return _is_own_on_ring(own, turn)
-                && DeviceEffect::ring_gap(RuleEngine::get_ring_index(own), cell) <= session.config.attack_range;
+        return std::ranges::any_of(own, [&](int id) {
+            const int from = RuleEngine::get_ring_index(*turn.pawns.find(id));
+            return DeviceEffect::ring_gap(from, cell) <= session.config.attack_range;
         });
     };
     return _pawns_that(turn, [&](const Pawn& pawn) {
@@ -290,15 +264,48 @@ ItemResult DeviceEffect::apply(ArsenalSession& session, const ItemTurn& turn, co
         return {.reason = "invalid_cell"};
     Few<int, 2> cells{use.target};
     if (use.item.id == ItemId::PORTAILS) {
-        if (use.second_target == use.target || !_has(free_cells, use.second_target))
+        if (use.second_cell == use.target || !_has(free_cells, use.second_cell))
             return {.reason = "invalid_cell"};
-        if (ring_gap(use.target, use.second_target) > session.config.portal_max_gap)
+        if (ring_gap(use.target, use.second_cell) > session.config.portal_max_gap)
             return {.reason = "portal_gap_too_large"};
-        cells.add(use.second_target);
+        cells.add(use.second_cell);
     }
     session.objects.add_device(
         use.item.id, turn.seat, cells, session.config.device_lifetime_cycles * session.cycle_length());
     return {.ok = true,
         .events = Json::array({{{"type", DEVICE_PLACED}, {"seat", turn.seat}, {"kind", name_of(use.item.id)},
             {"cells", as_json(cells)}}})};
+}
+
+// All
+
+const ItemEffect* ItemEffectRegistry::find(ItemId item)
+{
+    static const MineEffect MINE;
+    static const TurboEffect TURBO;
+    static const ReverserEffect REVERSER;
+    static const ShieldEffect SHIELD;
+    static const FreezeAttackEffect GEL;
+    static const DeviceEffect DEVICE;
+    switch (item) {
+    case ItemId::MINE:
+        return &MINE;
+    case ItemId::TURBO:
+        return &TURBO;
+    case ItemId::REVERSER:
+        return &REVERSER;
+    case ItemId::SHIELD:
+        return &SHIELD;
+    case ItemId::GEL:
+        return &GEL;
+    case ItemId::RESSORT:
+    case ItemId::TREMPLIN:
+    case ItemId::PORTAILS:
+    case ItemId::GLACE:
+        return &DEVICE;
+    case ItemId::NONE:
+    case ItemId::UNKNOWN:
+        break;
+    }
+    return nullptr;
 }

@@ -8,16 +8,13 @@
 struct ItemUse {
     const ItemDefinition& item;
     int target = -1; ///< a ring cell or a pawn id, depending on the item; -1 for none
-    int second_target = -1; ///< the cell of the second portal
+    int second_cell = -1; ///< of the second portal
     DicePool& dice_pool;
 };
 
 /// The effect of one kind of item.
 class ItemEffect {
 public:
-    /// Returns null for an empty slot or an unknown item.
-    static const ItemEffect* of(ItemId item);
-
     virtual ~ItemEffect() = default;
     /// Returns why the item can't be used now, or an empty text if it can.
     virtual std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const = 0;
@@ -72,6 +69,9 @@ struct ShieldEffect : PawnItemEffect {
 };
 
 struct FreezeAttackEffect : PawnItemEffect {
+    /// Returns the seat's pawns on the ring.
+    static Ids attackers(const ItemTurn& turn);
+
     std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const override;
     Ids eligible_pawns(const ArsenalSession& session, const ItemTurn& turn) const override;
     Json use_on(const Pawn& pawn, ArsenalSession& session, const ItemTurn& turn) const override;
@@ -86,4 +86,10 @@ struct DeviceEffect : ItemEffect {
     std::string_view check(const ArsenalSession& session, const ItemTurn& turn) const override;
     std::vector<int> targets(const ArsenalSession& session, const ItemTurn& turn) const override;
     ItemResult apply(ArsenalSession& session, const ItemTurn& turn, const ItemUse& use) const override;
+};
+
+/// The effects of all items.
+struct ItemEffectRegistry {
+    /// Returns null for an empty slot or an unknown item.
+    static const ItemEffect* find(ItemId item);
 };
