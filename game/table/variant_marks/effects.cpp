@@ -104,7 +104,7 @@ static void _smoke(Node3D& blast, double delay)
 /// Shows the mine itself, which hops up and disappears. Most players couldn't see it until now.
 static void _show_dud(Node& parent, Vec3 place)
 {
-    const auto body = MineFigure::body_mesh(marks::MINE_BODY, ink::PINK);
+    const auto body = MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT);
     auto& dud = marks::add_part(parent, "Dud", body, place + UP * (0.2f * PITCH));
     dud.set_scale(PITCH);
     if (Motion::reduced()) {
@@ -134,7 +134,7 @@ void marks::explode(Node& parent, Vec3 place, bool is_lethal)
     auto& flash = add_part(blast, "Flash", ball(0.3f), {0, 0.2f, 0});
     flash.set_scale(1.4f);
     tween(flash).scale(0).over(0.35 * seconds);
-    _puff(blast, "Fireball", _cloud(ink::PINK, true), {0, 0.2f, 0}, 2.7f, 0.7 * seconds);
+    _puff(blast, "Fireball", _cloud(MINE_ACCENT, true), {0, 0.2f, 0}, 2.7f, 0.7 * seconds);
     _puff(blast, "Fire", _cloud(FLAME, true), {0, 0.22f, 0}, 2.4f, seconds);
     if (!Motion::reduced())
         _smoke(blast, 0.5 * seconds);

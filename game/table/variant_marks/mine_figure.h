@@ -4,7 +4,7 @@
 /// A spiked ball in its crater, one cell wide. Its spikes and lights have the owner's colour.
 class MineFigure : public Node3D {
 public:
-    explicit MineFigure(Color accent = ink::PINK);
+    explicit MineFigure(Color accent = marks::MINE_ACCENT);
     /// Returns the ball with its spikes, without crater and lights.
     static std::shared_ptr<Mesh> body_mesh(Color ball, Color spikes, Color edge = ink::DARK);
 

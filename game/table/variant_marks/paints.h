@@ -10,6 +10,7 @@ namespace marks {
 
 inline constexpr float PITCH = LudoBoardLayout::CELL_PITCH;
 inline constexpr Color MINE_BODY{0.1f, 0.12f, 0.24f};
+inline constexpr Color MINE_ACCENT = ink::PINK; ///< the spikes and lights of mines that show no owner
 inline constexpr Color SHIELD_COLOR{0.098f, 0.827f, 0.773f};
 /// How far flat objects lie above the board, in world units.
 inline constexpr float HEIGHT_OFFSET = 0.012f;

@@ -308,10 +308,12 @@ void ArsenalBoardView::_move_marks(PawnFigure& pawn, double time)
         ensure_mark<ShieldMark>(pawn, false);
 }
 
+/// Pawns up to this distance from a box are below it.
+static constexpr float BOX_OCCUPY_CELLS = 0.6f;
+
 static bool _is_near(Vec3 foot, Vec3 place)
 {
-    constexpr float OCCUPY_CELLS = 0.6f;
-    return glm::length(Vec2(foot.x - place.x, foot.z - place.z)) <= OCCUPY_CELLS * PITCH;
+    return glm::length(Vec2(foot.x - place.x, foot.z - place.z)) <= BOX_OCCUPY_CELLS * PITCH;
 }
 
 void ArsenalBoardView::_move_boxes(double time, double seconds, const std::vector<Vec3>& pawn_feet)
@@ -320,7 +322,7 @@ void ArsenalBoardView::_move_boxes(double time, double seconds, const std::vecto
         const Vec3 place = box->position();
         const bool has_pawn = std::ranges::any_of(pawn_feet, [&](Vec3 foot) { return _is_near(foot, place); });
         box->move(time, seconds,
-            has_pawn ? pawn_controller->pawn_top_world_near(place, 0.6f * PITCH) : std::optional<float>());
+            has_pawn ? pawn_controller->pawn_top_world_near(place, BOX_OCCUPY_CELLS * PITCH) : std::optional<float>());
         if (_is_overdue(box->pending_since))
             _finish_box_open(*box, false);
     }
@@ -350,8 +352,8 @@ static Node3D& _make_mine_ghost(Node& board, int ring_index)
     ghost.set_name("MineGhost");
     ghost.set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
     ghost.set_scale(PITCH);
-    marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, ink::PINK), {0, 0.06f, 0});
-    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, ink::PINK);
+    marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT), {0, 0.06f, 0});
+    marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, marks::MINE_ACCENT);
     return ghost;
 }
 

@@ -67,8 +67,9 @@ static void _add_band(MeshBuilder& b, float heading)
 std::shared_ptr<Mesh> arsenal_shapes::gift()
 {
     return mesh("gift", [](MeshBuilder& b) {
-        b.surface("gift", marks::toy(ink::DARK, 0.05f)).color(painted(GIFT_COLOR.lightened(0.08f)));
-        b.rounded_box(Vec3(1), 0.16f, 1);
+        constexpr float BOX_ROUND = 0.16f, BOX_OUTLINE_WIDTH = 0.05f;
+        b.surface("gift", marks::toy(ink::DARK, BOX_OUTLINE_WIDTH)).color(painted(GIFT_COLOR.lightened(0.08f)));
+        b.rounded_box(Vec3(1), BOX_ROUND, 1);
         b.color(painted(RIBBON_COLOR));
         _add_band(b, 0);
         _add_band(b, TURN / 4);
@@ -170,7 +171,7 @@ std::shared_ptr<Mesh> arsenal_shapes::ramp_chevron()
 {
     return mesh("ramp chevron", [](MeshBuilder& b) {
         b.surface("chevron", marks::flat());
-        marks::add_decal(b, _sized(marks::chevron(), {0.34f, 0.26f}), RIBBON_COLOR);
+        marks::add_decal(b, _sized(marks::chevron(), {0.34f, 0.26f}), CHEVRON_COLOR);
     });
 }
 

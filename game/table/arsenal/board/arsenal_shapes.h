@@ -12,6 +12,7 @@ inline constexpr Color PAD_SPENT_COLOR{0.36f, 0.34f, 0.42f};
 inline constexpr Color REVERSE_COLOR{0.545f, 0.361f, 1};
 inline constexpr Color RESSORT_COLOR{1, 0.443f, 0.263f};
 inline constexpr Color TREMPLIN_COLOR{0.247f, 0.851f, 0.467f};
+inline constexpr Color CHEVRON_COLOR = ink::GOLD;
 inline constexpr Color ICE_COLOR{0.66f, 0.93f, 1};
 inline constexpr Color ICE_DEEP{0.13f, 0.42f, 0.78f};
 inline constexpr Color PORTAL_COLOR{0.7f, 0.36f, 1};

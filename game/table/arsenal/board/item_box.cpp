@@ -68,7 +68,7 @@ static void _throw_confetti(Node& parent, Vec3 place)
             .spin = {-540, 540},
             .size = {0.1f * P, 0.17f * P},
             .size_curve = {{0, 1}, {0.8f, 1}, {1, 0}},
-            .colors = {ink::PINK, {1, 0.541f, 0.122f}, REVERSE_COLOR, marks::SHIELD_COLOR, RIBBON_COLOR, {}},
+            .colors = {marks::MINE_ACCENT, {1, 0.541f, 0.122f}, REVERSE_COLOR, marks::SHIELD_COLOR, RIBBON_COLOR, {}},
             .own = {.mesh = paper}});
 }
 
