@@ -64,8 +64,7 @@ void ArsenalHud::_ask_about_portal(int seat, int pawn_id, int from, int to)
     _refresh();
     _uncover(_portal);
     MotionPresets::play_enter(_portal, MotionPresets::POPUP);
-    const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
-    _overlay.begin(ArsenalTargetOverlay::CELL, {to}, portals ? portals->accent : Color(), {to}, {pawn_id});
+    _overlay.begin(ArsenalTargetOverlay::CELL, {to}, PortalPanel::accent(), {to}, {pawn_id});
     _overlay.set_anchor_cell(from);
     _overlay.set_snap(to);
     _overlay.set_ghost(ItemId::PORTAILS);

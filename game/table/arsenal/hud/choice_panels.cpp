@@ -4,7 +4,6 @@
 #include "game/interface/display/responsive.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/arsenal_rules/item_catalog.h"
-#include "game/table/arsenal/hud/target_colors.h"
 
 /// Lays out texts beside an icon: as wide as possible, vertically centred.
 static void _set_up(Column& texts, std::initializer_list<Label*> lines)
@@ -54,10 +53,16 @@ void FullBagPanel::take_back()
     _returning = tween(_card).offset({}).over(Motion::dur(0.2)).curve(BACK_OUT);
 }
 
+Color PortalPanel::accent()
+{
+    constexpr Color PATH_VIOLET{0.545098f, 0.360784f, 1};
+    const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
+    return portals ? portals->accent : PATH_VIOLET;
+}
+
 PortalPanel::PortalPanel() : ItemPanel("PortalPanel")
 {
-    const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
-    set_frame((portals ? portals->accent : target_colors::REV_VIOLET).lightened(0.25f), 3, {12, 10, 12, 12});
+    set_frame(accent().lightened(0.25f), 3, {12, 10, 12, 12});
     _set_up(_texts, {&_title, &_text});
     _close.set_vertical(Align::START);
     for (Button* answer : {&_no, &_yes}) {

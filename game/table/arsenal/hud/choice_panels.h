@@ -33,6 +33,8 @@ private:
 class PortalPanel : public ItemPanel {
 public:
     PortalPanel();
+    /// The colour of portals, also on the board.
+    static Color accent();
     /// `jump` is how many cells closer to its home the pawn would get; negative if farther away.
     void ask(int jump);
     /// Puts the two buttons beside each other if there is room, else one below the other.
