@@ -6,6 +6,8 @@
 
 namespace target_colors {
 inline constexpr Color REV_VIOLET{0.545f, 0.361f, 1}; ///< for the path of a pawn that moves backwards
+inline constexpr Color CAPTURE_PINK = ink::PINK; ///< for cells where a pawn would capture another
+inline constexpr Color BAD_RED = ink::ALERT; ///< for a cell where the item can't go
 inline constexpr Color FROST{0.64f, 0.89f, 1}; ///< for frozen pawns
 }
 

@@ -144,7 +144,7 @@ void ArsenalTargetOverlay::_draw_anchor(Canvas& canvas) const
 void ArsenalTargetOverlay::_draw_bad_cell(Canvas& canvas) const
 {
     const Quad& quad = *_cells[std::size_t(_bad)];
-    _draw_tile(canvas, quad, ink::ALERT.with_alpha(0.85f), ink::ALERT, 1.6f);
+    _draw_tile(canvas, quad, BAD_RED.with_alpha(0.85f), BAD_RED, 1.6f);
     const Quad inner = _scaled(quad, 0.5f);
     for (const std::size_t corner : {0, 1})
         _draw_edged_line(canvas, inner[corner], inner[corner + 2], 5, 2.4f);
@@ -198,7 +198,7 @@ void ArsenalTargetOverlay::_draw_marks(Canvas& canvas) const
     }
     for (const Landing& landing : _landings)
         if (is_seen(landing.ring_index))
-            _draw_tile(canvas, *_cells[std::size_t(landing.ring_index)], landing.capture ? ink::PINK : REV_VIOLET,
+            _draw_tile(canvas, *_cells[std::size_t(landing.ring_index)], landing.capture ? CAPTURE_PINK : REV_VIOLET,
                 ink::WHITE, 2);
     for (const int id : _frozen)
         if (const SeenPawn* pawn = _pawn(id)) {

@@ -103,7 +103,7 @@ void ArsenalTargetOverlay::set_preview(std::vector<int> path, std::vector<Landin
         label->queue_free();
     for (const Landing& landing : _landings) {
         auto& label = add_part<PanelBox>(*this, fmt::format("Landing{}", landing.ring_index));
-        StyleBox box = StyleBox::flat(landing.capture ? ink::PINK : ink::DARK, 12);
+        StyleBox box = StyleBox::flat(landing.capture ? target_colors::CAPTURE_PINK : ink::DARK, 12);
         box.border = Sides::all(2);
         box.border_color = {};
         box.margin = {8, 1, 8, 2};
