@@ -4,7 +4,7 @@
 #include "game/interface/theme/ink.h"
 #include "game/table/arsenal/hud/item_words.h"
 
-static constexpr Color NOTE_YELLOW = ink::GOLD, NOTE_RED{1, 0.72f, 0.75f};
+static constexpr Color CTA_YELLOW = ink::GOLD, NOTE_RED{1, 0.72f, 0.75f};
 
 ItemSheet::ItemSheet() : ItemPanel("ItemSheet")
 {
@@ -12,9 +12,9 @@ ItemSheet::ItemSheet() : ItemPanel("ItemSheet")
     _names.set_horizontal(Align::FILL, 1);
     _names.set_vertical(Align::CENTER);
     _close.set_vertical(Align::CENTER);
-    _kind.override_theme("text", ink::WHITE);
+    _subtitle.override_theme("text", ink::WHITE);
     _description.override_theme("text", ink::WHITE);
-    for (Label* text : {&_title, &_kind, &_description, &_fine_print, &_note})
+    for (Label* text : {&_title, &_subtitle, &_description, &_fine_text, &_note})
         text->set_wrap(true);
     _close.pressed.connect(this, &ItemSheet::close);
     _use.pressed.connect(this, [this] { use_pressed.emit(); });
@@ -31,12 +31,12 @@ void ItemSheet::show_item(const Content& content)
     _head.override_theme("panel", head);
     _glyph.set_item(item.id);
     _title.set_text(item.display_name);
-    _kind.set_text(
-        content.owner.empty() ? std::string(kind_of(item)) : tr("Objet de %s · visible de tous", content.owner));
+    _subtitle.set_text(
+        content.owner.empty() ? std::string(subtitle_of(item)) : tr("Objet de %s · visible de tous", content.owner));
     _description.set_text(item.description);
-    set_optional_text(_fine_print, std::string(words_for(item.id).fine_print));
+    set_optional_text(_fine_text, std::string(words_for(item.id).fine_text));
     set_optional_text(_note, content.note);
-    _note.override_theme("text", content.is_refusal ? NOTE_RED : NOTE_YELLOW);
+    _note.override_theme("text", content.is_refusal ? NOTE_RED : CTA_YELLOW);
     _use.set_visible(content.has_button);
     _use.set_disabled(content.is_refusal);
     show();

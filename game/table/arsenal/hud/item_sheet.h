@@ -30,12 +30,12 @@ private:
     ItemGlyph& _glyph = _head_row.add<ItemGlyph>(ItemId::NONE, 52.f);
     Column& _names = _head_row.add<Column>(0.f);
     Label& _title = _names.add<Label>("", "TitleS");
-    Label& _kind = _names.add<Label>("", "Caption");
+    Label& _subtitle = _names.add<Label>("", "Caption");
     IconButton& _close = add_part<IconButton>(_head_row, "CloseButton", "close");
     Margin& _body_margin = _column.add<Margin>(Sides{12, 10, 12, 12});
     Column& _body = _body_margin.add<Column>(8.f);
     Label& _description = _body.add<Label>("", "BodyS");
-    Label& _fine_print = _body.add<Label>("", "Caption");
+    Label& _fine_text = _body.add<Label>("", "Caption");
     Label& _note = _body.add<Label>("", "BodyS");
     Button& _use = add_part<Button>(_body, "ActivateButton", "Utiliser", "CtaPrimary");
 };
