@@ -191,8 +191,8 @@ TEST_F(RaceByHand, ADieBecomesAMineWhereItIsDropped)
     EXPECT_EQ(race->my_mine_count(), 0);
 
     press(die(2));
-    move(cell(20) + AIM_TO_FINGER);
-    release(cell(20) + AIM_TO_FINGER);
+    move(cell(20) + TOUCH_LIFT);
+    release(cell(20) + TOUCH_LIFT);
     EXPECT_EQ(race->my_mine_count(), 1);
     EXPECT_TRUE(race->session.mine_at(RunnerSession::ring_of(0, 20)));
     EXPECT_EQ(console->hint_text(), "Mine posée !");

@@ -37,7 +37,7 @@ struct BagByTouch : BagTable {
         const auto targets = turns().freestyle_targets(slot);
         tries++;
         if (targets.empty()) {
-            drag(card(slot).center(), hud->dice_tray_global_rect().center() + AIM_TO_FINGER);
+            drag(card(slot).center(), hud->dice_tray_global_rect().center() + TOUCH_LIFT);
             return true;
         }
         if (drags)
@@ -50,8 +50,8 @@ struct BagByTouch : BagTable {
         const Vec2 place = items->overlay().target_center(target);
         if (drags) {
             tree.input().push(
-                {.kind = InputEvent::Kind::MOVE, .position = place + AIM_TO_FINGER, .finger = 0, .is_held = true});
-            release(place + AIM_TO_FINGER);
+                {.kind = InputEvent::Kind::MOVE, .position = place + TOUCH_LIFT, .finger = 0, .is_held = true});
+            release(place + TOUCH_LIFT);
         } else
             tap(place);
         if (items->targeting().portal_first_cell() >= 0)

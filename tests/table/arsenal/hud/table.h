@@ -51,9 +51,9 @@ struct BagTable : HudTable {
     Vec2 finger_for(int ring_index) const
     {
         const Vec3 cell = LudoBoardLayout::center_of(LudoBoardLayout::ring_cell(ring_index));
-        return match->camera().project_at_rest(cell) + AIM_TO_FINGER;
+        return match->camera().project_at_rest(cell) + TOUCH_LIFT;
     }
-    Vec2 cell(int ring_index) const { return finger_for(ring_index) - AIM_TO_FINGER; }
+    Vec2 cell(int ring_index) const { return finger_for(ring_index) - TOUCH_LIFT; }
     void press_button(const Control& panel, std::string_view name)
     {
         auto* button = panel.find<Button>(name);

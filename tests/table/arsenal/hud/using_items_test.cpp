@@ -136,7 +136,7 @@ TEST_F(BagTable, AnItemDroppedOutsideItsTargetsIsKept)
     drag(card(1).center(), hud->dice_tray_global_rect().center());
     EXPECT_EQ(items->hint().text(), reason_text("turbo_needs_dice"));
     roll(3, 5);
-    drag(card(1).center(), hud->dice_tray_global_rect().center() + AIM_TO_FINGER);
+    drag(card(1).center(), hud->dice_tray_global_rect().center() + TOUCH_LIFT);
     EXPECT_EQ(item(1), NONE);
     EXPECT_EQ(turns().dice_pool().values(), (DieValues{6, 10}));
 }
@@ -381,7 +381,7 @@ TEST_F(BagTable, WithoutAMoveThePlayerUsesAnItemOrPasses)
         if (passes)
             tap(items->pass_button().center());
         else
-            drag(card(0).center(), hud->dice_tray_global_rect().center() + AIM_TO_FINGER);
+            drag(card(0).center(), hud->dice_tray_global_rect().center() + TOUCH_LIFT);
         EXPECT_FALSE(items->pass_button().is_shown());
         EXPECT_EQ(turns().active_player() == 0, !passes);
     }

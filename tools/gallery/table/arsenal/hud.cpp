@@ -124,14 +124,14 @@ template <int TARGET> static Task<> _choose(Stage stage)
 template <int CELL, bool LETS_GO> static Task<> _carry(Stage stage)
 {
     stage.hud.overlay().cell_at({}); // finds out where the cells are on the screen
-    const Vec2 finger = stage.place_of(CELL) + AIM_TO_FINGER;
+    const Vec2 finger = stage.place_of(CELL) + TOUCH_LIFT;
     co_await _drag(stage, 0, finger, LETS_GO);
 }
 
 template <bool LETS_GO> static Task<> _boost(Stage stage)
 {
     auto* hud = stage.match.interface_layer().find<PlayerHUD>("PlayerHUD");
-    co_await _drag(stage, 0, hud->dice_tray_global_rect().center() + AIM_TO_FINGER, LETS_GO);
+    co_await _drag(stage, 0, hud->dice_tray_global_rect().center() + TOUCH_LIFT, LETS_GO);
 }
 
 static Task<> _join_portals(Stage stage)

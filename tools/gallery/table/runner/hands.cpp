@@ -95,7 +95,7 @@ static const std::vector<Moment> MOMENTS{
             const Vec2 cell = stage.seen(marks::place_on_ring(stage.race.free_mine_cells()[12]));
             stage.touch(InputEvent::Kind::PRESS, stage.hud.tile(2).center());
             for (const float share : {0.3f, 0.7f, 1.f})
-                stage.touch(InputEvent::Kind::MOVE, glm::mix(stage.hud.tile(2).center(), cell + AIM_TO_FINGER, share));
+                stage.touch(InputEvent::Kind::MOVE, glm::mix(stage.hud.tile(2).center(), cell + TOUCH_LIFT, share));
         }},
     {"extra", ON_THE_WAY, {4, 6, 2, 3}, [](const Stage& stage) { stage.race.session.extra_dice[0] = 5; }},
     {"stuck", {{4, -1, RING, 3}}, {4, 5, 2, 3}, [](const Stage& stage) { stage.tap(stage.hud.tile(1).center()); }},
