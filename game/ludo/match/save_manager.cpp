@@ -6,9 +6,11 @@
 #include "game/ludo/match/file_names.h"
 #include <cerrno>
 
+static constexpr std::string_view SAVES_DIR = "saves", SUFFIX = ".json";
+
 static std::string _path_of(const std::string& filename)
 {
-    return "saves/" + filename + ".json";
+    return fmt::format("{}/{}{}", SAVES_DIR, filename, SUFFIX);
 }
 
 /// Returns the file of the saved game with that name, else a new one: different names may consist of the same letters.
@@ -89,9 +91,8 @@ static std::optional<SavedGame> _read(const std::string& filename)
 
 std::vector<SaveManager::Entry> SaveManager::list_saves() const
 {
-    constexpr std::string_view SUFFIX = ".json";
     std::vector<Entry> saves;
-    for (const auto& file : user_folder().list("saves", SUFFIX)) {
+    for (const auto& file : user_folder().list(SAVES_DIR, SUFFIX)) {
         const std::string filename = file.name.substr(0, file.name.size() - SUFFIX.size());
         if (const auto game = file.is_folder ? std::nullopt : _read(filename))
             saves.push_back({filename, game->name.empty() ? filename : game->name, game->timestamp, game->player_count,
