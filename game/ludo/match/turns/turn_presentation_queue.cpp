@@ -189,9 +189,10 @@ Task<> TurnPresentationQueue::_play(UndoEvent undo)
 
 static double _pause_after(std::string_view type)
 {
-    static constexpr std::pair<std::string_view, double> SECONDS[] = {{"item_granted", 0.7}, {"mine_triggered", 0.55},
-        {"shield_absorbed", 0.45}, {"device_triggered", 0.35}, {"pawn_frozen", 0.35}, {"portal_traversed", 0.25}};
-    for (const auto& [name, length] : SECONDS)
+    static constexpr std::pair<std::string_view, double> FREESTYLE_EVENT_SECONDS[] = {{"item_granted", 0.7},
+        {"mine_triggered", 0.55}, {"shield_absorbed", 0.45}, {"device_triggered", 0.35}, {"pawn_frozen", 0.35},
+        {"portal_traversed", 0.25}};
+    for (const auto& [name, length] : FREESTYLE_EVENT_SECONDS)
         if (name == type)
             return length;
     return 0;
