@@ -68,9 +68,9 @@ void TurnManager::start_from_scenario(int active_player)
     _start_turn_loop(active_player, {}, _setup.rules);
 }
 
-void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules)
+void TurnManager::start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& saved_rules)
 {
-    _start_turn_loop(active_player, ranking.finish_order, rules);
+    _start_turn_loop(active_player, ranking.finish_order, saved_rules);
 }
 
 /// Ranks the seats that have already finished, first those in `known_order`; all others play. Returns whether the match

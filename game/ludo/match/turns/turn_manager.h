@@ -59,7 +59,7 @@ public:
     /// Starts a match from the current places of the pawns.
     void start_from_scenario(int active_player = 0);
     /// Like start_from_scenario(), with the ranking and the rules of a saved game.
-    void start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& rules);
+    void start_from_save(int active_player, const RankingSnapshot& ranking, const MatchRules& saved_rules);
 
     // State
     TurnState state() const { return _state; }
@@ -265,29 +265,32 @@ private:
     /// Returns the server, or without one an object that discards all messages.
     static MatchServer& _server();
     bool _is_own_seat(int seat) const;
+    /// True if the server decides each move. Deferred turns are first played on this device.
+    bool _sends_to_server() const { return online && !_journal; }
     void _take_pool(const Json& payload);
     void _choose_again(const Json& payload);
     Seats _seats_in_play(const auto& seats) const;
     Task<> _announce_server_result(Seats ranking);
     // Turns that are played on this device and confirmed by the server as a whole
-    bool _asks_for_deferral() const;
+    bool _online_deferral_requested() const;
     void _begin_online_journal();
     void _send_validation_batch();
-    bool _is_next_of_batch(const Json& payload) const;
-    void _confirm_next_of_batch(const Json& payload);
-    void _abandon_local_turn(bool reopens = false);
+    bool _echo_matches_next_local_move(const Json& payload) const;
+    void _confirm_echoed_move(const Json& payload);
+    void _finish_online_batch();
+    void _abandon_local_turn(bool reopen_input = false);
 
     // turn_manager_freestyle.cpp
     void _setup_freestyle(bool is_new);
-    void _announce_items(const Json& events, bool when_shown);
+    void _freestyle_emit(const Json& events, bool when_shown);
     ItemTurn _item_turn(std::string_view phase) const;
-    void _resolve_landing(Pawn& pawn);
+    void _freestyle_on_landed(Pawn& pawn);
     Task<> _follow_after_answers();
     void _answer_for_player();
     void _close_item_question(int seat);
     void _close_portal_question(int seat);
     void _restore_session();
-    void _follow_server_landing(Pawn& pawn);
+    void _net_freestyle_on_landed(Pawn& pawn);
     Task<> _ask_for_server(Json event);
     void _ask_again();
     void _follow_item(const Json& payload);
@@ -344,10 +347,10 @@ private:
     bool _item_question = false; ///< a player must decide about a new item because their bag is full
     bool _portal_question = false; ///< a player must decide whether their pawn takes a portal
     Signal<> _question_answered;
-    bool _item_in_flight = false; ///< a request has been sent that the server has not answered yet
-    Json _server_arsenal; ///< the state that all players may know
-    Json _server_bag; ///< the state that only this device's seat may know
-    Json _server_landing; ///< the events that the current move triggers
+    bool _net_item_in_flight = false; ///< a request has been sent that the server has not answered yet
+    Json _net_arsenal_public; ///< the state that all players may know
+    Json _net_arsenal_private; ///< the state that only this device's seat may know
+    Json _net_server_landing; ///< the events that the current move triggers
 };
 
 template <class... Arguments>

@@ -2,7 +2,7 @@
 
 void TurnManager::_follow_move()
 {
-    if (!_board || (online && !_journal))
+    if (!_board || _sends_to_server())
         return; // the match was left, or the server decides what follows
     if (_item_question || _portal_question) {
         _follow_after_answers();
@@ -46,7 +46,7 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     const FinishVerdict verdict = _ranking.rank(seat, _rules);
     const int place = _ranking.finish_order.size();
     if (_freestyle) {
-        _announce_items(_freestyle->seat_finished(seat), false);
+        _freestyle_emit(_freestyle->seat_finished(seat), false);
         _freestyle->set_active_seats(_ranking.remaining_players);
     }
     _events.player_finished_ranked.emit(seat, place);
@@ -74,9 +74,9 @@ void TurnManager::_announce_end(const Seats& ranking)
     _clear_offer(); // the pawn that moved last may still be marked as the chosen one
     const int* local =
         std::ranges::find_if(ranking, [this](int seat) { return _setup.counts_for_local_profile(seat); });
-    const int placement = local == ranking.end() ? -1 : int(local - ranking.begin()) + 1;
+    const int local_seat_placement = local == ranking.end() ? -1 : int(local - ranking.begin()) + 1;
     _events.match_context_ended.emit(
-        ranking, placement, _local_tally.pawns_lost, _local_tally.captures, _local_tally.turns);
+        ranking, local_seat_placement, _local_tally.pawns_lost, _local_tally.captures, _local_tally.turns);
     _events.game_over.emit(ranking);
 }
 
@@ -92,12 +92,12 @@ void TurnManager::_end_turn()
     _clear_selection();
     _journal_floor = 0;
     if (_freestyle)
-        _announce_items(_freestyle->end_turn(previous_player), false);
+        _freestyle_emit(_freestyle->end_turn(previous_player), false);
     if (!_board)
         return;
     _turn.seat = _ranking.next_after(previous_player, _board->active_players);
     if (_freestyle)
-        _announce_items(_freestyle->begin_turn(_turn.seat), false);
+        _freestyle_emit(_freestyle->begin_turn(_turn.seat), false);
     if (!_board)
         return;
     _turn_start = {_turn.seat, _ranking, _board->all_pawns};

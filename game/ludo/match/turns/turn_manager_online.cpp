@@ -86,8 +86,8 @@ void TurnManager::apply_server_move(const Json& payload)
     Pawn* pawn = _board ? _board->get_pawn_by_id(int32_in(payload, "pawnId", -1)) : nullptr;
     if (!pawn || _state == TurnState::GAME_OVER)
         return;
-    if (_online_batch_sent && _is_next_of_batch(payload)) {
-        _confirm_next_of_batch(payload);
+    if (_online_batch_sent && _echo_matches_next_local_move(payload)) {
+        _confirm_echoed_move(payload);
         return;
     }
     _abandon_local_turn();
@@ -95,7 +95,7 @@ void TurnManager::apply_server_move(const Json& payload)
     const DicePool dice = _dice_of_move(payload);
     if (dice.empty() || !_board)
         return;
-    _server_landing = list_in(payload, "freestyle");
+    _net_server_landing = list_in(payload, "freestyle");
     _play_pawn(*pawn, dice);
     if (_pending_die_ids.empty() || pawn->id != _direct_move_pawn_id)
         _direct_move_pawn_id = -1;
@@ -131,7 +131,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     _turn_dice.clear();
     _clear_offer();
     _clear_selection();
-    _auto_play_suppressed = _item_in_flight = _item_question = _portal_question = false;
+    _auto_play_suppressed = _net_item_in_flight = _item_question = _portal_question = false;
     _turn.seat = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
@@ -193,14 +193,14 @@ Task<> TurnManager::_announce_server_result(Seats ranking)
 void TurnManager::apply_server_reject(std::string_view reason, int op, int)
 {
     // Mistakes in the turn itself, which the player can correct. All other refusals mean that the turn came too late.
-    static constexpr std::string_view CONTENT_REJECTIONS[] = {"malformed_payload", "empty_batch", "too_many_moves",
-        "unknown_die_id", "invalid_pawn", "illegal_move", "move_after_turn_end", "incomplete_turn"};
-    if (_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
-        _item_in_flight = false;
+    static constexpr std::string_view BATCH_CONTENT_REJECTIONS[] = {"malformed_payload", "empty_batch",
+        "too_many_moves", "unknown_die_id", "invalid_pawn", "illegal_move", "move_after_turn_end", "incomplete_turn"};
+    if (_net_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
+        _net_item_in_flight = false;
         _events.freestyle_state_changed.emit();
     }
     if (op == MatchIntents::INTENT_VALIDATE_TURN && _online_batch_sent)
-        _abandon_local_turn(std::ranges::find(CONTENT_REJECTIONS, reason) != std::end(CONTENT_REJECTIONS));
+        _abandon_local_turn(std::ranges::find(BATCH_CONTENT_REJECTIONS, reason) != std::end(BATCH_CONTENT_REJECTIONS));
     if (op == MatchIntents::INTENT_SELECT && _awaiting_server_move) {
         _clear_offer();
         _clear_selection();
@@ -209,7 +209,7 @@ void TurnManager::apply_server_reject(std::string_view reason, int op, int)
     }
 }
 
-bool TurnManager::_asks_for_deferral() const
+bool TurnManager::_online_deferral_requested() const
 {
     return merge_interchangeable_pawns && preferences.validate_moves_enabled && _setup.allows_move_validation();
 }
@@ -232,7 +232,7 @@ void TurnManager::_send_validation_batch()
 }
 
 /// True if the server has applied exactly the next move that was played on this device.
-bool TurnManager::_is_next_of_batch(const Json& payload) const
+bool TurnManager::_echo_matches_next_local_move(const Json& payload) const
 {
     if (_journal->is_empty())
         return false;
@@ -245,16 +245,20 @@ bool TurnManager::_is_next_of_batch(const Json& payload) const
         && int32_in(result, "capturedPawnId", -1) == (move.captured_ids.empty() ? -1 : move.captured_ids[0]);
 }
 
-void TurnManager::_confirm_next_of_batch(const Json& payload)
+void TurnManager::_confirm_echoed_move(const Json& payload)
 {
     _journal->pop_first().announce(_events);
     _events.turn_penalty_changed.emit(int32_in(payload, "strikes"));
     if (!_journal)
         return; // the match was left
-    if (!_journal->is_empty()) {
+    if (_journal->is_empty())
+        _finish_online_batch();
+    else
         _send_validation_view();
-        return;
-    }
+}
+
+void TurnManager::_finish_online_batch()
+{
     _journal.reset();
     _online_batch_sent = false;
     _change_state(TurnState::TURN_ENDING);
@@ -262,8 +266,8 @@ void TurnManager::_confirm_next_of_batch(const Json& payload)
     _events.turn_validated.emit(_turn.seat);
 }
 
-/// Undoes the moves that the server has not confirmed. With `reopens`, the player plays them again.
-void TurnManager::_abandon_local_turn(bool reopens)
+/// Undoes the moves that the server has not confirmed. With `reopen_input`, the player plays them again.
+void TurnManager::_abandon_local_turn(bool reopen_input)
 {
     if (!_journal)
         return;
@@ -272,7 +276,7 @@ void TurnManager::_abandon_local_turn(bool reopens)
     _journal.reset();
     if (!_board)
         return;
-    if (!reopens) {
+    if (!reopen_input) {
         _clear_offer();
         _close_validation_view();
         return;

@@ -11,7 +11,7 @@ void TurnManager::request_roll()
         return;
     if (online) {
         if (_setup.is_local_seat(_turn.seat))
-            _server().send_roll(_asks_for_deferral());
+            _server().send_roll(_online_deferral_requested());
         return;
     }
     _change_state(TurnState::ROLLING);

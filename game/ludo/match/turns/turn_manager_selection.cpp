@@ -336,7 +336,7 @@ void TurnManager::_report_refusal(int pawn_id)
 
 void TurnManager::_play_or_send(Pawn& pawn, const Die& die)
 {
-    if (online && !_journal) {
+    if (_sends_to_server()) {
         _awaiting_server_move = true;
         _server().send_select(die.id, pawn.id);
         return;
