@@ -69,10 +69,9 @@ std::string SpectateEntry::validate(const Json& snapshot)
         return "bad_pawn";
     if (std::ranges::find(seats, int32_in(live, "activePlayer", -1)) == seats.end())
         return "active_player_not_seated";
+    constexpr std::string_view TURN_STATES[] = {"WAITING_FOR_ROLL", "WAITING_FOR_REROLL", "WAITING_FOR_SELECTION"};
     const std::string state = text_in(live, "turnState", "WAITING_FOR_ROLL");
-    const bool is_known =
-        state == "WAITING_FOR_ROLL" || state == "WAITING_FOR_REROLL" || state == "WAITING_FOR_SELECTION";
-    return is_known ? "" : "bad_turn_state";
+    return std::ranges::find(TURN_STATES, state) == std::end(TURN_STATES) ? "bad_turn_state" : "";
 }
 
 Json SpectateEntry::merged_match_start(const Json& snapshot)

@@ -8,13 +8,10 @@
 #include "game/connections/online/session/home_server.h"
 #include "game/interface/settings/settings_manager.h"
 
-static constexpr std::array<const char*, 6> PROVIDERS = {"", "email", "google", "apple", "game_center", "facebook"};
-
-static NetworkManager::AccountType _type_of(const std::string& provider)
+NetworkManager::AccountType NetworkManager::_type_of(const std::string& provider)
 {
     const auto found = std::ranges::find(PROVIDERS, provider);
-    return found == PROVIDERS.end() || provider.empty() ? NetworkManager::EMAIL
-                                                        : NetworkManager::AccountType(found - PROVIDERS.begin());
+    return found == PROVIDERS.end() || provider.empty() ? EMAIL : AccountType(found - PROVIDERS.begin());
 }
 
 void NetworkManager::ready()
@@ -47,10 +44,12 @@ void NetworkManager::ready()
 /// "host:port" is for tests and not encrypted. A host alone is a real server.
 static Endpoint _endpoint_at(const std::string& host, std::string server_key)
 {
+    constexpr char LOCAL_SCHEME[] = "http", PUBLIC_SCHEME[] = "https";
+    constexpr int PUBLIC_PORT = 443;
     const auto colon = host.find(':');
     if (colon == host.npos)
-        return {host, 443, "https", std::move(server_key)};
-    return {host.substr(0, colon), std::atoi(host.c_str() + colon + 1), "http", std::move(server_key)};
+        return {host, PUBLIC_PORT, PUBLIC_SCHEME, std::move(server_key)};
+    return {host.substr(0, colon), std::atoi(host.c_str() + colon + 1), LOCAL_SCHEME, std::move(server_key)};
 }
 
 Task<bool> NetworkManager::_ensure_client()

@@ -24,7 +24,7 @@ public:
     bool has_account() const override { return is_authenticated() ? !is_guest() : has_saved_account(); }
     /// Also true if the account can't be restored for now.
     bool has_saved_account() const { return !_saved.refresh_token.empty(); }
-    bool has_saved_email_account() const { return has_saved_account() && _saved.provider == "email"; }
+    bool has_saved_email_account() const { return has_saved_account() && _saved.provider == PROVIDER_EMAIL; }
     const std::string& get_account_email() const { return _saved.email; }
     bool has_confirmed_display_name() const { return !_saved.display_name.empty(); }
     const std::string& get_display_name() const { return _saved.display_name; }
@@ -103,6 +103,11 @@ protected:
     void save_account() override { _save_account_store(_saved.refresh_token, _saved.email); }
 
 private:
+    /// The names of account types.
+    static constexpr std::array<const char*, 6> PROVIDERS = {
+        "", PROVIDER_EMAIL, PROVIDER_GOOGLE, PROVIDER_APPLE, PROVIDER_GAME_CENTER, PROVIDER_FACEBOOK};
+    static AccountType _type_of(const std::string& provider);
+
     /// The player's proof of identity from a provider.
     struct Credential {
         AccountType type = GOOGLE;

@@ -133,10 +133,9 @@ static std::string _email_from_id_token(const std::string& token)
 
 NetworkManager::Credential NetworkManager::_token_credential(AccountType type, const std::string& token)
 {
-    constexpr std::array<const char*, 6> NAMES = {"", "", "google", "apple", "", "facebook"};
     if (trimmed(token).empty())
         return {.fault = filled(tr("Jeton %s vide."), _service_name(type))};
-    return {type, {{"provider", NAMES[std::size_t(type)]}, {"token", token}, {"create", true}},
+    return {type, {{"provider", PROVIDERS[type]}, {"token", token}, {"create", true}},
         type == FACEBOOK ? "" : _email_from_id_token(token)};
 }
 
@@ -144,7 +143,7 @@ NetworkManager::Credential NetworkManager::_game_center_credential(const Json& p
 {
     constexpr std::array<const char*, 6> GAME_CENTER_FIELDS = {
         "bundle_id", "player_id", "public_key_url", "salt", "signature", "timestamp"};
-    Credential credential{GAME_CENTER, {{"provider", "game_center"}, {"create", true}}};
+    Credential credential{GAME_CENTER, {{"provider", PROVIDER_GAME_CENTER}, {"create", true}}};
     std::string missing;
     for (const char* field : GAME_CENTER_FIELDS) {
         const std::string value = text_in(payload, field);

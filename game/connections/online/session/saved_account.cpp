@@ -17,7 +17,7 @@ SavedAccount SavedAccount::load()
     SavedAccount saved{text_in(section, "refresh_token"), text_in(section, "email"), text_in(section, "display_name"),
         text_in(section, "provider"), country_in(section, "country"), text_in(section, "host")};
     if (saved.provider.empty() && !saved.refresh_token.empty())
-        saved.provider = "email";
+        saved.provider = PROVIDER_EMAIL;
     return saved;
 }
 
