@@ -27,7 +27,7 @@ LobbyChatDock::LobbyChatDock()
       _status(add_part<Label>(*this, "ChatStatus", "", "Caption")),
       _input(add_part<TextField>(add<Row>(6), "ChatInput", WRITE_HINT)),
       _send_button(add_part<IconButton>(*_input.parent(), "ChatSend", "send")),
-      _expand(add_part<IconButton>(*_input.parent(), "ChatExpand", "chat"))
+      _expand_button(add_part<IconButton>(*_input.parent(), "ChatExpand", "chat"))
 {
     _scroll.set_vertical(Align::FILL, 1);
     _scroll.set_follows_end(true);
@@ -41,8 +41,8 @@ LobbyChatDock::LobbyChatDock()
     _input.submitted.connect(this, &LobbyChatDock::_send);
     _send_button.set_tooltip("Envoyer");
     _send_button.pressed.connect(this, &LobbyChatDock::_send);
-    _expand.set_tooltip("Ouvrir le chat complet : émotes, phrases rapides");
-    _expand.pressed.connect(this, [this] { expand_requested.emit(); });
+    _expand_button.set_tooltip("Ouvrir le chat complet : émotes, phrases rapides");
+    _expand_button.pressed.connect(this, [this] { expand_requested.emit(); });
 }
 
 void LobbyChatDock::ready()
@@ -53,7 +53,7 @@ void LobbyChatDock::ready()
     chat.send_failed.connect(this, [this](const std::string& text) { _show_status(text); });
     chat.read_only_changed.connect(this, &LobbyChatDock::_refresh_availability);
     VoiceControls::add_microphone(*_input.parent(), 0, true);
-    _expand.set_visible(scenes::exists(GameChatManager::PANEL_SCENE));
+    _expand_button.set_visible(scenes::exists(GameChatManager::PANEL_SCENE));
     _status.override_theme("text", Tokens::color("accent_warning"));
     _rebuild();
     _refresh_availability();
@@ -142,7 +142,7 @@ void LobbyChatDock::_refresh_availability()
     _input.set_placeholder(is_open ? WRITE_HINT : UNAVAILABLE_HINT);
     if (!is_open)
         _input.release_focus();
-    _expand.set_disabled(!_is_available);
+    _expand_button.set_disabled(!_is_available);
     _refresh_send_button();
 }
 

@@ -52,7 +52,7 @@ private:
     Label& _status;
     TextField& _input;
     Button& _send_button;
-    Button& _expand;
+    Button& _expand_button;
 
     std::map<std::string, Color> _colors;
     Generation _statuses;
