@@ -277,7 +277,7 @@ ItemResult DeviceEffect::apply(ArsenalSession& session, const ItemTurn& turn, co
             {"cells", as_json(cells)}}})};
 }
 
-// All
+// All effects
 
 const ItemEffect* ItemEffectRegistry::find(ItemId item)
 {
