@@ -5,7 +5,7 @@
 #include "game/interface/widgets/motion/sounds.h"
 
 /// The delay in seconds between width and height, so that they don't move exactly together.
-static constexpr double LAG = 0.02;
+static constexpr double STRETCH_LAG = 0.02;
 
 ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _button(button)
 {
@@ -13,7 +13,7 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
     button.held.connect(this, &ButtonFeel::_press);
     button.released.connect(this, &ButtonFeel::_released);
     button.disabled_changed.connect(this, [this](bool is_disabled) {
-        if (is_disabled && _is_hovered)
+        if (is_disabled && _hovered)
             _hover(false);
     });
     button.leaving.connect(this, &ButtonFeel::_end);
@@ -21,7 +21,7 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
 
 void ButtonFeel::_end()
 {
-    const bool is_at_rest = !_animation.is_running() && !_is_hovered && !_is_pressed;
+    const bool is_at_rest = !_animation.is_running() && !_hovered && !_pressed;
     _animation.kill();
     if (!is_at_rest) {
         _visual().set_scale(_at_rest.scale);
@@ -82,7 +82,7 @@ void ButtonFeel::_move_to(const Pose& pose, double seconds, Curve curve, Vec2 la
     Control& visual = _visual();
     MotionPresets::cancel_pop(visual);
     _animation.kill();
-    _is_pressing = _is_release_waiting = _is_releasing = false;
+    _pressing = _release_queued = _releasing = false;
     visual.set_pivot(Vec2(0.5f));
     if (Motion::reduced()) {
         visual.set_scale(pose.scale);
@@ -108,7 +108,7 @@ void ButtonFeel::_rest()
 {
     _tilt = 0;
     if (_animation.is_running() || _visual().scale() != _at_rest.scale || _visual().rotation() != _at_rest.rotation)
-        _move_to(_at_rest, MotionPresets::seconds(MotionPresets::RELEASE), BACK_OUT, {0, LAG});
+        _move_to(_at_rest, MotionPresets::seconds(MotionPresets::RELEASE), BACK_OUT, {0, STRETCH_LAG});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -117,29 +117,29 @@ void ButtonFeel::_hover(bool is_hovered)
 {
     if (is_hovered && _button.is_disabled())
         return;
-    _is_hovered = is_hovered;
+    _hovered = is_hovered;
     if (!is_hovered) {
-        if (!_is_pressed && !_is_releasing && !_is_release_waiting)
+        if (!_pressed && !_releasing && !_release_queued)
             _rest();
         return;
     }
-    if (!_is_pressed)
+    if (!_pressed)
         _note_rest();
     if (_juice)
         Sounds::play(_juice->hover_sfx);
     const auto profile = _profile();
-    if (!profile || !_juice->hover_enabled || Motion::reduced() || _is_pressed)
+    if (!profile || !_juice->hover_enabled || Motion::reduced() || _pressed)
         return;
     const Vec2 powers = _powers(_button, profile->reference);
     _tilt = ButtonJuice::pick_tilt(*profile, std::min(powers.x, powers.y));
-    _move_to(_hover_pose(*profile), MotionPresets::seconds(MotionPresets::RELEASE), BACK_OUT, {0, LAG});
+    _move_to(_hover_pose(*profile), MotionPresets::seconds(MotionPresets::RELEASE), BACK_OUT, {0, STRETCH_LAG});
 }
 
 void ButtonFeel::_press()
 {
-    if (!_is_hovered)
+    if (!_hovered)
         _note_rest();
-    _is_pressed = true;
+    _pressed = true;
     const auto profile = _profile();
     if (!profile)
         return;
@@ -148,13 +148,13 @@ void ButtonFeel::_press()
         scale = Vec2(std::min(scale.x, scale.y));
     const float tilt = Motion::reduced() ? 0 : _tilt / 2;
     _move_to({_at_rest.scale * scale, _at_rest.rotation + tilt}, MotionPresets::seconds(MotionPresets::PRESS), SINE_OUT,
-        {LAG, 0});
+        {STRETCH_LAG, 0});
     if (!_animation.is_running())
         return;
-    _is_pressing = true;
+    _pressing = true;
     _animation.finished().connect_once(this, [this] {
-        _is_pressing = false;
-        if (std::exchange(_is_release_waiting, false))
+        _pressing = false;
+        if (std::exchange(_release_queued, false))
             _play_release();
     });
 }
@@ -162,9 +162,9 @@ void ButtonFeel::_press()
 // Even a quick tap shows the whole press animation.
 void ButtonFeel::_released()
 {
-    _is_pressed = false;
-    if (_is_pressing)
-        _is_release_waiting = true;
+    _pressed = false;
+    if (_pressing)
+        _release_queued = true;
     else
         _play_release();
 }
@@ -174,29 +174,30 @@ void ButtonFeel::_play_release()
     const auto profile = _profile();
     if (!profile || Motion::reduced())
         return _rest();
-    const bool stays_hovered = _is_hovered && _juice->hover_enabled;
-    if (!stays_hovered)
+    const bool release_to_hover = _hovered && _juice->hover_enabled;
+    if (!release_to_hover)
         _tilt = 0;
     Control& visual = _visual();
     MotionPresets::cancel_pop(visual);
-    const Pose target = stays_hovered ? _hover_pose(*profile) : _at_rest;
+    const Pose target = release_to_hover ? _hover_pose(*profile) : _at_rest;
     const Pose from{visual.scale(), visual.rotation()};
     const Pose apex{target.scale * _scaled(profile->stretch, _powers(_button, profile->reference)), target.rotation};
-    const double length = MotionPresets::quick(0.26);
+    const double length = MotionPresets::quick(ButtonJuice::RELEASE_CYCLE_SECONDS);
     _animation.kill();
-    _is_releasing = true;
+    _releasing = true;
     _animation = tween(visual)
-                     .value(0, length + LAG,
+                     .value(0, length + STRETCH_LAG,
                          [=, &visual](double t) {
                              const Pose now = ButtonJuice::sample_release(t / length, from, apex, target);
-                             const Pose late = ButtonJuice::sample_release((t - LAG) / length, from, apex, target);
+                             const Pose late =
+                                 ButtonJuice::sample_release((t - STRETCH_LAG) / length, from, apex, target);
                              visual.set_scale({late.scale.x, now.scale.y});
                              visual.set_rotation(now.rotation);
                          })
-                     .over(length + LAG);
-    _animation.finished().connect_once(this, [this, stays_hovered] {
-        _is_releasing = false;
-        if (stays_hovered && !_is_hovered && !_is_pressed)
+                     .over(length + STRETCH_LAG);
+    _animation.finished().connect_once(this, [this, release_to_hover] {
+        _releasing = false;
+        if (release_to_hover && !_hovered && !_pressed)
             _rest();
     });
 }

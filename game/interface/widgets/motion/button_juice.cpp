@@ -25,8 +25,7 @@ static constexpr std::pair<std::string_view, Profile> PROFILES[] = {
     {"default", {{1.06f, 1.04f}, {1.04f, 0.9f}, {0.97f, 1.07f}, 1, 3, 120}},
 };
 
-/// By the button's variation. "" means no feedback.
-static constexpr std::pair<std::string_view, std::string_view> PROFILE_OF_LOOK[] = {
+static constexpr std::pair<std::string_view, std::string_view> VARIATION_PROFILE[] = {
     {"RollButton", "cta"},
     {"CtaPrimary", "cta"},
     {"CtaSecondary", "cta"},
@@ -40,13 +39,9 @@ static constexpr std::pair<std::string_view, std::string_view> PROFILE_OF_LOOK[]
     {"FlatButton", "flat"},
     {"SegmentedTab", "tab"},
     {"NavTabButton", "tab"},
-    {"ListRowButton", ""},
-    {"PaperRow", ""},
-    {"CardButton", ""},
-    {"CardHighlight", ""},
-    {"DieButton", ""},
-    {"DieButtonSelected", ""},
 };
+static constexpr std::string_view VARIATIONS_WITHOUT_JUICE[] = {
+    "ListRowButton", "PaperRow", "CardButton", "CardHighlight", "DieButton", "DieButtonSelected"};
 
 bool ButtonJuice::is_action_button(const Button& button)
 {
@@ -60,9 +55,11 @@ std::string ButtonJuice::profile_name_for(const Button& button)
         return "";
     if (const auto* chosen = button.mark<std::string>("juice_profile"))
         return *chosen;
+    if (std::ranges::find(VARIATIONS_WITHOUT_JUICE, button.variation()) != std::end(VARIATIONS_WITHOUT_JUICE))
+        return "";
     const auto* found =
-        std::ranges::find(PROFILE_OF_LOOK, button.variation(), &std::pair<std::string_view, std::string_view>::first);
-    return std::string(found == std::end(PROFILE_OF_LOOK) ? "default" : found->second);
+        std::ranges::find(VARIATION_PROFILE, button.variation(), &std::pair<std::string_view, std::string_view>::first);
+    return std::string(found == std::end(VARIATION_PROFILE) ? "default" : found->second);
 }
 
 Profile ButtonJuice::profile(std::string_view name)
@@ -75,7 +72,8 @@ Profile ButtonJuice::profile(std::string_view name)
 
 float ButtonJuice::power_for(float length, float reference)
 {
-    return length <= 0 ? 1 : std::clamp(reference / length, 0.25f, 1.f);
+    constexpr float MIN_POWER = 0.25f;
+    return length <= 0 ? 1 : std::clamp(reference / length, MIN_POWER, 1.f);
 }
 
 float ButtonJuice::pick_tilt(const Profile& profile, float power)
@@ -95,8 +93,8 @@ static Pose _mixed(const Pose& from, const Pose& to, double k)
 
 Pose ButtonJuice::sample_release(double k, const Pose& from, const Pose& apex, const Pose& target)
 {
-    // The animation was designed in seconds; `k` runs from 0 to 1.
-    constexpr double CYCLE = 0.26, APEX_AT = 0.09 / CYCLE, COUNTER_AT = 0.175 / CYCLE;
+    constexpr double APEX_AT = STRETCH_SECONDS / RELEASE_CYCLE_SECONDS;
+    constexpr double COUNTER_AT = APEX_AT + REBOUND_SECONDS / RELEASE_CYCLE_SECONDS;
     constexpr double REBOUND_RATIO = 0.4;
     if (k >= 1)
         return target;

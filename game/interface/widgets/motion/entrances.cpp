@@ -5,6 +5,19 @@
 
 using Presets = MotionPresets;
 
+// Scales of widgets on their way, which `punch_scale` strengthens
+static constexpr float POPUP_FROM_SCALE = 0.92f, POPUP_PEAK_SCALE = 1.05f, POPUP_EXIT_SCALE = 0.96f;
+static constexpr float SCALE_FROM = 0.85f;
+static constexpr Vec2 SLAM_SQUASH{1.16f, 0.8f}, SLAM_STRETCH{0.95f, 1.08f};
+static constexpr Vec2 STAMP_SQUASH{1.12f, 0.86f}, STAMP_STRETCH{0.97f, 1.04f};
+static constexpr Vec2 DROP_SQUASH{1.2f, 0.78f}, DROP_STRETCH{0.94f, 1.08f};
+// The size from which a widget falls onto the screen
+static constexpr float SLAM_FROM_SCALE = 2.1f, STAMP_FROM_SCALE = 1.7f;
+/// The share of an entrance in which a popup grows, before it shrinks to its size.
+static constexpr double POPUP_RISE_RATIO = 0.6;
+/// How high a dropped widget bounces, as a share of the height from which it falls.
+static constexpr float DROP_BOUNCE_RATIO = 0.09f;
+
 // ---------------------------------------------------------------------------------------------------------------------
 // The pose at each moment
 
@@ -67,23 +80,24 @@ Presets::Sample Presets::sample_enter(Enter kind, double k, float distance, floa
     }
     switch (kind) {
     case POPUP:
-        sample.scale = _along(
-            k, Vec2(punch_scale(0.92f)), {{0.6, Vec2(punch_scale(1.05f)), CUBIC_OUT}, {1, {1, 1}, CUBIC_IN_OUT}});
+        sample.scale = _along(k, Vec2(punch_scale(POPUP_FROM_SCALE)),
+            {{POPUP_RISE_RATIO, Vec2(punch_scale(POPUP_PEAK_SCALE)), CUBIC_OUT}, {1, {1, 1}, CUBIC_IN_OUT}});
         break;
     case SCALE:
-        sample.scale = _along(k, Vec2(punch_scale(0.85f)), {{1, {1, 1}, BACK_OUT}});
+        sample.scale = _along(k, Vec2(punch_scale(SCALE_FROM)), {{1, {1, 1}, BACK_OUT}});
         break;
     case SLAM:
-        sample.scale = _fall_scale(k, 2.1f, {1.16f, 0.8f}, {0.95f, 1.08f});
+        sample.scale = _fall_scale(k, SLAM_FROM_SCALE, SLAM_SQUASH, SLAM_STRETCH);
         break;
     case STAMP:
-        sample.scale = _fall_scale(k, 1.7f, {1.12f, 0.86f}, {0.97f, 1.04f});
+        sample.scale = _fall_scale(k, STAMP_FROM_SCALE, STAMP_SQUASH, STAMP_STRETCH);
         break;
     case DROP: {
         const Vec2 above{0, -(distance > 0 ? distance : DROP_DISTANCE)};
-        const Vec2 squash = punch_scale(Vec2(1.2f, 0.78f)), stretch = punch_scale(Vec2(0.94f, 1.08f));
-        sample.offset = _along(
-            k, above, {{0.5, {0, 0}, QUAD_IN}, {0.6, {0, 0}}, {0.8, above * 0.09f, QUAD_OUT}, {0.9, {0, 0}, QUAD_IN}});
+        const Vec2 squash = punch_scale(DROP_SQUASH), stretch = punch_scale(DROP_STRETCH);
+        sample.offset = _along(k, above,
+            {{0.5, {0, 0}, QUAD_IN}, {0.6, {0, 0}}, {0.8, above * DROP_BOUNCE_RATIO, QUAD_OUT},
+                {0.9, {0, 0}, QUAD_IN}});
         sample.scale = _along(k, {1, 1},
             {{0.5, stretch, QUAD_IN}, {0.6, squash, SINE_OUT}, {0.8, stretch, QUAD_OUT}, {0.9, {1, 1}, QUAD_IN}});
         break;
@@ -102,7 +116,7 @@ Presets::Sample Presets::sample_exit(Enter kind, double k, float distance)
     sample.alpha = float(1 - shape(k, SINE_IN));
     sample.offset = _direction(kind) * punch(distance) * gone;
     if (kind == POPUP || kind == SCALE)
-        sample.scale = Vec2(std::lerp(1.0f, punch_scale(kind == POPUP ? 0.96f : 0.85f), gone));
+        sample.scale = Vec2(std::lerp(1.0f, punch_scale(kind == POPUP ? POPUP_EXIT_SCALE : SCALE_FROM), gone));
     return sample;
 }
 

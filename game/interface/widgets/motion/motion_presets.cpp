@@ -8,7 +8,7 @@ namespace {
 struct Timing {
     double seconds;
     Curve curve;
-    bool keeps_duration = false;
+    bool ceiling_exempt = false; ///< keeps its duration, where others get faster
 };
 
 }
@@ -44,7 +44,7 @@ Curve MotionPresets::curve_of(Row row)
 
 double MotionPresets::played_seconds(Row row)
 {
-    return TABLE[row].keeps_duration ? seconds(row) : quick(seconds(row));
+    return TABLE[row].ceiling_exempt ? seconds(row) : quick(seconds(row));
 }
 
 double MotionPresets::time(Row row)
