@@ -62,10 +62,10 @@ void Sheet::set_title(std::string title)
     set_optional_text(label, std::move(title));
 }
 
-void Sheet::set_cta_text(std::string text)
+void Sheet::set_cta_text(std::string cta_text)
 {
     auto& button = *find<Button>("SheetCta");
-    set_optional_text(button, std::move(text));
+    set_optional_text(button, std::move(cta_text));
 }
 
 void Sheet::enter()

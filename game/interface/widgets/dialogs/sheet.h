@@ -23,7 +23,7 @@ public:
 
     void set_title(std::string title);
     /// The large button below the content. Empty: no button.
-    void set_cta_text(std::string text);
+    void set_cta_text(std::string cta_text);
     Box& content_slot() const { return _content; }
 
     void open();

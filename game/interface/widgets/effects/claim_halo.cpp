@@ -57,17 +57,21 @@ float ClaimHalo::_radius() const
 
 void ClaimHalo::draw(Canvas& canvas)
 {
-    constexpr float RING_SHARE = 0.6f, RING_TRAVEL = 14, RING_WIDTH = 3;
+    // The smallest and largest values of a pulse, and those of a glow that stands still
+    constexpr float GLOW_MIN = 6, GLOW_MAX = 16, GLOW_STATIC = 10;
+    constexpr float GLOW_ALPHA_MIN = 0.35f, GLOW_ALPHA_MAX = 0.8f, GLOW_ALPHA_STATIC = 0.6f;
+    constexpr float RING_SHARE = 0.6f, RING_TRAVEL = 14, RING_WIDTH = 3, RING_ALPHA = 0.9f;
     const Color accent = Tokens::color("accent_primary");
     const float breath = 0.5f + 0.5f * std::cos(float(2 * std::numbers::pi) * _phase);
     StyleBox glow = StyleBox::flat({0, 0, 0, 0}, _radius());
-    glow.shadow_size = is_looping() ? std::round(6 + 10 * breath) : 10;
-    glow.shadow_color = accent.with_alpha(is_looping() ? 0.35f + 0.45f * breath : 0.6f);
+    glow.shadow_size = is_looping() ? std::round(std::lerp(GLOW_MIN, GLOW_MAX, breath)) : GLOW_STATIC;
+    glow.shadow_color =
+        accent.with_alpha(is_looping() ? std::lerp(GLOW_ALPHA_MIN, GLOW_ALPHA_MAX, breath) : GLOW_ALPHA_STATIC);
     canvas.box(glow, {{}, size()});
     if (!is_looping() || _phase >= RING_SHARE)
         return;
     const float k = _phase / RING_SHARE;
     const float travel = RING_TRAVEL * (1 - (1 - k) * (1 - k));
-    canvas.rounded_outline(
-        Rect{{}, size()}.grown(travel), _radius() + std::round(travel), RING_WIDTH, accent.with_alpha(0.9f * (1 - k)));
+    canvas.rounded_outline(Rect{{}, size()}.grown(travel), _radius() + std::round(travel), RING_WIDTH,
+        accent.with_alpha(RING_ALPHA * (1 - k)));
 }

@@ -4,9 +4,11 @@
 /// A circle that spreads from the centre of this control beyond its edges, while it gets thinner and fades.
 class ShockwaveRing : public Control {
 public:
+    static constexpr double DEFAULT_SECONDS = 0.42;
+
     ShockwaveRing() { set_pointer_mode(PointerMode::IGNORE); }
     /// Returns false if nothing is shown, for example because animations are turned off.
-    bool play(Color tint, float from_radius, float to_radius, double seconds = 0.42, float width = 10);
+    bool play(Color tint, float from_radius, float to_radius, double seconds = DEFAULT_SECONDS, float width = 10);
     void stop();
     bool is_playing() const { return _elapsed >= 0; }
 
@@ -17,5 +19,5 @@ protected:
 private:
     Color _tint;
     float _from = 0, _to = 120, _width = 10;
-    double _seconds = 0.42, _elapsed = -1;
+    double _seconds = DEFAULT_SECONDS, _elapsed = -1;
 };

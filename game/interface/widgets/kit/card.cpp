@@ -12,6 +12,8 @@
 #include "game/interface/widgets/motion/motion.h"
 
 static constexpr float TOUCH = 48, VISUAL_HEIGHT = 128, GLYPH_SIDE = 64, BADGE_SIDE = 24;
+static constexpr float PRESS_SCALE = 0.97f;
+static constexpr double PRESS_DURATION = 0.08;
 
 Card::Card(std::string title, Variant variant)
     : _column(add_part<Column>(
@@ -42,7 +44,7 @@ Card::Card(std::string title, Variant variant)
     _pill.set_horizontal(Align::START);
     _pill.set_vertical(Align::END, 1); // aligned with the prices of the neighbouring cards
     _pill.set_theme(on_paper());
-    held.connect(this, [this] { _scale_to(0.97f); });
+    held.connect(this, [this] { _scale_to(PRESS_SCALE); });
     released.connect(this, [this] { _scale_to(1); });
     set_variant(variant);
     set_title(std::move(title));
@@ -67,7 +69,7 @@ void Card::_scale_to(float scale)
     if (Motion::reduced())
         set_scale(scale);
     else
-        _press = tween(*this).scale(scale).over(0.08).curve(QUAD_OUT);
+        _press = tween(*this).scale(scale).over(PRESS_DURATION).curve(QUAD_OUT);
 }
 
 void Card::set_variant(Variant variant)

@@ -24,14 +24,14 @@ void IconLabel::set_icon(std::string icon)
     _icon.set_icon_name(std::move(icon));
 }
 
-void IconLabel::set_icon_side(float side)
+void IconLabel::set_icon_side(float icon_side)
 {
-    _icon.set_minimum_size(Vec2(std::clamp(side, 8.f, 96.f)));
+    _icon.set_minimum_size(Vec2(std::clamp(icon_side, 8.f, 96.f)));
 }
 
-void IconLabel::set_icon_trailing(bool trailing)
+void IconLabel::set_icon_trailing(bool icon_trailing)
 {
-    move_child(_icon, trailing ? -1 : 0);
+    move_child(_icon, icon_trailing ? -1 : 0);
 }
 
 void IconLabel::set_color(Color color)

@@ -12,8 +12,8 @@ public:
     /// If there is no icon of that name, only the text is shown.
     void set_icon(std::string icon);
     /// From 8 to 96.
-    void set_icon_side(float side);
-    void set_icon_trailing(bool trailing);
+    void set_icon_side(float icon_side);
+    void set_icon_trailing(bool icon_trailing);
     /// The colour of the text, and of an icon that has no colours of its own.
     void set_color(Color color);
     void set_tint_token(std::string_view token);

@@ -77,7 +77,7 @@ void ListRow::_lay_out()
     _meta.set_visible(!_meta.text().empty() && !Responsive::is_compact());
     _content.set_margins({horizontal, vertical, _overflow.is_visible() ? TOUCH : horizontal, vertical});
     _row.set_gap(horizontal);
-    _avatar.set_avatar_size(Responsive::pick(Avatar::S40, Avatar::S32));
+    _avatar.set_avatar_size(Responsive::pick(AVATAR_PORTRAIT, AVATAR_LANDSCAPE));
     const float rail = RAIL_INSET + theme_box("normal").border.left;
     _rail.place(anchors::LEFT_WIDE, {rail, vertical, rail + RAIL_WIDTH, -vertical});
 }
@@ -208,15 +208,15 @@ void ListRow::set_check(bool checked)
     _check.set_visible(checked);
 }
 
-void ListRow::set_show_overflow(bool shown)
+void ListRow::set_show_overflow(bool show_overflow)
 {
-    _overflow.set_visible(shown);
+    _overflow.set_visible(show_overflow);
     _lay_out();
 }
 
-void ListRow::set_show_progress(bool shown)
+void ListRow::set_show_progress(bool show_progress)
 {
-    _progress.parent()->set_visible(shown);
+    _progress.parent()->set_visible(show_progress);
 }
 
 void ListRow::set_progress(double ratio, bool animate)

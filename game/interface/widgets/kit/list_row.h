@@ -16,6 +16,7 @@ class ListRow : public Button {
 public:
     static constexpr float HEIGHT_PORTRAIT = 56, HEIGHT_LANDSCAPE = 48, TOUCH = 48;
     static constexpr float RAIL_WIDTH = 3, RAIL_INSET = 2;
+    static constexpr Avatar::Size AVATAR_PORTRAIT = Avatar::S40, AVATAR_LANDSCAPE = Avatar::S32;
 
     explicit ListRow(std::string title = "Titre", std::string subtitle = "", std::string meta = "");
     /// Removes the player set by `set_player`. `meta`, such as a time or an amount, is hidden on narrow screens.
@@ -42,8 +43,8 @@ public:
     void set_unread(bool unread);
     void set_badge(int count);
     void set_check(bool checked);
-    void set_show_overflow(bool shown);
-    void set_show_progress(bool shown);
+    void set_show_overflow(bool show_overflow);
+    void set_show_progress(bool show_progress);
     /// Shows the progress bar below the texts.
     void set_progress(double ratio, bool animate = true);
     ProgressTrack& progress() const { return _progress; }

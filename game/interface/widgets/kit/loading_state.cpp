@@ -7,6 +7,9 @@
 #include "game/interface/widgets/motion/motion_presets.h"
 
 static constexpr float ROW_SEPARATION = 12, SPINNER_SIDE = 32;
+static constexpr float AVATAR_SIDE = 40, TITLE_BAR_HEIGHT = 14, SUBTITLE_BAR_HEIGHT = 10;
+static constexpr double SPINNER_ARC = 0.25; ///< the part of the ring that is filled
+static constexpr float PULSE_MIN_ALPHA = 0.35f;
 
 LoadingState::LoadingState()
     : Column(ROW_SEPARATION),
@@ -19,7 +22,7 @@ LoadingState::LoadingState()
     _spinner.ring_color = Tokens::color("accent_primary");
     _spinner.track_color = Tokens::color("text_muted");
     _spinner.ring_width = 4;
-    _spinner.set_value(0.25);
+    _spinner.set_value(SPINNER_ARC);
     _fit_rows();
     shown_changed.connect(this, &LoadingState::_pulse_while_shown);
 }
@@ -36,9 +39,9 @@ void LoadingState::set_row_count(int count)
     _fit_rows();
 }
 
-void LoadingState::set_show_spinner(bool shown)
+void LoadingState::set_show_spinner(bool show_spinner)
 {
-    _spinner_slot.set_visible(shown);
+    _spinner_slot.set_visible(show_spinner);
 }
 
 static void _add_block(Container& parent, Vec2 size, float share)
@@ -55,11 +58,11 @@ static void _add_block(Container& parent, Vec2 size, float share)
 static void _add_row(Column& rows)
 {
     auto& row = rows.add<Row>(ROW_SEPARATION);
-    _add_block(row, Vec2(40), 0);
+    _add_block(row, Vec2(AVATAR_SIDE), 0);
     auto& texts = row.add<Column>(Tokens::number("space_2"));
     texts.set_horizontal(Align::FILL, 1);
     texts.set_vertical(Align::CENTER);
-    for (const auto& [height, share] : {std::pair(14.f, 0.6f), std::pair(10.f, 0.4f)}) {
+    for (const auto& [height, share] : {std::pair(TITLE_BAR_HEIGHT, 0.6f), std::pair(SUBTITLE_BAR_HEIGHT, 0.4f)}) {
         auto& line = texts.add<Row>(0);
         _add_block(line, {0, height}, share);
         line.add<Control>().set_horizontal(Align::FILL, 1 - share);
@@ -83,5 +86,5 @@ void LoadingState::_pulse_while_shown()
     _rows.set_opacity(1);
     if (!is_shown())
         return;
-    _pulse = MotionPresets::breathe(_rows, 0.35f);
+    _pulse = MotionPresets::breathe(_rows, PULSE_MIN_ALPHA);
 }

@@ -12,7 +12,7 @@ public:
     LoadingState();
     /// From 3 to 5; always 3 in landscape.
     void set_row_count(int count);
-    void set_show_spinner(bool shown);
+    void set_show_spinner(bool show_spinner);
 
 protected:
     void enter() override;

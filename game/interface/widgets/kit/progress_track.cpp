@@ -3,6 +3,9 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 
+static constexpr double FILL_DURATION = 0.4;
+static constexpr float PULSE_MIN_ALPHA = 0.55f;
+
 ProgressTrack::ProgressTrack()
 {
     set_variation("ProgressTrack");
@@ -14,7 +17,7 @@ void ProgressTrack::set_ratio(double ratio, bool animate)
 {
     ratio = std::clamp(ratio, 0.0, 1.0);
     _filling.kill();
-    const double length = animate && is_in_tree() ? Motion::dur(0.4) : 0;
+    const double length = animate && is_in_tree() ? Motion::dur(FILL_DURATION) : 0;
     if (length > 0)
         _filling =
             tween(this).value(value(), ratio, [this](double now) { set_value(now); }).over(length).curve(CUBIC_OUT);
@@ -40,5 +43,5 @@ void ProgressTrack::_pulse_while_claimable()
     set_opacity(1);
     if (_state != CLAIMABLE || !is_shown() || !Motion::loops())
         return;
-    _pulse = MotionPresets::breathe(*this, 0.55f);
+    _pulse = MotionPresets::breathe(*this, PULSE_MIN_ALPHA);
 }
