@@ -19,8 +19,8 @@ static constexpr std::string_view TIPS[] = {
     "Arrête-toi sur un pion adverse tout seul : il est capturé !",
     "Regroupe 2 pions ou plus sur la même case pour former une barrière : elle bloque le passage et l'atterrissage des "
     "pions adverses.",
-    "Une barrière adverse bloque ta case de départ ? Un double six la détruit et capture d'un coup tous les pions qui "
-    "la forment !",
+    "Un double-six sur ta case de départ bloquée par une barrière ennemie la détruit et capture tous les pions dessus "
+    "d'un coup !",
     "En mode Classement complet, terminer tes 4 pions libère tous les pions adverses que tu retenais en otage.",
     "Consulte l'historique de la partie pour revoir les derniers coups.",
     "Utilise les emotes pour narguer tes adversaires après une capture !",
