@@ -15,13 +15,16 @@ static constexpr float INDICATOR_HEIGHT = 4, INDICATOR_INSET = 20, INDICATOR_BOT
 namespace {
 
 struct TabLook {
-    const char *name, *label, *icon;
+    const char *button, *badge, *label, *icon;
 };
 
 }
 
 static constexpr TabLook LOOKS[] = {
-    {"Accueil", "Accueil", "home"}, {"Inventaire", "Inventaire", "inventory"}, {"Social", "Social", "social"}};
+    {"AccueilButton", "AccueilBadge", "Accueil", "home"},
+    {"InventaireButton", "InventaireBadge", "Inventaire", "inventory"},
+    {"SocialButton", "SocialBadge", "Social", "social"},
+};
 
 static Row& _add_row(Control& bar)
 {
@@ -41,8 +44,7 @@ BottomNavBar::BottomNavBar(Tab active_tab)
     _indicator.hide();
     const auto group = std::make_shared<ButtonGroup>();
     for (int i = 0; i < 3; i++) {
-        const std::string name = LOOKS[i].name;
-        _buttons[i] = &add_part<Button>(_row, name + "Button", "", "NavTabButton");
+        _buttons[i] = &add_part<Button>(_row, LOOKS[i].button, "", "NavTabButton");
         _buttons[i]->set_horizontal(Align::FILL, 1);
         _buttons[i]->set_group(group);
         _buttons[i]->set_tooltip(LOOKS[i].label);
@@ -50,7 +52,7 @@ BottomNavBar::BottomNavBar(Tab active_tab)
         _badge_places[i] = &_buttons[i]->add<Control>();
         _badge_places[i]->set_floating(true);
         _badge_places[i]->set_pointer_mode(PointerMode::IGNORE);
-        _badges[i] = &add_part<NotificationBadge>(*_badge_places[i], name + "Badge");
+        _badges[i] = &add_part<NotificationBadge>(*_badge_places[i], LOOKS[i].badge);
     }
     _fit_labels();
     set_active_tab(active_tab);

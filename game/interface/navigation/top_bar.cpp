@@ -83,9 +83,9 @@ void TopBar::cover_content(float share)
     _surface.set_opacity(share);
 }
 
-void TopBar::set_show_audio(bool shown)
+void TopBar::set_show_audio(bool show_audio)
 {
-    _audio.set_visible(shown);
+    _audio.set_visible(show_audio);
 }
 
 void TopBar::add_action(std::unique_ptr<Control> action)
@@ -96,15 +96,15 @@ void TopBar::add_action(std::unique_ptr<Control> action)
 // ---------------------------------------------------------------------------------------------------------------------
 // Back button
 
-void TopBar::set_show_back(bool shown)
+void TopBar::set_show_back(bool show_back)
 {
-    _back.set_visible(shown);
+    _back.set_visible(show_back);
     _lay_out();
 }
 
-void TopBar::set_auto_back(bool automatic)
+void TopBar::set_auto_back(bool auto_back)
 {
-    _is_auto_back = automatic;
+    _auto_back = auto_back;
     _refresh_back_label();
 }
 
@@ -116,7 +116,7 @@ void TopBar::set_back_label(std::string label)
 
 void TopBar::_refresh_back_label()
 {
-    const auto* nav = _is_auto_back && is_in_tree() ? find_service<NavStack>() : nullptr;
+    const auto* nav = _auto_back && is_in_tree() ? find_service<NavStack>() : nullptr;
     _destination = !_back_label.empty() || !nav ? _back_label : nav->destination_label();
     _fit_back_label();
 }
@@ -145,7 +145,7 @@ void TopBar::_fit_back_label()
 void TopBar::_go_back()
 {
     const Weak<TopBar> self(this);
-    if (auto* nav = _is_auto_back ? find_service<NavStack>() : nullptr)
+    if (auto* nav = _auto_back ? find_service<NavStack>() : nullptr)
         nav->back_requested();
     if (self)
         back_pressed.emit();
@@ -157,7 +157,7 @@ void TopBar::_go_back()
 float TopBar::_wallet_row_height() const
 {
     // Also called before the wallet has been moved to its own row.
-    const bool has_own_row = _wallet && _shows_wallet && !Responsive::is_landscape();
+    const bool has_own_row = _wallet && _show_wallet && !Responsive::is_landscape();
     return has_own_row ? std::ceil(_wallet->minimum_size().y) + WALLET_ROW_GAP : 0;
 }
 
@@ -166,19 +166,19 @@ float TopBar::height() const
     return Responsive::pick(HEIGHT_PORTRAIT, HEIGHT_LANDSCAPE) + _wallet_row_height();
 }
 
-void TopBar::set_show_wallet(bool shown)
+void TopBar::set_show_wallet(bool show_wallet)
 {
-    _shows_wallet = shown;
+    _show_wallet = show_wallet;
     _lay_out();
 }
 
 void TopBar::_place_wallet()
 {
-    if (!_shows_wallet && _wallet)
+    if (!_show_wallet && _wallet)
         std::exchange(_wallet, {})->queue_free();
-    const bool has_own_row = _shows_wallet && !Responsive::is_landscape();
+    const bool has_own_row = _show_wallet && !Responsive::is_landscape();
     _wallet_row.set_visible(has_own_row);
-    if (!_shows_wallet)
+    if (!_show_wallet)
         return;
     Row& target = has_own_row ? _wallet_row : _row;
     if (!_wallet && scenes::exists(WALLET_SCENE)) {

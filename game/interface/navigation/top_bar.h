@@ -31,14 +31,14 @@ public:
     void set_title(std::string title);
     void set_subtitle(std::string subtitle);
     void set_background(Background background);
-    void set_show_back(bool shown);
+    void set_show_back(bool show_back);
     /// Replaces the name of the screen that the back button leads to. Neither is shown where it would cut the title.
     void set_back_label(std::string label);
     /// False: the back button only emits `back_pressed`, and the screen decides what happens.
-    void set_auto_back(bool automatic);
-    void set_show_audio(bool shown);
+    void set_auto_back(bool auto_back);
+    void set_show_audio(bool show_audio);
     /// Only has an effect if the wallet's module has registered its scene.
-    void set_show_wallet(bool shown);
+    void set_show_wallet(bool show_wallet);
     Control* wallet() const { return _wallet.get(); }
 
     /// Excludes the part above the safe area.
@@ -83,6 +83,6 @@ private:
     std::string _back_label;
     std::string _destination; ///< the label of the back button
     float _announced_height = HEIGHT_PORTRAIT;
-    bool _is_auto_back = true;
-    bool _shows_wallet = false;
+    bool _auto_back = true;
+    bool _show_wallet = false;
 };
