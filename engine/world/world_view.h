@@ -8,9 +8,9 @@ class WorldRenderer;
 /// How much work it may be to draw a world. Changes take effect at once.
 struct ViewQuality {
     float scale = 1; ///< share of the full resolution; the picture is enlarged smoothly
-    int samples = 4; ///< for each pixel: 1, 2 or 4
-    bool has_fxaa = false; ///< smooths edges in the finished picture
-    bool has_debanding = true; ///< hides the steps in soft gradients
+    int msaa = 4; ///< samples for each pixel: 1, 2 or 4
+    bool fxaa = false; ///< smooths edges in the finished picture
+    bool debanding = true; ///< hides the steps in soft gradients
     bool operator==(const ViewQuality&) const = default;
 };
 

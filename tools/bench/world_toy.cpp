@@ -85,9 +85,9 @@ static void _set_light(WorldView& view, WorldToy::Tier tier)
 static ViewQuality _quality(WorldToy::Tier tier)
 {
     if (tier == WorldToy::LOW)
-        return {.scale = 0.7f, .samples = 1, .has_fxaa = true, .has_debanding = false};
+        return {.scale = 0.7f, .msaa = 1, .fxaa = true, .debanding = false};
     if (tier == WorldToy::MEDIUM)
-        return {.scale = 0.85f, .samples = 2, .has_fxaa = true};
+        return {.scale = 0.85f, .msaa = 2, .fxaa = true};
     return {};
 }
 

@@ -20,9 +20,9 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
     _context = gpu::generation();
     _materials = Material::revision();
 
-    if (!_scene || _scene->options().samples != picture.quality.samples)
+    if (!_scene || _scene->options().samples != picture.quality.msaa)
         _scene =
-            std::make_unique<RenderTarget>(size, TargetOptions{.samples = picture.quality.samples, .has_depth = true});
+            std::make_unique<RenderTarget>(size, TargetOptions{.samples = picture.quality.msaa, .has_depth = true});
     _scene->resize(size);
 
     _batches.clear();
@@ -40,7 +40,7 @@ bool WorldRenderer::draw(const WorldView& world, const Camera& eye, const Pictur
             _finish.add_glow(_result->texture(), glowing, changed, _list.environment.glow_strength, _frame.dither);
         _result = &glowing;
     }
-    if (picture.quality.has_fxaa) {
+    if (picture.quality.fxaa) {
         auto& smooth = _next_step(_smooth);
         Finish::smooth_edges(_result->texture(), smooth, changed);
         _result = &smooth;
@@ -191,7 +191,7 @@ void WorldRenderer::_describe_frame()
     _frame.exposure = settings.exposure;
     // A transparent background needs the opacity for itself.
     _frame.glow_from = settings.has_glow && !_picture.is_transparent ? settings.glow_threshold : 0;
-    _frame.dither = _picture.quality.has_debanding ? 1 / 255.f : 0;
+    _frame.dither = _picture.quality.debanding ? 1 / 255.f : 0;
     _frame.time = Tree::exists() ? float(Tree::current().clock().milliseconds() % 1'000'000) / 1000 : 0;
 
     constexpr std::size_t MOST_LAMPS = 8;

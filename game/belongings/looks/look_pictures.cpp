@@ -16,7 +16,7 @@ Image draw_look(const std::string& id, int camp_seat, int side)
     stage.show_look(*payload, camp_seat);
     stage.stand_still();
     stage.frame(eye, 1, true);
-    world.set_quality({.samples = 4});
+    world.set_quality({.msaa = 4});
     world.set_size(Vec2(side));
     world.draw();
     return world.read();

@@ -30,7 +30,7 @@ protected:
     {
         ASSERT_TRUE(gpu::start_off_screen());
         view.set_size({100, 100});
-        view.set_quality({.samples = 1, .has_debanding = false});
+        view.set_quality({.msaa = 1, .debanding = false});
         camera.set_position({0, 20, 0});
         camera.look_at({0, 0, 0});
         camera.set_lens({.is_orthographic = true, .size = 10});
@@ -203,7 +203,7 @@ TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
     camera.set_position({0, 9, 6});
     camera.look_at({0, 0, 0});
     camera.set_lens({});
-    for (ViewQuality quality : {ViewQuality{.samples = 1}, ViewQuality{.samples = 4}, ViewQuality{.has_fxaa = true}})
+    for (ViewQuality quality : {ViewQuality{.msaa = 1}, ViewQuality{.msaa = 4}, ViewQuality{.fxaa = true}})
         for (const bool has_glow : {false, true}) {
             environment.set_settings({.has_glow = has_glow});
             view.set_quality(quality);
@@ -219,7 +219,7 @@ TEST_F(WorldPicture, IsTheSameWhetherDrawnInPartsOrAtOnce)
             int most = 0;
             for (std::size_t i = 0; i < at_once.pixels.size(); i++)
                 most = std::max(most, std::abs(int(in_parts.pixels[i]) - int(at_once.pixels[i])));
-            EXPECT_LE(most, 1) << quality.samples << quality.has_fxaa << has_glow;
+            EXPECT_LE(most, 1) << quality.msaa << quality.fxaa << has_glow;
         }
 }
 
@@ -326,8 +326,8 @@ TEST_F(WorldPicture, ParticlesFlyFallAndEnd)
 TEST_F(WorldPicture, LooksTheSameAtEveryQuality)
 {
     view.add<MeshInstance>(box_mesh(Vec3(4)), _plain(RED));
-    for (const ViewQuality quality : {ViewQuality{.scale = 0.5f, .samples = 1}, ViewQuality{.samples = 4},
-             ViewQuality{.samples = 2, .has_fxaa = true}}) {
+    for (const ViewQuality quality :
+        {ViewQuality{.scale = 0.5f, .msaa = 1}, ViewQuality{.msaa = 4}, ViewQuality{.msaa = 2, .fxaa = true}}) {
         view.set_quality(quality);
         for (const bool has_glow : {false, true}) {
             environment.set_settings({.has_sky = false, .background = BLUE, .has_glow = has_glow});

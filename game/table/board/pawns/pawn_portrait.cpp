@@ -29,7 +29,7 @@ Camera& light_up(WorldView& stage)
 {
     constexpr Vec3 KEY_LIGHT_FROM{1.2f, 2.2f, 1.8f};
     stage.set_transparent(true);
-    stage.set_quality({.samples = 2});
+    stage.set_quality({.msaa = 2});
     stage.add<Environment>().set_settings(MatchScene::surroundings());
     auto& sun = stage.add<Sun>();
     sun.set_position(KEY_LIGHT_FROM);
