@@ -108,7 +108,7 @@ static SettingsManager::GraphicsQuality _tier_of_this_device()
 {
     const auto* device = find_service<Device>();
     const Device::Facts facts = device ? device->facts() : Device::Facts();
-    return SettingsManager::default_graphics_quality(facts.system, facts.adapter, facts.processors);
+    return SettingsManager::detect_default_graphics_quality(facts.system, facts.adapter, facts.processors);
 }
 
 void SettingsManager::_load()
@@ -133,7 +133,7 @@ void SettingsManager::_load()
     _is_loading = false;
 }
 
-SettingsManager::GraphicsQuality SettingsManager::default_graphics_quality(
+SettingsManager::GraphicsQuality SettingsManager::detect_default_graphics_quality(
     std::string_view system, std::string_view adapter, int processors)
 {
     constexpr std::string_view CAPABLE_GPU_TAGS[] = {"ADRENO (TM) 64", "ADRENO (TM) 65", "ADRENO (TM) 66",

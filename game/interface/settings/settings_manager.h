@@ -32,7 +32,8 @@ public:
     /// Returns the name of a level. Negative: of the current one.
     std::string drag_magnet_level_label(int level = -1) const;
     /// The quality that a device gets until its player chooses one.
-    static GraphicsQuality default_graphics_quality(std::string_view system, std::string_view adapter, int cores);
+    static GraphicsQuality detect_default_graphics_quality(
+        std::string_view system, std::string_view adapter, int cores);
 
     // Emitted at each assignment, even of the same value
     Signal<bool> camera_auto_focus_changed;

@@ -158,7 +158,7 @@ TEST_F(Settings, ChecksEachValueAndAnnouncesIt)
 
 TEST_F(Settings, TheInitialGraphicsQualityDependsOnTheDevice)
 {
-    const auto tier = SettingsManager::default_graphics_quality;
+    const auto tier = SettingsManager::detect_default_graphics_quality;
     EXPECT_EQ(tier("Linux", "", 2), SettingsManager::HIGH);
     EXPECT_EQ(tier("Linux", "llvmpipe (LLVM 15.0.6, 256 bits)", 8), SettingsManager::LOW)
         << "there is no graphics card";
