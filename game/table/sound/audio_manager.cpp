@@ -73,8 +73,8 @@ static void _report_missing(const std::string& track)
 {
     if (assets::list("music").empty())
         return; // this game was built without music
-    const char* fault = assets::exists(track) ? "échec du chargement de" : "impossible de charger";
-    log_line_once(LogLevel::WARNING, fmt::format("AudioManager: {} la piste {}.", fault, track));
+    const char* fault = assets::exists(track) ? "échec du chargement de la piste" : "impossible de charger la piste";
+    log_line_once(LogLevel::WARNING, fmt::format("AudioManager: {} {}.", fault, track));
 }
 
 /// If a track can't be played, the next ones are tried, each once. The current track goes on meanwhile. It also goes on
@@ -254,12 +254,11 @@ Task<> AudioManager::_play(std::string file, double pitch, bool is_jingle, doubl
 SoundPlayer& AudioManager::_next_effect()
 {
     const auto seconds_left = [this](int place) { return _effects[std::size_t(place)].seconds_left(); };
-    const int count = int(_effects.size());
     int chosen = _next;
-    for (int i = 1; i < count; i++)
-        if (const int place = (_next + i) % count; seconds_left(place) < seconds_left(chosen))
+    for (int i = 1; i < SFX_POOL_SIZE; i++)
+        if (const int place = (_next + i) % SFX_POOL_SIZE; seconds_left(place) < seconds_left(chosen))
             chosen = place;
-    _next = (chosen + 1) % count;
+    _next = (chosen + 1) % SFX_POOL_SIZE;
     return _effects[std::size_t(chosen)];
 }
 

@@ -93,7 +93,8 @@ private:
     bool _is_hidden = false;
     bool _ends_in_silence = false;
 
-    std::array<SoundPlayer, 6> _effects;
+    static constexpr int SFX_POOL_SIZE = 6;
+    std::array<SoundPlayer, SFX_POOL_SIZE> _effects;
     int _next = 0;
     SoundPlayer _jingle;
     std::map<std::string, std::shared_ptr<const Sound>, std::less<>>
