@@ -27,34 +27,34 @@ void RunnerMineHand::ready()
 {
     // Other racers may take cells during the drag.
     _race.state_changed.connect(this, [this] {
-        if (_is_carrying)
+        if (_mine_drag)
             _view.show_mine_cells(true);
     });
 }
 
 void RunnerMineHand::press(int die, const InputEvent& event)
 {
-    _die = die;
-    _start = event.position;
+    _press_die = die;
+    _press_pos = event.position;
 }
 
 void RunnerMineHand::move(const InputEvent& event)
 {
-    if (_die < 0)
+    if (_press_die < 0)
         return;
     if (!_race.can_act())
         return cancel();
-    if (_is_carrying)
+    if (_mine_drag)
         return _aim(event);
-    if (glm::distance(event.position, _start) < MINE_DRAG_THRESHOLD)
+    if (glm::distance(event.position, _press_pos) < MINE_DRAG_THRESHOLD)
         return;
-    if (!_race.can_place_mine(_die)) {
-        const int die = std::exchange(_die, -1);
+    if (!_race.can_place_mine(_press_die)) {
+        const int die = std::exchange(_press_die, -1);
         if (_race.mines_enabled() && !_race.is_die_used(die))
             no_room.emit();
         return;
     }
-    _is_carrying = true;
+    _mine_drag = true;
     _view.show_mine_cells(true);
     _ghost.queue_redraw();
     _ghost.show();
@@ -86,8 +86,8 @@ void RunnerMineHand::release(const InputEvent& event)
 
 void RunnerMineHand::cancel()
 {
-    _die = _cell = -1;
-    if (!std::exchange(_is_carrying, false))
+    _press_die = _cell = -1;
+    if (!std::exchange(_mine_drag, false))
         return;
     _ghost.hide();
     _view.show_mine_cells(false);

@@ -28,7 +28,7 @@ void RunnerStanding::set_figures(const Figures& figures)
     if (former.place == 0 || Motion::reduced())
         return;
     _place.set_scale(1.25f);
-    _bumping = tween(_place).scale(1).over(0.33);
+    _place_bump = tween(_place).scale(1).over(0.33);
 }
 
 float RunnerStanding::_letters() const

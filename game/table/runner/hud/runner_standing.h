@@ -25,5 +25,5 @@ private:
 
     Figures _figures;
     Control& _place;
-    Tween _bumping;
+    Tween _place_bump;
 };
