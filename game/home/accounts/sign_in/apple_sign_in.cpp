@@ -1,14 +1,15 @@
 #include "game/home/accounts/sign_in/apple_sign_in.h"
 
 AppleSignIn::AppleSignIn(AppleAuthConfig config)
-    : ProviderSignIn({"Apple", "TamoAppleAuth", "taa", 240, "La connexion Apple n'est pas disponible sur cette build.",
-          {{{"canceled", "ASAuthorizationErrorCanceled"}, "Connexion Apple annulée."},
-              {{"not_handled", "ASAuthorizationErrorNotHandled"}, "Connexion Apple non aboutie. Réessayez."},
-              {{"not_interactive", "ASAuthorizationErrorNotInteractive"},
-                  "Connexion Apple indisponible pour le moment. Réessayez."},
-              {{"invalid_response", "ASAuthorizationErrorInvalidResponse"}, "Réponse Apple invalide. Réessayez."},
-              {{"failed", "ASAuthorizationErrorFailed", "unknown", "ASAuthorizationErrorUnknown"},
-                  "Échec de la connexion Apple. Réessayez."}}}),
+    : ProviderSignIn(
+          {"Apple", "TamoAppleAuth", "taa_sign_in", 240, "La connexion Apple n'est pas disponible sur cette build.",
+              {{{"canceled", "ASAuthorizationErrorCanceled"}, "Connexion Apple annulée."},
+                  {{"not_handled", "ASAuthorizationErrorNotHandled"}, "Connexion Apple non aboutie. Réessayez."},
+                  {{"not_interactive", "ASAuthorizationErrorNotInteractive"},
+                      "Connexion Apple indisponible pour le moment. Réessayez."},
+                  {{"invalid_response", "ASAuthorizationErrorInvalidResponse"}, "Réponse Apple invalide. Réessayez."},
+                  {{"failed", "ASAuthorizationErrorFailed", "unknown", "ASAuthorizationErrorUnknown"},
+                      "Échec de la connexion Apple. Réessayez."}}}),
       _config(std::move(config))
 {
 }

@@ -67,7 +67,8 @@ Task<SignInResult> FacebookDeviceLogin::sign_in_async(std::string scope)
 
 Task<SignInResult> FacebookDeviceLogin::_poll(std::string code, double interval, double window)
 {
-    constexpr int PENDING = 1349174, SLOW_DOWN = 1349172, EXPIRED = 1349152, DECLINED = 1349175;
+    constexpr int SUBCODE_PENDING = 1349174, SUBCODE_SLOW_DOWN = 1349172, SUBCODE_EXPIRED = 1349152,
+                  SUBCODE_DECLINED = 1349175;
     constexpr double SLOWER_BY = 5;
     const Clock& clock = tree().clock();
     const auto deadline = clock.milliseconds() + std::int64_t(window * 1000);
@@ -76,13 +77,13 @@ Task<SignInResult> FacebookDeviceLogin::_poll(std::string code, double interval,
         const Outcome status = co_await _ask("device/login_status", "code", code);
         if (const std::string token = text_in(status.json, "access_token"); !token.empty())
             co_return SignInResult{.ok = true, .access_token = token};
-        if (status.error_subcode == EXPIRED)
+        if (status.error_subcode == SUBCODE_EXPIRED)
             co_return SignInResult{.error = "Le code a expiré. Réessayez."};
-        if (status.error_subcode == DECLINED)
+        if (status.error_subcode == SUBCODE_DECLINED)
             co_return SignInResult{.error = "Connexion Facebook refusée."};
-        if (status.error_subcode == SLOW_DOWN)
+        if (status.error_subcode == SUBCODE_SLOW_DOWN)
             interval += SLOWER_BY;
-        else if (!status.error.empty() && status.error_subcode != PENDING)
+        else if (!status.error.empty() && status.error_subcode != SUBCODE_PENDING)
             co_return SignInResult{.error = status.error};
     }
     co_return SignInResult{.error = "Délai dépassé : le code n'a pas été validé à temps."};

@@ -1,11 +1,11 @@
 #include "game/home/accounts/sign_in/facebook_sign_in.h"
 
 FacebookSignIn::FacebookSignIn(FacebookAuthConfig config)
-    : ProviderSignIn(
-          {"Facebook", "TamoFacebookAuth", "tfb", 330, "La connexion Facebook n'est pas configurée sur cette build.",
-              {{{"canceled", "cancelled"}, "Connexion Facebook annulée."},
-                  {{"no_activity"}, "Aucune activité Android disponible."},
-                  {{"config_error"}, "Connexion Facebook mal configurée sur cette build."}}}),
+    : ProviderSignIn({"Facebook", "TamoFacebookAuth", "tfb_sign_in", 330,
+          "La connexion Facebook n'est pas configurée sur cette build.",
+          {{{"canceled", "cancelled"}, "Connexion Facebook annulée."},
+              {{"no_activity"}, "Aucune activité Android disponible."},
+              {{"config_error"}, "Connexion Facebook mal configurée sur cette build."}}}),
       _config(std::move(config))
 {
 }

@@ -3,13 +3,13 @@
 #include "engine/scene/tree.h"
 
 GoogleSignIn::GoogleSignIn(GoogleAuthConfig config)
-    : ProviderSignIn(
-          {"Google", "TamoGoogleAuth", "tga", 240, "L'authentification Google n'est pas configurée sur cette build.",
-              {{{"canceled", "GetCredentialCancellationException"}, "Connexion Google annulée."},
-                  {{"no_credential", "NoCredentialException"},
-                      "Aucun compte Google sur cet appareil. Ajoutez-en un dans les réglages Android, ou utilisez "
-                      "l'e-mail."},
-                  {{"interrupted", "GetCredentialInterruptedException"}, "Connexion Google interrompue. Réessayez."}}}),
+    : ProviderSignIn({"Google", "TamoGoogleAuth", "tga_sign_in", 240,
+          "L'authentification Google n'est pas configurée sur cette build.",
+          {{{"canceled", "GetCredentialCancellationException"}, "Connexion Google annulée."},
+              {{"no_credential", "NoCredentialException"},
+                  "Aucun compte Google sur cet appareil. Ajoutez-en un dans les réglages Android, ou utilisez "
+                  "l'e-mail."},
+              {{"interrupted", "GetCredentialInterruptedException"}, "Connexion Google interrompue. Réessayez."}}}),
       _config(std::move(config))
 {
 }

@@ -7,7 +7,7 @@
 void ProviderSignIn::ready()
 {
     auto* plugins = find_service<NativePlugins>();
-    _native = plugins ? plugins->find(_provider.plugin) : nullptr;
+    _native = plugins ? plugins->find(_provider.native_singleton) : nullptr;
     if (_native)
         _native->answered.connect(this, &ProviderSignIn::_on_answer);
     _watchdog.timeout.connect(this, &ProviderSignIn::_release);
@@ -29,7 +29,7 @@ Task<SignInResult> ProviderSignIn::sign_in_async()
 
 Task<SignInResult> ProviderSignIn::_run_flow()
 {
-    const auto flow = _flows.begin();
+    const auto flow = _flight_gen.begin();
     _in_flight = true;
     _watchdog.start(_provider.watchdog_sec, false, Pace::REAL);
     SignInResult result;
@@ -38,7 +38,7 @@ Task<SignInResult> ProviderSignIn::_run_flow()
     } else if (!_is_configured()) {
         result.error = _provider.unavailable;
     } else {
-        _native->call(std::string(_provider.prefix) + "_sign_in", _plugin_arguments());
+        _native->call(_provider.method, _plugin_arguments());
         result = co_await _native_resolved;
     }
     if (flow.is_current()) { // otherwise a newer sign-in has started after this one's timeout
@@ -63,11 +63,11 @@ void ProviderSignIn::_on_answer(const std::string& name, const std::vector<Json>
     const auto text = [&](std::size_t place) {
         return place < values.size() && values[place].is_string() ? values[place].get<std::string>() : "";
     };
-    if (name == std::string(_provider.prefix) + "_sign_in_success") {
+    if (name == std::string(_provider.method) + "_success") {
         SignInResult result = _proof(values.empty() ? Json() : values[0]);
         result.ok = true;
         _native_resolved.emit(result);
-    } else if (name == std::string(_provider.prefix) + "_sign_in_error")
+    } else if (name == std::string(_provider.method) + "_error")
         _native_resolved.emit({.error = _humanize_native_error(text(0), text(1))});
 }
 

@@ -19,8 +19,8 @@ protected:
     /// What distinguishes a provider from the others.
     struct Provider {
         const char* name; ///< as players know it
-        const char* plugin;
-        const char* prefix; ///< of the names of the plug-in's functions and answers
+        const char* native_singleton; ///< the name of the plug-in
+        const char* method; ///< of the plug-in, which answers with "…_success" or "…_error"
         double watchdog_sec; ///< timeout for the whole sign-in
         const char* unavailable; ///< message for the player
         struct Fault {
@@ -54,7 +54,7 @@ private:
 
     const Provider _provider;
     NativePlugin* _native = nullptr;
-    Generation _flows;
+    Generation _flight_gen;
     Timer _watchdog;
     Signal<SignInResult> _native_resolved;
 };
