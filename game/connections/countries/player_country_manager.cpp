@@ -203,15 +203,19 @@ void PlayerCountryManager::_sync_my_country()
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-Icon PlayerCountryManager::flag_of(const std::string& country_code)
+static std::string _flag_path(const std::string& country_code)
+{
+    // For MF, the French half of Saint Martin, the package has the flag of the Dutch half.
+    return fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
+}
+
+Icon PlayerCountryManager::flag_texture(const std::string& country_code)
 {
     if (!CountryCatalog::is_valid(country_code))
         return {};
     const auto [place, is_new] = _flags.try_emplace(country_code);
     Icon& flag = place->second;
-    // For MF, the French half of Saint Martin, the package has the flag of the Dutch half.
-    const std::string picture = fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
-    if (is_new && assets::exists(picture)) {
+    if (const std::string picture = _flag_path(country_code); is_new && assets::exists(picture)) {
         flag.texture =
             std::make_shared<Texture>(flag_picture(load_image(picture)), TextureOptions{.has_mipmaps = true});
         flag.size = flag.texture->size();

@@ -126,13 +126,18 @@ static const std::map<std::string, Country, std::less<>>& _countries()
     return COUNTRIES;
 }
 
+static bool _is_french()
+{
+    return locale().starts_with("fr");
+}
+
 std::string CountryCatalog::display_name(std::string_view code)
 {
     const auto found = _countries().find(code);
     if (found == _countries().end())
         return "";
     const auto& [french, english, name, words] = found->second;
-    if (locale().starts_with("fr"))
+    if (_is_french())
         return french;
     return english.empty() ? tr(french) : english;
 }
@@ -141,7 +146,7 @@ std::string CountryCatalog::display_name(std::string_view code)
 static const std::vector<std::string>& _sorted_codes()
 {
     static std::array<std::vector<std::string>, 2> orders;
-    std::vector<std::string>& order = orders[locale().starts_with("fr")];
+    std::vector<std::string>& order = orders[_is_french()];
     if (order.empty()) {
         std::set<std::pair<std::string, std::string>> by_name;
         for (const std::string& code : split(CODES, " "))

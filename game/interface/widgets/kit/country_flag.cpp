@@ -11,7 +11,7 @@ CountryFlag::CountryFlag()
 void CountryFlag::enter()
 {
     if (auto* countries = find_service<PlayerCountries>())
-        countries->country_changed.connect(this, &CountryFlag::_country_changed);
+        countries->country_changed.connect(this, &CountryFlag::_on_country_changed);
     _refresh();
 }
 
@@ -27,10 +27,10 @@ void CountryFlag::set_country_code(std::string country_code)
         _refresh();
 }
 
-void CountryFlag::set_flag_height(float height)
+void CountryFlag::set_flag_height(float flag_height)
 {
-    height = std::clamp(height, 8.f, 64.f);
-    set_minimum_size({std::round(height * ASPECT), height});
+    flag_height = std::clamp(flag_height, 8.f, 64.f);
+    set_minimum_size({std::round(flag_height * FLAG_ASPECT), flag_height});
 }
 
 void CountryFlag::set_enabled(bool enabled)
@@ -39,7 +39,7 @@ void CountryFlag::set_enabled(bool enabled)
     _refresh();
 }
 
-void CountryFlag::_country_changed(const std::string& user_id)
+void CountryFlag::_on_country_changed(const std::string& user_id)
 {
     if (user_id == _user_id)
         _refresh();
@@ -50,7 +50,7 @@ void CountryFlag::_refresh()
     auto* countries = is_in_tree() && _is_enabled ? find_service<PlayerCountries>() : nullptr;
     _flag = {};
     if (countries)
-        _flag = countries->flag_of(_user_id.empty() ? _country_code : countries->country_for(_user_id));
+        _flag = countries->flag_texture(_user_id.empty() ? _country_code : countries->country_for(_user_id));
     set_visible(bool(_flag));
     set_tooltip(_flag.name);
     queue_redraw();

@@ -11,7 +11,7 @@ public:
     virtual std::string my_country() const { return ""; }
     /// Returns an empty icon if there is no such country. The icon's name is that of the country, in the player's
     /// language.
-    virtual Icon flag_of(const std::string& country_code) = 0;
+    virtual Icon flag_texture(const std::string& country_code) = 0;
     /// Emits the id of a player whose country has become known or has changed.
     Signal<std::string> country_changed;
 
@@ -22,7 +22,7 @@ protected:
 /// The flag of a player or of a country. Takes no space if there is no flag.
 class CountryFlag : public Control {
 public:
-    static constexpr float HEIGHT = 16, ASPECT = 4.f / 3;
+    static constexpr float HEIGHT = 16, FLAG_ASPECT = 4.f / 3;
 
     CountryFlag();
     /// Shows the flag of that player's country, or none until the country is known. Unless the id is empty,
@@ -30,7 +30,7 @@ public:
     void set_user_id(std::string user_id);
     void set_country_code(std::string country_code);
     /// From 8 to 64.
-    void set_flag_height(float height);
+    void set_flag_height(float flag_height);
     /// False: never shows a flag.
     void set_enabled(bool enabled);
 
@@ -41,7 +41,7 @@ protected:
 
 private:
     void _refresh();
-    void _country_changed(const std::string& user_id);
+    void _on_country_changed(const std::string& user_id);
 
     std::string _user_id, _country_code;
     Icon _flag;
