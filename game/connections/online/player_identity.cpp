@@ -52,10 +52,10 @@ std::string PlayerIdentity::resolve_entry(
 
 std::string PlayerIdentity::generic_name(const std::string& user_id)
 {
-    constexpr int SHOWN = 4;
+    constexpr int SHORT_ID_LENGTH = 4;
     if (user_id.starts_with(COMPUTER_USER_ID))
         return tr("Ordinateur");
-    return user_id.empty() ? tr("Joueur") : tr("Joueur") + " " + upper(text_part(user_id, 0, SHOWN));
+    return user_id.empty() ? tr(UNKNOWN_NAME) : tr(UNKNOWN_NAME) + " " + upper(text_part(user_id, 0, SHORT_ID_LENGTH));
 }
 
 std::string PlayerIdentity::translated(const std::string& name)
@@ -63,7 +63,7 @@ std::string PlayerIdentity::translated(const std::string& name)
     const std::string made_up = MadeUpName::shown("");
     const bool is_made_up = name.size() == made_up.size() + 4 && name.starts_with(made_up)
         && name.find_first_not_of("0123456789ABCDEF", made_up.size()) == name.npos;
-    return is_made_up ? tr("Joueur") + " " + name.substr(made_up.size()) : name;
+    return is_made_up ? tr(UNKNOWN_NAME) + " " + name.substr(made_up.size()) : name;
 }
 
 void PlayerIdentity::remember(const std::string& user_id, const std::string& display_name)

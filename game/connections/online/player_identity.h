@@ -7,6 +7,8 @@
 /// account up to date.
 class PlayerIdentity : public Node {
 public:
+    static constexpr const char* UNKNOWN_NAME = "Joueur"; ///< in French
+
     // Names
     /// Returns the player's name, or a generic one if it isn't known. `hint` is a name that came with the id, for
     /// players who aren't known yet.

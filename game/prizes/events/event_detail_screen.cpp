@@ -242,7 +242,8 @@ void EventDetailScreen::_render_leaderboard(const EventLeaderboard* leaderboard)
         _add_line(_leaderboard, text, "Caption", is_own);
     };
     const auto add_row = [this](const EventLeaderboard::Row& row, bool is_own) {
-        const std::string name = row.display_name.empty() ? tr("Joueur") : PlayerIdentity::translated(row.display_name);
+        const std::string name =
+            row.display_name.empty() ? tr(PlayerIdentity::UNKNOWN_NAME) : PlayerIdentity::translated(row.display_name);
         _add_line(
             _leaderboard, tr("%d. %s — %d pts · %d victoire(s)", row.rank, name, row.score, row.wins), "BodyS", is_own);
     };
