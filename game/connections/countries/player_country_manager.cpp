@@ -18,12 +18,12 @@ static NetworkManager& _network()
 void PlayerCountryManager::ready()
 {
     _last_my_country = my_country();
-    _next_request.timeout.connect(this, [this] { _request(); });
+    _next_flush.timeout.connect(this, [this] { _flush(); });
     NetworkManager& network = _network();
     network.account_refreshed.connect(this, &PlayerCountryManager::_sync_my_country);
     network.player_changed.connect(this, [this] {
         _player.end_all();
-        _wanted.clear();
+        _want.clear();
         _failed_until.clear();
         _sync_my_country();
     });
@@ -31,7 +31,7 @@ void PlayerCountryManager::ready()
         for (auto& [user_id, entry] : _countries)
             entry.at_ms = 0;
         _failed_until.clear();
-        _request_soon();
+        _flush_soon();
     });
     service<SocialManager>().friends_updated.connect(this, &PlayerCountryManager::_learn_friends);
     auto& events = service<GameEvents>();
@@ -54,9 +54,9 @@ std::string PlayerCountryManager::country_for(const std::string& user_id)
         return "";
     if (user_id == _network().get_user_id())
         return my_country();
-    if (_is_due(user_id) && std::ranges::find(_wanted, user_id) == _wanted.end()) {
-        _wanted.push_back(user_id);
-        _request_soon();
+    if (_is_due(user_id) && std::ranges::find(_want, user_id) == _want.end()) {
+        _want.push_back(user_id);
+        _flush_soon();
     }
     const auto found = _countries.find(user_id);
     return found == _countries.end() ? "" : found->second.code;
@@ -71,26 +71,26 @@ bool PlayerCountryManager::_is_due(const std::string& user_id) const
 }
 
 /// Waits a moment, so that several players are asked for in one request.
-void PlayerCountryManager::_request_soon()
+void PlayerCountryManager::_flush_soon()
 {
-    if (!_next_request.is_running())
-        _next_request.start(FLUSH_DELAY_SEC, false, Pace::REAL);
+    if (!_next_flush.is_running())
+        _next_flush.start(FLUSH_DELAY_SEC, false, Pace::REAL);
 }
 
-Task<> PlayerCountryManager::_request()
+Task<> PlayerCountryManager::_flush()
 {
-    if (_is_requesting || !_network().is_authenticated())
+    if (_flushing || !_network().is_authenticated())
         co_return;
-    std::vector<std::string> ids = std::exchange(_wanted, {});
+    std::vector<std::string> ids = std::exchange(_want, {});
     std::erase_if(ids, [this](const std::string& id) { return !_is_due(id) || id == _network().get_user_id(); });
     if (ids.empty())
         co_return;
-    Raised asking(_is_requesting);
+    Raised asking(_flushing);
     const auto player = _player.now();
     const UserCountries answer = co_await _network().fetch_user_countries_async(ids);
     asking.lower();
-    if (!_wanted.empty())
-        _request_soon();
+    if (!_want.empty())
+        _flush_soon();
     if (!player.is_current())
         co_return;
     for (const std::string& id : ids) {
@@ -113,7 +113,7 @@ void PlayerCountryManager::learn(const std::string& user_id, std::string_view ra
         return;
     const std::string code = CountryCatalog::normalize(raw_code);
     const std::string former = std::exchange(_countries[user_id], {code, _now()}).code;
-    std::erase(_wanted, user_id);
+    std::erase(_want, user_id);
     _failed_until.erase(user_id);
     _trim();
     if (code != former)
@@ -172,7 +172,7 @@ std::string PlayerCountryManager::edit_block_reason() const
 Task<CallResult> PlayerCountryManager::set_my_country_async(std::string code)
 {
     const std::string country = CountryCatalog::normalize(code);
-    if (_is_busy)
+    if (_busy)
         co_return CallResult{false, "busy"};
     if (country.empty() && !trimmed(code).empty())
         co_return CallResult{false, "invalid_country"};
@@ -180,7 +180,7 @@ Task<CallResult> PlayerCountryManager::set_my_country_async(std::string code)
         co_return CallResult{false, reason};
     if (country == my_country())
         co_return CallResult{true};
-    Raised busy(_is_busy);
+    Raised busy(_busy);
     busy_changed.emit(true);
     const CountryChange change = co_await _network().set_account_country_async(country);
     busy.lower();

@@ -27,7 +27,7 @@ public:
     std::string my_country() const override;
     /// Returns "" if the player can change their country now, else "not_authenticated".
     std::string edit_block_reason() const;
-    bool is_busy() const { return _is_busy; }
+    bool is_busy() const { return _busy; }
     /// An empty code removes the country. Errors: "busy", "invalid_country", "not_authenticated", "rate_limited",
     /// "network".
     Task<CallResult> set_my_country_async(std::string code);
@@ -43,8 +43,8 @@ private:
     void ready() override;
     std::int64_t _now() const; ///< in milliseconds since the start
     bool _is_due(const std::string& user_id) const;
-    void _request_soon();
-    Task<> _request();
+    void _flush_soon();
+    Task<> _flush();
     void _trim();
     void _learn_friends();
     void _learn_from_match_start();
@@ -52,11 +52,11 @@ private:
     void _sync_my_country();
 
     std::unordered_map<std::string, Entry> _countries;
-    std::vector<std::string> _wanted; ///< players to include in the next request
+    std::vector<std::string> _want; ///< players to include in the next request
     std::unordered_map<std::string, std::int64_t> _failed_until; ///< when to ask again, by user id
-    Timer _next_request;
+    Timer _next_flush;
     Generation _player;
-    bool _is_requesting = false, _is_busy = false;
+    bool _flushing = false, _busy = false;
     std::string _last_my_country;
     std::unordered_map<std::string, Icon> _flags;
 };
