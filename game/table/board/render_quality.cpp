@@ -10,7 +10,7 @@ namespace {
 
 struct Tier {
     ViewQuality view;
-    Shadows shadows;
+    Shadows shadow_mode;
     bool shadow_blend = false;
     float shadow_dist = 0;
     float key_energy;
@@ -26,17 +26,17 @@ struct Tier {
 /// Indexed by SettingsManager::GraphicsQuality.
 static const Tier TIERS[] = {
     {.view = {.scale = 0.7f, .msaa = 1, .fxaa = true, .debanding = false},
-        .shadows = Shadows::OFF,
+        .shadow_mode = Shadows::OFF,
         .key_energy = 1.8f,
         .ambient_energy = 1.15f,
         .fill_light = false},
     {.view = {.scale = 0.85f, .msaa = 2, .fxaa = true, .debanding = true},
-        .shadows = Shadows::ONE_MAP,
+        .shadow_mode = Shadows::ONE_MAP,
         .shadow_dist = 12,
         .key_energy = 1.15f,
         .ambient_energy = 0.6f},
     {.view = {.scale = 1, .msaa = 4, .fxaa = false, .debanding = true},
-        .shadows = Shadows::FOUR_SPLITS,
+        .shadow_mode = Shadows::FOUR_SPLITS,
         .shadow_blend = true,
         .shadow_dist = 18,
         .key_energy = 1.15f,
@@ -101,8 +101,8 @@ void RenderQuality::_apply_to_scene()
     if (_key_light) {
         auto light = _key_light->light();
         light.energy = tier.key_energy;
-        light.shadows = tier.shadows;
-        if (tier.shadows != Shadows::OFF) {
+        light.shadows = tier.shadow_mode;
+        if (tier.shadow_mode != Shadows::OFF) {
             light.blends_splits = tier.shadow_blend;
             light.shadow_distance = tier.shadow_dist;
         }
