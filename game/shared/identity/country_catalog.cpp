@@ -73,9 +73,9 @@ bool CountryCatalog::is_valid(std::string_view code)
     return code == INTERNATIONAL || is_iso(code);
 }
 
-std::string CountryCatalog::normalize(std::string_view text)
+std::string CountryCatalog::normalize(std::string_view raw)
 {
-    const std::string code = upper(trimmed(text));
+    const std::string code = upper(trimmed(raw));
     return is_valid(code) ? code : "";
 }
 

@@ -12,7 +12,7 @@ struct CountryCatalog {
     static bool is_valid(std::string_view code);
     /// Returns the code in capitals and without spaces, or "" if it is invalid. Use it for everything that comes from
     /// outside.
-    static std::string normalize(std::string_view text);
+    static std::string normalize(std::string_view raw);
 
     /// Returns the translated name, or "" for an unknown code.
     static std::string display_name(std::string_view code);
