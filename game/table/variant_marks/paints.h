@@ -14,7 +14,7 @@ inline constexpr Color MINE_ACCENT = ink::PINK; ///< the spikes and lights of mi
 inline constexpr Color SHIELD_COLOR{0.098f, 0.827f, 0.773f};
 /// How far flat objects lie above the board, in world units.
 inline constexpr float HEIGHT_OFFSET = 0.012f;
-inline constexpr float OUTLINE_CELLS = 0.028f;
+inline constexpr float OUTLINE_CELLS = 0.022f;
 
 /// Returns the middle of a cell of the ring. Indices beyond the ring wrap around.
 Vec3 place_on_ring(int ring_index);
