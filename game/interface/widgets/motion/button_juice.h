@@ -41,11 +41,10 @@ public:
     static float power_for(float length, float reference);
     /// In radians, to a random side.
     static float pick_tilt(const Profile& profile, float power);
-    // The phases of a release
+    // The phases of the animation after a press is released
     static constexpr double STRETCH_SECONDS = 0.09, REBOUND_SECONDS = 0.085, SETTLE_SECONDS = 0.085;
     static constexpr double RELEASE_CYCLE_SECONDS = STRETCH_SECONDS + REBOUND_SECONDS + SETTLE_SECONDS;
-    /// The pose at the share `k` of a release: it overshoots the target, swings back beyond it, and comes to rest
-    /// there.
+    /// The pose at the share `k` of that animation: it overshoots the target, swings back beyond it, and rests there.
     static Pose sample_release(double k, const Pose& from, const Pose& apex, const Pose& target);
 
 private:

@@ -5,13 +5,13 @@
 
 using Presets = MotionPresets;
 
-// Scales of widgets on their way, which `punch_scale` strengthens
+// Scales during entrances and exits, to which `punch_scale` is applied
 static constexpr float POPUP_FROM_SCALE = 0.92f, POPUP_PEAK_SCALE = 1.05f, POPUP_EXIT_SCALE = 0.96f;
 static constexpr float SCALE_FROM = 0.85f;
 static constexpr Vec2 SLAM_SQUASH{1.16f, 0.8f}, SLAM_STRETCH{0.95f, 1.08f};
 static constexpr Vec2 STAMP_SQUASH{1.12f, 0.86f}, STAMP_STRETCH{0.97f, 1.04f};
 static constexpr Vec2 DROP_SQUASH{1.2f, 0.78f}, DROP_STRETCH{0.94f, 1.08f};
-// The size from which a widget falls onto the screen
+// The scales at which widgets start to fall onto the screen
 static constexpr float SLAM_FROM_SCALE = 2.1f, STAMP_FROM_SCALE = 1.7f;
 /// The share of an entrance in which a popup grows, before it shrinks to its size.
 static constexpr double POPUP_RISE_RATIO = 0.6;

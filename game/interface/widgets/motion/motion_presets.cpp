@@ -8,7 +8,7 @@ namespace {
 struct Timing {
     double seconds;
     Curve curve;
-    bool ceiling_exempt = false; ///< keeps its duration, where others get faster
+    bool ceiling_exempt = false; ///< plays for exactly `seconds`; all others are sped up
 };
 
 }
