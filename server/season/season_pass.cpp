@@ -89,7 +89,7 @@ void SeasonPass::_claim_prestige(const std::string& user_id, const Season& seaso
 {
     const int claimed = _prestige_of(user_id),
               reached =
-                  season.about.get_prestige_crans_reached(_economy.purse(user_id).xp, season.tiers.get_max_tier_xp());
+                  season.about.get_prestige_steps_reached(_economy.purse(user_id).xp, season.tiers.get_max_tier_xp());
     for (int step = claimed + 1; step <= reached; step++)
         _economy.pay(user_id, {.coins = season.about.prestige_reward_coins}, "prestige",
             fmt::format("{}:{}", season.about.id, step));

@@ -125,7 +125,7 @@ TEST_F(LocalEconomyTest, PurchasesAndRewardsWorkWithoutABackEnd)
     EXPECT_EQ(economy->get_coins(), first.coins);
     EXPECT_FALSE(done(pass.claim_reward_async({1, false})).ok) << "the reward was already claimed";
     EXPECT_EQ(done(pass.claim_all_rewards_async()).claimed.size(), 59u);
-    EXPECT_EQ(done(pass.claim_prestige_async()).crans, 2);
+    EXPECT_EQ(done(pass.claim_prestige_async()).steps, 2);
     EXPECT_TRUE(economy->owns("skin_lanterne"));
 
     auto& missions = service<MissionManager>();

@@ -145,7 +145,7 @@ Task<> BattlePassScreen::_claim_prestige()
     }
     Sounds::play("sfx_reward_claim");
     _bring_coins(from, claim.coins, tr("Prestige %d", service<BattlePassManager>().get_prestige_state().level),
-        (claim.crans == 1 ? tr("1 lot") : tr("%d lots", claim.crans)) + " · " + _coins_text(claim.coins));
+        (claim.steps == 1 ? tr("1 lot") : tr("%d lots", claim.steps)) + " · " + _coins_text(claim.coins));
 }
 
 Task<> BattlePassScreen::_buy_premium()

@@ -29,10 +29,10 @@ void PrestigePanel::refresh(bool is_busy)
     if (!is_visible())
         return;
     _title.set_text(tr("PRESTIGE %d", state.level));
-    _caption.set_text(tr("Encore %d XP pour le lot suivant (+%d pièces)", state.xp_to_next, state.coins_per_cran));
+    _caption.set_text(tr("Encore %d XP pour le lot suivant (+%d pièces)", state.xp_to_next, state.coins_per_step));
     _track.set_ratio(state.next_ratio, std::exchange(_is_shown, true));
     _claim.set_visible(state.claimable > 0);
     _claim.set_disabled(is_busy);
     _claim.set_text(tr("RÉCUPÉRER %s · +%d PIÈCES",
-        state.claimable == 1 ? tr("LE LOT") : tr("%d LOTS", state.claimable), state.claimable * state.coins_per_cran));
+        state.claimable == 1 ? tr("LE LOT") : tr("%d LOTS", state.claimable), state.claimable * state.coins_per_step));
 }

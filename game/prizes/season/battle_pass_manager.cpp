@@ -121,8 +121,8 @@ BattlePassManager::Prestige BattlePassManager::get_prestige_state() const
         .unlocked = beyond >= 0,
         .level = _prestige_claimed,
         .claimable =
-            std::max(0, season.get_prestige_crans_reached(_xp, _tiers().get_max_tier_xp()) - _prestige_claimed),
-        .coins_per_cran = season.prestige_reward_coins,
+            std::max(0, season.get_prestige_steps_reached(_xp, _tiers().get_max_tier_xp()) - _prestige_claimed),
+        .coins_per_step = season.prestige_reward_coins,
         .xp_to_next = beyond >= 0 ? step - into : int(step - beyond),
         .next_ratio = double(into) / step};
 }
@@ -132,10 +132,10 @@ Task<BattlePassManager::PrestigeClaim> BattlePassManager::claim_prestige_async()
     const int before = _prestige_claimed;
     const Json reply = co_await service<EconomyManager>().call_server_async("rpc_economy_claim_prestige");
     PrestigeClaim claim{bool_in(reply, "ok"), text_in(reply, "error")};
-    claim.crans = std::max(0, _prestige_claimed - before);
-    claim.coins = claim.crans * SeasonDefinition::shared().prestige_reward_coins;
-    if (claim.crans > 0)
-        prestige_claimed.emit(claim.crans, claim.coins);
+    claim.steps = std::max(0, _prestige_claimed - before);
+    claim.coins = claim.steps * SeasonDefinition::shared().prestige_reward_coins;
+    if (claim.steps > 0)
+        prestige_claimed.emit(claim.steps, claim.coins);
     co_return claim;
 }
 

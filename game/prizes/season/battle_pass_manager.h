@@ -52,21 +52,21 @@ public:
     };
     Task<Unlock> unlock_premium_async();
 
-    // Beyond the last tier, each cran pays some coins; see `SeasonDefinition`.
+    // Beyond the last tier, each step pays some coins.
     struct Prestige {
         bool enabled = false;
         bool unlocked = false; ///< the last tier has been reached
-        int level = 0; ///< the number of crans paid so far
-        int claimable = 0; ///< the number of crans that can be claimed now
-        int coins_per_cran = 0;
+        int level = 0; ///< the number of steps paid so far
+        int claimable = 0; ///< the number of steps that can be claimed now
+        int coins_per_step = 0;
         int xp_to_next = 0;
-        double next_ratio = 0; ///< progress towards the next cran, from 0 to 1
+        double next_ratio = 0; ///< progress towards the next step, from 0 to 1
     };
     Prestige get_prestige_state() const;
     struct PrestigeClaim {
         bool ok = false;
         std::string error;
-        int crans = 0, coins = 0;
+        int steps = 0, coins = 0;
     };
     Task<PrestigeClaim> claim_prestige_async();
 
@@ -92,7 +92,7 @@ public:
     Signal<std::int64_t> xp_changed;
     Signal<bool> premium_state_changed;
     Signal<> wishlist_changed;
-    Signal<int, int> prestige_claimed; ///< crans, coins
+    Signal<int, int> prestige_claimed; ///< steps, coins
 
 private:
     static const PassTierCatalog& _tiers() { return PassTierCatalog::shared(); }

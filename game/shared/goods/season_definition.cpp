@@ -28,7 +28,7 @@ void SeasonDefinition::read(Record& record)
         record.fault("end_timestamp n'est pas une date");
 }
 
-int SeasonDefinition::get_prestige_crans_reached(std::int64_t xp, int max_tier_xp) const
+int SeasonDefinition::get_prestige_steps_reached(std::int64_t xp, int max_tier_xp) const
 {
     const bool is_on = prestige_xp_step > 0 && prestige_reward_coins > 0;
     return is_on && xp > max_tier_xp ? int((xp - max_tier_xp) / prestige_xp_step) : 0;

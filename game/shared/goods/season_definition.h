@@ -14,11 +14,10 @@ struct SeasonDefinition {
     bool is_hero_reward_premium = false;
 
     int premium_price_gems = 500;
-    /// After the last tier, the player reaches a "cran" with each `prestige_xp_step`, which brings this many coins. 0
-    /// for none.
+    /// After the last tier, each `prestige_xp_step` brings this many coins. 0 for none.
     int prestige_xp_step = 0, prestige_reward_coins = 0;
-    /// Returns the number of crans. `max_tier_xp` is the experience that the last tier needs.
-    int get_prestige_crans_reached(std::int64_t xp, int max_tier_xp) const;
+    /// Returns how many of these steps the player has reached. The last tier needs `max_tier_xp`.
+    int get_prestige_steps_reached(std::int64_t xp, int max_tier_xp) const;
 
     void read(Record& record);
     /// Returns the current season, which is read once.

@@ -266,7 +266,7 @@ Json LocalEconomy::_claim_prestige(const Json&)
 {
     const SeasonDefinition& season = SeasonDefinition::shared();
     const int reached =
-        season.get_prestige_crans_reached(int_in(_view, "xp"), PassTierCatalog::shared().get_max_tier_xp());
+        season.get_prestige_steps_reached(int_in(_view, "xp"), PassTierCatalog::shared().get_max_tier_xp());
     for (int step = int32_in(_view, "prestigeClaimed") + 1; step <= reached; step++) {
         if (!credit_battle_pass_reward(
                 0, season.prestige_reward_coins, fmt::format("battle_pass_prestige:{}:{}", season.id, step)))
