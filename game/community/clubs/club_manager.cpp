@@ -40,8 +40,6 @@ bool ClubManager::can_create() const
 // ---------------------------------------------------------------------------------------------------------------------
 // The cached state
 
-static constexpr char RPC_MINE[] = "rpc_club_mine";
-
 void ClubManager::install(ClubRecord club, ClubCard pending)
 {
     _club = std::move(club);
@@ -86,7 +84,7 @@ Task<> ClubManager::_load()
     CallResult reply;
     do { // a reply for the previous player is of no use
         player = _transport().get_user_id();
-        reply = co_await _transport().club_rpc_async(RPC_MINE, _with_device(Json::object()));
+        reply = co_await _transport().club_rpc_async("rpc_club_mine", _with_device(Json::object()));
     } while (is_available() && player != _transport().get_user_id());
     if (!is_available())
         co_return;
@@ -147,13 +145,10 @@ Task<CallResult> ClubManager::_change(std::string rpc, Json payload)
 
 // Finding clubs
 
-static constexpr char RPC_GET[] = "rpc_club_get", RPC_SEARCH[] = "rpc_club_search";
-static constexpr char RPC_LEADERBOARD[] = "rpc_club_leaderboard", RPC_RESOLVE_CODE[] = "rpc_club_resolve_code";
-
 Task<FoundClub> ClubManager::fetch_async(std::string group_id, std::string tag)
 {
     const Json payload = group_id.empty() ? Json{{"tag", tag}} : Json{{"group_id", group_id}};
-    return _ask<FoundClub>(RPC_GET, payload, [](const Json& reply, FoundClub& found) {
+    return _ask<FoundClub>("rpc_club_get", payload, [](const Json& reply, FoundClub& found) {
         found.member = bool_in(reply, "member");
         found.club = club_record_in(dictionary_in(reply, "club"));
     });
@@ -161,14 +156,14 @@ Task<FoundClub> ClubManager::fetch_async(std::string group_id, std::string tag)
 
 Task<FoundClubs> ClubManager::search_async(std::string query, bool only_joinable)
 {
-    return _ask<FoundClubs>(RPC_SEARCH, {{"q", trimmed(query)}, {"only_joinable", only_joinable}},
+    return _ask<FoundClubs>("rpc_club_search", {{"q", trimmed(query)}, {"only_joinable", only_joinable}},
         [](const Json& reply, FoundClubs& found) { found.clubs = records_in(reply, "clubs", club_card_in); });
 }
 
 Task<ClubBoard> ClubManager::leaderboard_async(std::string board, int limit)
 {
     return _ask<ClubBoard>(
-        RPC_LEADERBOARD, {{"board", board}, {"limit", limit}}, [](const Json& reply, ClubBoard& shown) {
+        "rpc_club_leaderboard", {{"board", board}, {"limit", limit}}, [](const Json& reply, ClubBoard& shown) {
             shown.entries = records_in(reply, "entries", club_board_entry_in);
             shown.mine = club_board_entry_in(dictionary_in(reply, "mine"));
             shown.week_ends_at_ms = int_in(reply, "week_ends_at_ms");
@@ -181,7 +176,7 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
     if (code.empty())
         co_return ResolvedClubCode{{false, "invalid_code"}};
     co_return co_await _ask<ResolvedClubCode>(
-        RPC_RESOLVE_CODE, {{"code", code}}, [](const Json& reply, ResolvedClubCode& found) {
+        "rpc_club_resolve_code", {{"code", code}}, [](const Json& reply, ResolvedClubCode& found) {
             found.code = text_in(reply, "code");
             found.group_id = text_in(reply, "group_id");
             found.tag = text_in(reply, "tag");
@@ -192,14 +187,11 @@ Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
 
 // Joining and leaving
 
-static constexpr char RPC_CREATE[] = "rpc_club_create", RPC_JOIN[] = "rpc_club_join", RPC_LEAVE[] = "rpc_club_leave";
-static constexpr char RPC_CANCEL_REQUEST[] = "rpc_club_cancel_request";
-
 Task<CallResult> ClubManager::create_async(NewClub club)
 {
     if (!can_create())
         co_return CallResult{false, service<BackendTransport>().account_trouble()};
-    co_return co_await _change(RPC_CREATE,
+    co_return co_await _change("rpc_club_create",
         {{"tag", club.tag}, {"name", club.name}, {"motto", club.motto}, {"emblem", club.emblem.to_json()},
             {"mode", club.mode}});
 }
@@ -209,39 +201,37 @@ Task<JoinedClub> ClubManager::join_async(std::string group_id, std::string ref)
     Json payload = _with_device({{"group_id", group_id}});
     if (const std::string code = ClubLink::normalize_ref(ref); !code.empty())
         payload["ref"] = code;
-    return _then_reload(_ask<JoinedClub>(RPC_JOIN, std::move(payload), [](const Json& reply, JoinedClub& result) {
-        result.joined = bool_in(reply, "joined");
-        result.requested = bool_in(reply, "requested");
-    }));
+    return _then_reload(
+        _ask<JoinedClub>("rpc_club_join", std::move(payload), [](const Json& reply, JoinedClub& result) {
+            result.joined = bool_in(reply, "joined");
+            result.requested = bool_in(reply, "requested");
+        }));
 }
 
 Task<CallResult> ClubManager::cancel_request_async()
 {
-    return _change(RPC_CANCEL_REQUEST);
+    return _change("rpc_club_cancel_request");
 }
 
 Task<CallResult> ClubManager::leave_async()
 {
-    return _change(RPC_LEAVE);
+    return _change("rpc_club_leave");
 }
 
 // For members
-
-static constexpr char RPC_SEND_MESSAGE[] = "rpc_club_send_message", RPC_CLAIM_CHEST[] = "rpc_club_claim_chest";
-static constexpr char RPC_RECRUITS[] = "rpc_club_recruits";
 
 Task<SentMessage> ClubManager::send_message_async(std::string group_id, std::string text, std::string reference)
 {
     Json payload{{"group_id", group_id}, {"text", text}};
     if (!reference.empty())
         payload["reference"] = reference;
-    return _ask<SentMessage>(RPC_SEND_MESSAGE, std::move(payload), sent_message_in);
+    return _ask<SentMessage>("rpc_club_send_message", std::move(payload), sent_message_in);
 }
 
 Task<OpenedChest> ClubManager::claim_chest_async(std::string week, std::string tier)
 {
-    return _then_reload(
-        _ask<OpenedChest>(RPC_CLAIM_CHEST, {{"week", week}, {"tier", tier}}, [](const Json& reply, auto& opened) {
+    return _then_reload(_ask<OpenedChest>(
+        "rpc_club_claim_chest", {{"week", week}, {"tier", tier}}, [](const Json& reply, auto& opened) {
             opened.reward = club_reward_in(reply);
             const Json& economy = dictionary_in(reply, "economy");
             if (auto* manager = find_service<EconomyManager>(); manager && !economy.empty())
@@ -251,44 +241,41 @@ Task<OpenedChest> ClubManager::claim_chest_async(std::string week, std::string t
 
 Task<ClubRecruits> ClubManager::recruits_async()
 {
-    return _ask<ClubRecruits>(RPC_RECRUITS, _with_device(Json::object()), [](const Json& reply, ClubRecruits& result) {
-        result.code = text_in(reply, "code");
-        result.invite_link = text_in(reply, "invite_link");
-        result.validated = int32_in(reply, "validated");
-        result.week_paid = int32_in(reply, "week_paid");
-        result.recruits = records_in(reply, "recruits", club_recruit_in);
-        const Json& table = dictionary_in(reply, "table");
-        result.weekly_cap = int32_in(table, "weekly_cap", result.weekly_cap);
-        for (const auto& [name, reward] : {std::pair("prime", &result.prime), std::pair("gift", &result.gift)})
-            if (const Json& given = dictionary_in(dictionary_in(table, "new"), name); !given.empty())
-                *reward = club_reward_in(given);
-    });
+    return _ask<ClubRecruits>(
+        "rpc_club_recruits", _with_device(Json::object()), [](const Json& reply, ClubRecruits& result) {
+            result.code = text_in(reply, "code");
+            result.invite_link = text_in(reply, "invite_link");
+            result.validated = int32_in(reply, "validated");
+            result.week_paid = int32_in(reply, "week_paid");
+            result.recruits = records_in(reply, "recruits", club_recruit_in);
+            const Json& table = dictionary_in(reply, "table");
+            result.weekly_cap = int32_in(table, "weekly_cap", result.weekly_cap);
+            for (const auto& [name, reward] : {std::pair("prime", &result.prime), std::pair("gift", &result.gift)})
+                if (const Json& given = dictionary_in(dictionary_in(table, "new"), name); !given.empty())
+                    *reward = club_reward_in(given);
+        });
 }
 
 // Managing the club
 
-static constexpr char RPC_RESPOND_REQUEST[] = "rpc_club_respond_request", RPC_KICK[] = "rpc_club_kick";
-static constexpr char RPC_SET_ROLE[] = "rpc_club_set_role", RPC_TRANSFER[] = "rpc_club_transfer";
-static constexpr char RPC_UPDATE[] = "rpc_club_update", RPC_DISBAND[] = "rpc_club_disband";
-
 Task<CallResult> ClubManager::respond_request_async(std::string group_id, std::string user_id, bool accept)
 {
-    return _change(RPC_RESPOND_REQUEST, {{"group_id", group_id}, {"user_id", user_id}, {"accept", accept}});
+    return _change("rpc_club_respond_request", {{"group_id", group_id}, {"user_id", user_id}, {"accept", accept}});
 }
 
 Task<CallResult> ClubManager::kick_async(std::string group_id, std::string user_id)
 {
-    return _change(RPC_KICK, {{"group_id", group_id}, {"user_id", user_id}});
+    return _change("rpc_club_kick", {{"group_id", group_id}, {"user_id", user_id}});
 }
 
 Task<CallResult> ClubManager::set_role_async(std::string group_id, std::string user_id, std::string role)
 {
-    return _change(RPC_SET_ROLE, {{"group_id", group_id}, {"user_id", user_id}, {"role", role}});
+    return _change("rpc_club_set_role", {{"group_id", group_id}, {"user_id", user_id}, {"role", role}});
 }
 
 Task<CallResult> ClubManager::transfer_async(std::string group_id, std::string user_id)
 {
-    return _change(RPC_TRANSFER, {{"group_id", group_id}, {"user_id", user_id}});
+    return _change("rpc_club_transfer", {{"group_id", group_id}, {"user_id", user_id}});
 }
 
 Task<CallResult> ClubManager::update_async(std::string group_id, ClubChanges changes)
@@ -300,10 +287,10 @@ Task<CallResult> ClubManager::update_async(std::string group_id, ClubChanges cha
             payload[name] = **text;
     if (changes.emblem)
         payload["emblem"] = changes.emblem->to_json();
-    return _change(RPC_UPDATE, std::move(payload));
+    return _change("rpc_club_update", std::move(payload));
 }
 
 Task<CallResult> ClubManager::disband_async(std::string group_id)
 {
-    return _change(RPC_DISBAND, {{"group_id", group_id}});
+    return _change("rpc_club_disband", {{"group_id", group_id}});
 }
