@@ -80,7 +80,7 @@ void EventCard::_refresh()
     _countdown.set_text(is_ended ? ""
                                  : EventCatalog::format_countdown(
                                        EventCatalog::seconds_until(is_active ? event.ends_at : event.starts_at, now)));
-    set_opacity(is_ended ? ENDED_MODULATE : 1);
+    set_opacity(is_ended ? 0.6f : 1);
     _ground.queue_redraw();
 }
 

@@ -10,7 +10,6 @@ class EventCard : public Button {
 public:
     static constexpr float BANNER_RATIO = 2.5f, BANNER_MIN_HEIGHT = 96, BANNER_MAX_HEIGHT = 320,
                            BANNER_MAX_SCREEN_FRACTION = 0.42f;
-    static constexpr float ENDED_MODULATE = 0.6f; ///< the opacity of events that are over
 
     explicit EventCard(std::string event_id);
     /// Shows nothing if `count` is 0.

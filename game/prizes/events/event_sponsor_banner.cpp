@@ -7,7 +7,6 @@
 
 EventSponsorBanner::EventSponsorBanner()
 {
-    constexpr float HINT_MARGIN = 8;
     set_clip(true);
     for (BannerPicture* picture : {&_image, &_image_incoming})
         picture->place(anchors::FULL);
@@ -15,7 +14,7 @@ EventSponsorBanner::EventSponsorBanner()
     StyleBox ground = StyleBox::flat({0, 0, 0, 0.62f}, 12);
     ground.margin = {10, 3, 10, 4};
     _click_hint.override_theme("panel", ground);
-    _click_hint.place(anchors::BOTTOM_RIGHT, Sides::all(-HINT_MARGIN));
+    _click_hint.place(anchors::BOTTOM_RIGHT, Sides::all(-8));
     _click_hint.set_grow(Grow::START, Grow::START);
     _click_hint.set_pointer_mode(PointerMode::IGNORE);
     _click_hint.add<Label>("En savoir plus  ›", "Caption").override_theme("text", ink::WHITE);

@@ -13,14 +13,6 @@
 
 using Period = MissionDefinition::Period;
 
-// The coins and experience that fly to their counters
-static constexpr int BURST_TOKENS = 18;
-static constexpr float BURST_SPREAD = 90;
-static constexpr double BURST_HOVER = 0.25;
-
-static constexpr double CLAIM_HOLD_SEC = 0.9; ///< how long a mission keeps its place after it was claimed
-static constexpr double SLIDE_SEC = 0.25;
-
 MissionsScreen::MissionsScreen()
 {
     place(anchors::FULL);
@@ -28,7 +20,7 @@ MissionsScreen::MissionsScreen()
     _lamp.place(anchors::TOP_WIDE, {0, 60, 0, 460});
     _scroll.place(anchors::FULL);
     _feedback.place(anchors::FULL);
-    _feedback.configure_burst(BURST_TOKENS, BURST_SPREAD, BURST_HOVER);
+    _feedback.configure_burst(18, 90, 0.25);
     _tabs.set_tabs({"Quotidiennes", "Hebdomadaires", "Saison", "Défis"});
     _tabs.set_short_tabs({"Jour", "Semaine", "Saison", "Défis"});
     _tabs.set_fill(true);
@@ -127,7 +119,7 @@ void MissionsScreen::_sort(bool animate)
     for (std::size_t i = 0; i < order.size(); i++)
         if (const float offset = before[i] - order[i]->position().y; offset != 0) {
             order[i]->set_visual_offset({0, offset});
-            tween(*order[i]).offset({0, 0}).over(SLIDE_SEC).curve(BACK_OUT);
+            tween(*order[i]).offset({0, 0}).over(0.25).curve(BACK_OUT);
         }
 }
 
@@ -142,6 +134,7 @@ EconomyBar* MissionsScreen::_counters() const
 
 Task<> MissionsScreen::_claim(std::string id)
 {
+    constexpr double CLAIM_HOLD_SEC = 0.9; // the mission keeps its place for this long
     _rows[id]->set_claim_in_progress(true);
     const Vec2 from = _rows[id]->get_reward_source_global_position();
     const int tier = service<BattlePassManager>().get_current_tier_index();

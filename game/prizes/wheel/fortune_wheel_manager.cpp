@@ -12,7 +12,6 @@
 #include "game/prizes/season/battle_pass_manager.h"
 
 static constexpr char SAVE_PATH[] = "fortune_wheel.json";
-static constexpr int SAVE_VERSION = 1;
 
 static BackendTransport& _transport()
 {
@@ -63,7 +62,7 @@ void FortuneWheelManager::_save() const
     for (const WheelPtr& wheel : _wheels)
         wheels.push_back(wheel->raw);
     user_folder().write_json(SAVE_PATH,
-        {{"version", SAVE_VERSION}, {"owner", _owner}, {"journal", _journal.to_json()}, {"watched_ads", _watched_ads},
+        {{"version", 1}, {"owner", _owner}, {"journal", _journal.to_json()}, {"watched_ads", _watched_ads},
             {"cache", {{"server_time_ms", _server_now_ms()}, {"wheels", std::move(wheels)}}}});
 }
 

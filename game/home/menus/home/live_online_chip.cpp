@@ -8,9 +8,8 @@
 static Row& _add_dot(Row& chip)
 {
     constexpr float DOT_SIZE = 8;
-    static const Color DOT_COLOR = Color::hex("#3DDC84");
     auto& dot = chip.add<Panel>();
-    dot.override_theme("panel", StyleBox::flat(DOT_COLOR, 999));
+    dot.override_theme("panel", StyleBox::flat(Color::hex("#3DDC84"), 999));
     dot.set_minimum_size(Vec2(DOT_SIZE));
     dot.set_vertical(Align::CENTER);
     return chip;

@@ -8,9 +8,9 @@ class Particles2D;
 /// specks of light. It stands still if the player has switched off motion, and while it is hidden.
 class MenuParallaxBackground : public Control {
 public:
-    static constexpr float DEFAULT_STRENGTH = 0.3f, DEFAULT_WIGGLE = 0;
+    static constexpr float DEFAULT_STRENGTH = 0.3f;
 
-    float max_shift_px = 46; ///< how far a layer of strength 1 drifts
+    float max_shift_px = 46; ///< how far a layer with a `parallax_strength` of 1 drifts
     float smoothing = 6; ///< how fast the layers follow the mouse or the phone; higher is faster
     float tilt_sensitivity = 4; ///< gravity in m/s² that causes the full shift
     bool invert_tilt_x = false, invert_tilt_y = false;
@@ -21,7 +21,7 @@ public:
     /// The layer extends beyond the edges by `margin`, so that its own edges stay hidden when it moves.
     /// `parallax_strength` scales how far it drifts, and `wiggle_strength` how far it sways by itself.
     void add_layer(std::unique_ptr<Control> layer, float margin, float parallax_strength = DEFAULT_STRENGTH,
-        float wiggle_strength = DEFAULT_WIGGLE);
+        float wiggle_strength = 0);
     void set_particles_enabled(bool enabled);
 
 private:

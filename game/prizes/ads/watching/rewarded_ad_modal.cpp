@@ -224,7 +224,6 @@ static std::string _offer_of(RewardedAds::Reward reward, const Clock& clock)
 Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
 {
     constexpr double LONGEST_AD = 180, REST = 0.15;
-    constexpr Vec2 LOCAL_POP_OFFSET{0, -48}; // where the coins fly to
     const auto set_waiting = [this](bool is_waiting) {
         _loading.set_visible(is_waiting);
         primary_button()->set_visible(!is_waiting);
@@ -249,7 +248,7 @@ Task<bool> RewardedAdModal::_offer_network_ad(Reward reward)
             _loading.hide();
             _text.set_text(tr("+%d pièces gagnées !", coins));
             const Vec2 from = _text.center();
-            co_await seconds(_coins.spawn_coin_reward(from, from + LOCAL_POP_OFFSET, coins) + REST, Pace::REAL);
+            co_await seconds(_coins.spawn_coin_reward(from, from - Vec2(0, 48), coins) + REST, Pace::REAL);
         }
     co_return has_earned;
 }
