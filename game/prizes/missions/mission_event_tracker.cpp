@@ -99,12 +99,10 @@ void MissionEventTracker::_hand_over()
 
 void MissionEventTracker::_end_match(int place)
 {
-    static constexpr const char* BY_STRENGTH[] = {
-        "ai_matches_played", "ai_matches_played_floor1", "ai_matches_played_floor2"};
     _count("matches_played");
     _count("matches_won", place == 1);
     for (int strength = 0; strength <= _challenge; strength++)
-        _add({BY_STRENGTH[strength]}, 1);
+        _add({strength == 0 ? "ai_matches_played" : "ai_matches_played_floor" + std::to_string(strength)}, 1);
 }
 
 void MissionEventTracker::_count(const std::string& stat, int amount)
