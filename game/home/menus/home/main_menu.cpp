@@ -7,6 +7,9 @@
 #include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/remote_config.h"
 #include "game/home/menus/home/wheel_news.h"
+#include "game/home/menus/online/mode_select_online.h"
+#include "game/home/menus/setup/mode_select_local.h"
+#include "game/home/menus/setup/mode_select_vs_computer.h"
 #include "game/home/menus/terms/terms_acceptance.h"
 #include "game/home/menus/terms/terms_acceptance_modal.h"
 #include "game/interface/display/responsive.h"
@@ -29,9 +32,12 @@ struct Mode {
 
 }
 
-static constexpr std::string_view MODE_LOCAL_SCENE = "scenes/ui/mode_select/mode_select_local";
-static constexpr std::string_view MODE_VS_COMPUTER_SCENE = "scenes/ui/mode_select/mode_select_vs_computer";
-static constexpr std::string_view MODE_ONLINE_SCENE = "scenes/ui/mode_select/mode_select_online";
+static constexpr Mode MODES[] = {
+    {"Local", "JOUER · LOCAL", ModeSelectLocal::SCENE},
+    {"vs IA", "JOUER · VS IA", ModeSelectVsComputer::SCENE},
+    {"En ligne", "JOUER · EN LIGNE", ModeSelectOnline::SCENE},
+};
+
 static constexpr std::string_view SETTINGS_SCENE = "scenes/ui/settings/settings_menu";
 static constexpr std::string_view NOTIFICATIONS_SCENE = "scenes/ui/notifications/notification_center_screen";
 static constexpr std::string_view LEADERBOARD_SCENE = "scenes/ui/leaderboard/leaderboard_screen";
@@ -40,12 +46,6 @@ static constexpr std::string_view SHOP_SCENE = "scenes/ui/shop/shop_screen";
 static constexpr std::string_view FORTUNE_WHEEL_SCENE = "scenes/ui/fortune_wheel/fortune_wheel_screen";
 static constexpr std::string_view RULEBOOK_SCENE = "scenes/ui/rules/rulebook_screen";
 static constexpr std::string_view PROFILE_SCENE = "scenes/ui/social/profile_screen";
-
-static constexpr Mode MODES[] = {
-    {"Local", "JOUER · LOCAL", MODE_LOCAL_SCENE},
-    {"vs IA", "JOUER · VS IA", MODE_VS_COMPUTER_SCENE},
-    {"En ligne", "JOUER · EN LIGNE", MODE_ONLINE_SCENE},
-};
 
 static constexpr char RULES_TOOLTIP[] = "Tutoriel — toutes les règles du jeu";
 
