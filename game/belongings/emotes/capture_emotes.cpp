@@ -11,7 +11,7 @@
 CaptureEmotes::CaptureEmotes(PawnController& pawns, EmoteManager& emotes) : _pawns(pawns), _emotes(emotes)
 {
     pawns.capture_emote_hook = [this](const ShownPawn& captor, const CaptureInfo& capture, double) {
-        return _play_capture_emote_and_wait(captor, capture);
+        return _play_and_wait(captor, capture);
     };
 }
 
@@ -40,7 +40,7 @@ EmoteEffect* CaptureEmotes::_place_emote(PawnFigure& captor, Vec3 victim, const 
     return &effect;
 }
 
-Task<> CaptureEmotes::_play_capture_emote_and_wait(ShownPawn captor, CaptureInfo capture)
+Task<> CaptureEmotes::_play_and_wait(ShownPawn captor, CaptureInfo capture)
 {
     constexpr double TUTORIAL_CAPTURE_GRACE_SEC = 0.4; // for the player to notice the tip
     const auto* emote = _emotes.get_equipped_definition_for_seat(EmoteManager::Category::CAPTURE, captor.player);

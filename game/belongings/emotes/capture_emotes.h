@@ -13,7 +13,7 @@ public:
 
 private:
     void ready() override;
-    Task<> _play_capture_emote_and_wait(ShownPawn captor, CaptureInfo capture);
+    Task<> _play_and_wait(ShownPawn captor, CaptureInfo capture);
     EmoteEffect* _place_emote(PawnFigure& captor, Vec3 victim, const std::string& emote) const;
     void _shake(const ShownPawn& captor, const CaptureInfo& capture, Vec3 place);
     Task<> _squash_early(Weak<EmoteEffect> effect, CaptureInfo capture);

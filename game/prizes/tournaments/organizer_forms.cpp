@@ -68,8 +68,8 @@ PartnerApplicationForm::PartnerApplicationForm()
     add_send_button("PartnerError", "PartnerSend", "Envoyer ma demande");
 }
 
-PartnerForm PartnerApplicationForm::partner_form_values(std::string_view link, std::string_view followers,
-    std::string_view city, std::string_view country, std::string_view message)
+PartnerForm PartnerApplicationForm::values(std::string_view link, std::string_view followers, std::string_view city,
+    std::string_view country, std::string_view message)
 {
     constexpr int LONGEST_MESSAGE = 300;
     PartnerForm form{
@@ -86,7 +86,7 @@ PartnerForm PartnerApplicationForm::partner_form_values(std::string_view link, s
 
 PartnerForm PartnerApplicationForm::_values() const
 {
-    return partner_form_values(_link.text(), _followers.text(), _city.text(), _country.text(), _message.text());
+    return values(_link.text(), _followers.text(), _city.text(), _country.text(), _message.text());
 }
 
 std::string PartnerApplicationForm::fault() const

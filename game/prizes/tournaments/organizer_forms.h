@@ -38,7 +38,7 @@ class PartnerApplicationForm final : public OrganizerForm {
 public:
     PartnerApplicationForm();
     /// `followers` is -1 if the text isn't a number: "1 200" is one, "1,2k" isn't.
-    static PartnerForm partner_form_values(std::string_view link, std::string_view followers, std::string_view city,
+    static PartnerForm values(std::string_view link, std::string_view followers, std::string_view city,
         std::string_view country, std::string_view message);
 
 private:

@@ -80,7 +80,7 @@ void WheelJournal::acknowledge(const Json& transaction_ids)
         if (Entry* entry = id.is_string() ? find(id.get_ref<const std::string&>()) : nullptr)
             entry->is_acked = true;
     const auto is_over = [](const Entry& entry) { return entry.is_granted && entry.is_acked; };
-    auto too_many = std::ranges::count_if(_entries, is_over) - std::ptrdiff_t(JOURNAL_KEEP_ACKED);
+    auto too_many = std::ranges::count_if(_entries, is_over) - std::ptrdiff_t(KEEP_ACKED);
     std::erase_if(_entries, [&](const Entry& entry) { return is_over(entry) && too_many-- > 0; });
 }
 

@@ -18,8 +18,7 @@ struct WheelResult {
 class WheelJournal {
 public:
     static constexpr std::string_view OUTCOME_ITEM = "ITEM", OUTCOME_DUPLICATE = "DUPLICATE";
-    /// Results that are kept after the back end has acknowledged them.
-    static constexpr std::size_t JOURNAL_KEEP_ACKED = 40;
+    static constexpr std::size_t KEEP_ACKED = 40; ///< results that are kept after the back end has acknowledged them
     static constexpr std::size_t MOST_CLAIMS = 20; ///< the back end refuses more in one request
 
     struct Entry {

@@ -230,11 +230,9 @@ TEST_F(OrganisingTournaments, RunningTournamentsComeFirstWithOnePrimaryButton)
 
 TEST(PartnerApplication, AcceptsFollowerCountsInAnySpelling)
 {
-    const auto count = [](const char* text) {
-        return PartnerApplicationForm::partner_form_values("", text, "", "", "").followers;
-    };
+    const auto count = [](const char* text) { return PartnerApplicationForm::values("", text, "", "", "").followers; };
     for (const auto& [text, number] : std::initializer_list<std::pair<const char*, int>>{{"1 200", 1200},
              {" 1.200", 1200}, {"1\u00a0200", 1200}, {"0", 0}, {"", -1}, {"beaucoup", -1}, {"99999999999", -1}})
         EXPECT_EQ(count(text), number) << text;
-    EXPECT_EQ(PartnerApplicationForm::partner_form_values("", "", "", "", std::string(350, 'a')).message.size(), 300u);
+    EXPECT_EQ(PartnerApplicationForm::values("", "", "", "", std::string(350, 'a')).message.size(), 300u);
 }

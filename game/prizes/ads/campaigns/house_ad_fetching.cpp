@@ -92,7 +92,7 @@ void HouseAdManager::_apply_manifest_text(const std::string& text, std::string_v
 void HouseAdManager::_update_media()
 {
     const auto wanted = _wanted_media();
-    _media.prune_media_cache(_named_media(), {wanted.begin(), wanted.end()});
+    _media.prune(_named_media(), {wanted.begin(), wanted.end()});
     if (_config.prefetch_media)
         _prefetching.join([this] { return _prefetch(); });
 }

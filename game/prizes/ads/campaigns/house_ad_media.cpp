@@ -33,7 +33,7 @@ void HouseAdMedia::remove(const std::string& address) const
     user_folder().remove(_path_of(_name_of(address)));
 }
 
-void HouseAdMedia::prune_media_cache(const Addresses& named, const Addresses& needed, int more) const
+void HouseAdMedia::prune(const Addresses& named, const Addresses& needed, int more) const
 {
     const auto names_of = [this](const Addresses& addresses) {
         std::set<std::string> names;
@@ -64,7 +64,7 @@ void HouseAdMedia::prune_media_cache(const Addresses& named, const Addresses& ne
 
 std::filesystem::path HouseAdMedia::begin(const std::string& address, const Addresses& named, const Addresses& needed)
 {
-    prune_media_cache(named, needed, 1);
+    prune(named, needed, 1);
     _incoming = _name_of(address);
     const std::filesystem::path place = user_folder().path_of(_path_of(_incoming + PART));
     std::error_code error;

@@ -15,7 +15,7 @@ public:
     using Addresses = std::set<std::string>;
     /// Deletes all files whose address isn't in `named`, then the oldest ones while there are too many. Files in
     /// `needed` are kept. `more` is the number of files that are about to be added.
-    void prune_media_cache(const Addresses& named, const Addresses& needed, int more = 0) const;
+    void prune(const Addresses& named, const Addresses& needed, int more = 0) const;
 
     // Adding a file; only one at a time
     /// Makes room for the file. Returns the path to which it has to be written, or an empty path on failure.

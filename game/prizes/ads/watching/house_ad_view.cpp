@@ -100,7 +100,7 @@ Task<HouseAdView::Outcome> HouseAdView::present(std::shared_ptr<const HouseAdCam
     _corner.show_time_left(0, 0);
     if (_campaign->is_video()) {
         _set_muted(service<SettingsManager>().sfx_muted);
-        _film.play(std::move(media.local_media_path));
+        _film.play(std::move(media.local_path));
         _film.set_paused(_is_away);
         set_process(true);
     } else
@@ -177,8 +177,8 @@ Task<> HouseAdView::_show_picture(Media media)
 {
     auto& worker = service<Worker>();
     Layers layers;
-    if (!media.local_media_path.empty())
-        layers = co_await worker.run([file = media.local_media_path] {
+    if (!media.local_path.empty())
+        layers = co_await worker.run([file = media.local_path] {
             return _decoded(Folder(file.parent_path()).read(file.filename().string()).value_or(""));
         });
     if (layers.picture.is_empty() && !media.address.empty()) {

@@ -19,7 +19,7 @@ public:
     static constexpr double MOST_WATCH_SECONDS = 60;
 
     struct Media {
-        std::filesystem::path local_media_path = {}; ///< videos need one
+        std::filesystem::path local_path = {}; ///< videos need one
         std::string address = ""; ///< for a picture that isn't on this device
         bool fit_whole_image = false; ///< never cropped to fill the screen
     };

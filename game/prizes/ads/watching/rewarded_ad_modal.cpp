@@ -158,7 +158,7 @@ Task<std::optional<bool>> RewardedAdModal::_present(Campaign campaign)
     auto& ads = service<HouseAdManager>();
     const bool is_builtin = HouseAdManager::is_builtin(campaign);
     const HouseAdView::Media media{
-        .local_media_path = is_builtin ? ads.builtin_picture() : ads.get_cached_media_path(campaign),
+        .local_path = is_builtin ? ads.builtin_picture() : ads.get_cached_media_path(campaign),
         .address = ads.address_of(campaign->media_url),
         .fit_whole_image = is_builtin};
     _campaign = campaign;

@@ -70,7 +70,7 @@ static std::unique_ptr<Node> _campaign()
             auto campaign = std::make_shared<HouseAdCampaign>();
             campaign->click_url = "https://example.com";
             campaign->min_watch_seconds = 8;
-            view.present(campaign, {.local_media_path = assets::path_of("pictures/widgets/hen.png")});
+            view.present(campaign, {.local_path = assets::path_of("pictures/widgets/hen.png")});
         });
     });
     return view;
