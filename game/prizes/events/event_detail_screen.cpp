@@ -38,9 +38,9 @@ EventDetailScreen::EventDetailScreen()
     _countdown.set_horizontal(Align::CENTER);
     _countdown.set_color(Color::hex("#FFD795"));
     _progress.override_theme("text", Font{.bold = true});
-    _action.set_minimum_size({0, 56});
-    _action.set_wrap(true);
-    _action.pressed.connect(this, &EventDetailScreen::_on_cta_pressed);
+    _cta.set_minimum_size({0, 56});
+    _cta.set_wrap(true);
+    _cta.pressed.connect(this, &EventDetailScreen::_on_cta_pressed);
     ScreenFrame::apply(&_frame, &_bar);
     ButtonJuice::attach(*this);
 }
@@ -99,8 +99,8 @@ void EventDetailScreen::_refresh()
     const EventDefinition* event = _events().get_event(_event_id);
     if (!event) {
         _bar.set_title(tr("Événement introuvable"));
-        IconCatalog::decorate_button(_action, "Indisponible", "");
-        _action.set_disabled(true);
+        IconCatalog::decorate_button(_cta, "Indisponible", "");
+        _cta.set_disabled(true);
         for (Control* part : std::initializer_list<Control*>{&_head, &_column})
             part->set_visible(!_name.text().empty()); // keep showing what is known of the event
         return;
@@ -205,8 +205,8 @@ void EventDetailScreen::_refresh_cta(const EventDefinition& event)
         if (const auto reasons = _events().get_ineligibility_reasons(event.id); !reasons.empty())
             reason = reasons[0];
     set_optional_text(_reason, reason);
-    _action.set_disabled(can_join ? !_entry || _entry->is_busy() : !is_active || !reason.empty());
-    IconCatalog::decorate_button(_action,
+    _cta.set_disabled(can_join ? !_entry || _entry->is_busy() : !is_active || !reason.empty());
+    IconCatalog::decorate_button(_cta,
         can_join        ? upper(_entry ? _entry->join_button_text() : tr("M'inscrire"))
             : is_active ? "JOUER"
             : is_ended  ? "Terminé"

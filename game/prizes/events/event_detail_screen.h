@@ -67,7 +67,7 @@ private:
     Column& _leaderboard = _leaderboard_section.add<Column>(4);
 
     Column& _deck = _page.add<Margin>(Sides{16, 8, 16, 16}).add<Narrow>(880.f).add<Column>(6);
-    Button& _action = add_part<Button>(_deck, "ActionButton", "", "CtaPrimary");
+    Button& _cta = add_part<Button>(_deck, "ActionButton", "", "CtaPrimary");
     Label& _reason = _deck.add<Label>("", "Caption");
     TopBar& _bar = add<TopBar>("");
 };
