@@ -8,9 +8,9 @@
 EventSponsorBanner::EventSponsorBanner()
 {
     set_clip(true);
-    for (BannerPicture* picture : {&_image, &_image_incoming})
+    for (BannerPicture* picture : {&_picture, &_incoming})
         picture->place(anchors::FULL);
-    _image_incoming.hide();
+    _incoming.hide();
     StyleBox ground = StyleBox::flat({0, 0, 0, 0.62f}, 12);
     ground.margin = {10, 3, 10, 4};
     _click_hint.override_theme("panel", ground);
@@ -30,23 +30,22 @@ void EventSponsorBanner::present(Image picture, Color ground)
     _sliding.kill();
     _is_pressed = _is_dragging = false;
     _ground = ground;
-    _image.set_texture(std::move(picture));
-    _image_incoming.set_texture(nullptr);
+    _picture.set_texture(std::move(picture));
+    _incoming.set_texture(nullptr);
     _place(0);
     queue_redraw();
 }
 
 void EventSponsorBanner::slide_to(Image picture, Color ground, int direction)
 {
-    if (!picture || !_image.texture() || !is_shown() || size().x <= 0)
+    if (!picture || !_picture.texture() || !is_shown() || size().x <= 0)
         return present(std::move(picture), ground);
     _is_pressed = false; // the press was meant for the former picture
-    const bool is_pulled_in =
-        _image_incoming.is_visible() && _image_incoming.texture() == picture && !_sliding.is_running();
+    const bool is_pulled_in = _incoming.is_visible() && _incoming.texture() == picture && !_sliding.is_running();
     _sliding.finish_now();
     _ground = ground;
     _side = direction < 0 ? -1 : 1;
-    _image_incoming.set_texture(std::move(picture));
+    _incoming.set_texture(std::move(picture));
     if (!is_pulled_in)
         _place(0);
     const float remaining = size().x - std::abs(_offset);
@@ -69,8 +68,8 @@ void EventSponsorBanner::_slide(float target, double seconds)
 void EventSponsorBanner::_end_slide()
 {
     if (_offset != 0)
-        _image.set_texture(_image_incoming.texture());
-    _image_incoming.set_texture(nullptr);
+        _picture.set_texture(_incoming.texture());
+    _incoming.set_texture(nullptr);
     _place(0);
 }
 
@@ -78,9 +77,9 @@ void EventSponsorBanner::_end_slide()
 void EventSponsorBanner::_place(float distance)
 {
     _offset = distance;
-    _image.set_visual_offset({distance, 0});
-    _image_incoming.set_visual_offset({distance + float(_side) * size().x, 0});
-    _image_incoming.set_visible(_image_incoming.texture() && distance != 0);
+    _picture.set_visual_offset({distance, 0});
+    _incoming.set_visual_offset({distance + float(_side) * size().x, 0});
+    _incoming.set_visible(_incoming.texture() && distance != 0);
 }
 
 void EventSponsorBanner::set_clickable(bool clickable)
@@ -182,7 +181,7 @@ bool EventSponsorBanner::pointer_event(const InputEvent& event)
 void EventSponsorBanner::_drag(float distance)
 {
     _side = distance < 0 ? 1 : -1;
-    _image_incoming.set_texture(distance < 0 ? _next : _previous);
+    _incoming.set_texture(distance < 0 ? _next : _previous);
     _place(std::clamp(distance, -size().x, size().x));
 }
 
@@ -190,7 +189,7 @@ void EventSponsorBanner::_drag(float distance)
 void EventSponsorBanner::_release(float distance)
 {
     const bool is_far_enough = std::abs(distance) >= std::max(SWIPE_MIN_PIXELS, SWIPE_MIN_FRACTION * size().x);
-    if (is_far_enough && _image_incoming.texture())
+    if (is_far_enough && _incoming.texture())
         swiped.emit(distance < 0 ? 1 : -1);
     if (!_sliding.is_running())
         _slide(0, SNAP_BACK_SECONDS);

@@ -44,13 +44,13 @@ private:
     void _pulse_hint();
     void _refresh_pointer_mode();
 
-    BannerPicture& _image = add<BannerPicture>();
-    BannerPicture& _image_incoming = add<BannerPicture>();
+    BannerPicture& _picture = add<BannerPicture>();
+    BannerPicture& _incoming = add<BannerPicture>();
     PanelBox& _click_hint = add<PanelBox>();
     Image _previous, _next;
     Color _ground{0, 0, 0, 0};
     float _offset = 0; ///< how far the picture has moved from its place
-    int _side = 1; ///< the side on which `_image_incoming` is
+    int _side = 1; ///< the side on which `_incoming` is
     Tween _sliding, _pulse;
     Vec2 _pressed_at{0};
     int _count = 0, _index = 0;
