@@ -7,7 +7,7 @@
 void ProviderSignIn::ready()
 {
     auto* plugins = find_service<NativePlugins>();
-    _native = plugins ? plugins->find(_provider.native_singleton) : nullptr;
+    _native = plugins ? plugins->find(_provider.plugin) : nullptr;
     if (_native)
         _native->answered.connect(this, &ProviderSignIn::_on_answer);
     _watchdog.timeout.connect(this, &ProviderSignIn::_release);
@@ -29,7 +29,7 @@ Task<SignInResult> ProviderSignIn::sign_in_async()
 
 Task<SignInResult> ProviderSignIn::_run_flow()
 {
-    const auto flow = _flight_gen.begin();
+    const auto flow = _flows.begin();
     _in_flight = true;
     _watchdog.start(_provider.watchdog_sec, false, Pace::REAL);
     SignInResult result;

@@ -19,7 +19,7 @@ protected:
     /// What distinguishes a provider from the others.
     struct Provider {
         const char* name; ///< as players know it
-        const char* native_singleton; ///< the name of the plug-in
+        const char* plugin;
         const char* method; ///< of the plug-in, which answers with "…_success" or "…_error"
         double watchdog_sec; ///< timeout for the whole sign-in
         const char* unavailable; ///< message for the player
@@ -54,7 +54,7 @@ private:
 
     const Provider _provider;
     NativePlugin* _native = nullptr;
-    Generation _flight_gen;
+    Generation _flows;
     Timer _watchdog;
     Signal<SignInResult> _native_resolved;
 };
