@@ -131,7 +131,7 @@ static EmoteEffect* _play(
 /// short because it hides the cells behind.
 void EmoteManager::_celebrate(const ShownPawn& pawn)
 {
-    constexpr float BOARD_BOOST = 1.6f;
+    constexpr float SIZE = 1.6f;
     constexpr double LONGEST = 2.2;
     PawnFigure* figure = _pawns ? _pawns->get_pawn_body(pawn.id) : nullptr;
     if (!_finishers.remove(pawn.player) || !figure)
@@ -145,7 +145,7 @@ void EmoteManager::_celebrate(const ShownPawn& pawn)
         middle += other->position() / float(all.size());
     if (EmoteEffect* effect =
             _play(emote, figure->socket, {.player_id = pawn.player, .pawn = &figure->mesh_root, .board = _pawns.get()},
-                glm::scale(glm::translate(Mat4(1), middle), Vec3(BOARD_BOOST))))
+                glm::scale(glm::translate(Mat4(1), middle), Vec3(SIZE))))
         effect->set_speed_boost(std::max(1.0, effect->get_animation_length() / LONGEST));
 }
 

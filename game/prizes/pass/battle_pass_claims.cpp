@@ -103,10 +103,10 @@ std::optional<PassRewardPlace> BattlePassScreen::best_spotlight_claim(const std:
 
 Task<> BattlePassScreen::_claim_all()
 {
-    if (_bulk_claiming)
+    if (_is_claiming_all)
         co_return;
     const Vec2 from = _all.center();
-    Raised claiming(_bulk_claiming);
+    Raised claiming(_is_claiming_all);
     _all.set_disabled(true);
     _hold_coins();
     const auto claim = co_await service<BattlePassManager>().claim_all_rewards_async();
@@ -128,10 +128,10 @@ Task<> BattlePassScreen::_claim_all()
 
 Task<> BattlePassScreen::_claim_prestige()
 {
-    if (_prestige_busy)
+    if (_is_claiming_prestige)
         co_return;
     const Vec2 from = _prestige.claim_button().center();
-    Raised claiming(_prestige_busy);
+    Raised claiming(_is_claiming_prestige);
     _prestige.refresh(true);
     _hold_coins();
     const auto claim = co_await service<BattlePassManager>().claim_prestige_async();

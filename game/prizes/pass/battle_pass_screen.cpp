@@ -201,7 +201,7 @@ void BattlePassScreen::_draw_art(Canvas& canvas) const
 
 void BattlePassScreen::_refresh()
 {
-    if (_bulk_claiming)
+    if (_is_claiming_all)
         return;
     constexpr std::int64_t DAY = 24 * 3600;
     const auto& season = service<SeasonManager>();
@@ -225,7 +225,7 @@ void BattlePassScreen::_refresh()
     _refresh_objective();
     _refresh_buttons();
     _hero.refresh();
-    _prestige.refresh(_prestige_busy);
+    _prestige.refresh(_is_claiming_prestige);
     _value.refresh();
     for (PassTierCell* cell : _cells)
         cell->refresh();
@@ -249,7 +249,7 @@ void BattlePassScreen::_refresh_buttons()
     const auto& pass = service<BattlePassManager>();
     const int claimable = pass.get_claimable_count();
     _all.set_visible(claimable > 0);
-    _all.set_disabled(_bulk_claiming);
+    _all.set_disabled(_is_claiming_all);
     _count.set_count(claimable);
     if (claimable == 0 || !Motion::loops()) {
         _claim_all_pulse.kill();

@@ -114,5 +114,5 @@ private:
     Tween _center_tween, _claim_all_pulse;
     Timer _hour;
     int _centered_tier = 0; ///< the tier that the track was last scrolled to
-    bool _bulk_claiming = false, _prestige_busy = false, _is_buying = false;
+    bool _is_claiming_all = false, _is_claiming_prestige = false, _is_buying = false;
 };

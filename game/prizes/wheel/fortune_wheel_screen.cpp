@@ -53,12 +53,12 @@ FortuneWheelScreen::FortuneWheelScreen()
     _pity_track.set_thick(true);
     _pity_track.set_minimum_size({250, 0});
     _pity_track.set_horizontal(Align::CENTER);
-    for (Label* text : {&_rotation_label, &_pity_label, &_spin_counter_label, &_info_label}) {
+    for (Label* text : {&_next_wheel_label, &_pity_label, &_spin_counter_label, &_info_label}) {
         text->set_text_align(HorizontalAlign::CENTER);
         text->set_wrap(true);
     }
-    for (Label* text :
-        {&_wheel_title, &_jackpot_label, &_rotation_label, &_pity_label, &_spin_counter_label, &_info_label, &_banner})
+    for (Label* text : {&_wheel_title, &_jackpot_label, &_next_wheel_label, &_pity_label, &_spin_counter_label,
+             &_info_label, &_banner})
         text->set_translated(false);
     IconCatalog::decorate_button(_retry_button, "Réessayer", "refresh", 24);
 
@@ -207,7 +207,7 @@ void FortuneWheelScreen::_refresh_labels()
     if (!_wheel) {
         const bool is_asking = service.is_refreshing();
         _wheel_title.set_text(tr("Roue de la fortune"));
-        _rotation_label.hide();
+        _next_wheel_label.hide();
         _spin_counter_label.set_text(tr(is_asking ? "Connexion à la roue…" : "Roue indisponible"));
         set_optional_text(_info_label, is_asking ? "" : tr("Connecte-toi pour découvrir la roue du jour."));
         return;
@@ -215,7 +215,7 @@ void FortuneWheelScreen::_refresh_labels()
     _wheel_title.set_text(tr(_wheel->display_name));
     _jackpot_label.set_text(_jackpot_text(*_wheel));
     const int until_next = service.is_online() ? service.seconds_until(_wheel->next_reset_ms) : 0;
-    set_optional_text(_rotation_label,
+    set_optional_text(_next_wheel_label,
         _wheel->rotation_length > 1 && until_next > 0 ? tr("Nouvelle roue dans %s", _clock_text(until_next)) : "");
     _refresh_spins(*_wheel);
     if (_state == IDLE || _state == AD || _state == REVEAL) // while the wheel turns, this would give away the result

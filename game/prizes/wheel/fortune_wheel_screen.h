@@ -90,7 +90,7 @@ private:
     PanelBox& _jackpot_chip = _header_row.add<PanelBox>();
     Label& _jackpot_label = _jackpot_chip.add<Label>("", "Caption");
 
-    Label& _rotation_label = _controls_column.add<Label>("", "Caption"); ///< when the next wheel comes
+    Label& _next_wheel_label = _controls_column.add<Label>("", "Caption");
     Column& _pity_box = _controls_column.add<Column>(6);
     ProgressTrack& _pity_track = _pity_box.add<ProgressTrack>();
     Label& _pity_label = _pity_box.add<Label>("", "Caption");
