@@ -11,7 +11,7 @@
 using Hexagon = HexTierBadge::Hexagon;
 
 static constexpr float HEX_ASPECT = 168.f / 148, GAP_RATIO = 0.16f; ///< relative to the height
-static constexpr Color FILL_COLOR{0.101961f, 0.14902f, 0.407843f}, BORDER_COLOR{1, 0.823529f, 0.121569f};
+static constexpr Color FILL_COLOR{0.101961f, 0.14902f, 0.407843f}, GOLD{1, 0.823529f, 0.121569f};
 static constexpr Color ROD_COLOR{0.043f, 0.063f, 0.2f, 0.9f}, SHADOW{0.02f, 0.03f, 0.12f, 0.55f};
 static constexpr Color NEXT_FILL{0.18f, 0.42f, 0.95f}, NEXT_EDGE{0.62f, 0.8f, 1}, PAST_FILL{0.55f, 0.43f, 0.08f};
 
@@ -65,13 +65,13 @@ float Hexagon::width() const
 
 std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, float scroll)
 {
-    // Of the smaller hexagons, by their distance from the main one
-    constexpr std::array SAT_SCALE{0.58f, 0.5f, 0.44f, 0.4f}, SAT_ALPHA{1.f, 0.78f, 0.55f, 0.35f};
+    // By the distance from the main hexagon
+    constexpr std::array SATELLITE_SCALE{0.58f, 0.5f, 0.44f, 0.4f}, SATELLITE_ALPHA{1.f, 0.78f, 0.55f, 0.35f};
     constexpr int MAX_PAST = 2;
     if (tier == 0 || size.y <= 0)
         return {};
     const float gap = GAP_RATIO * size.y, middle = size.y / 2;
-    const float width = size.y * HEX_ASPECT, next_width = SAT_SCALE[0] * width;
+    const float width = size.y * HEX_ASPECT, next_width = SATELLITE_SCALE[0] * width;
     // On a narrow badge, the current tier takes the space of the one before: what lies outside is clipped.
     const float for_past = std::clamp(size.x - width, 0.f, tier > 1 ? next_width + gap : 0);
     const float first = width / 2 + for_past;
@@ -82,14 +82,14 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
 
     float edge = chain[0].right() + gap;
     for (int rank = 0; tier + 1 + rank <= last_tier && edge <= size.x; rank++) {
-        const float height = at(SAT_SCALE, rank) * size.y;
-        chain.push_back(
-            {{edge + height * HEX_ASPECT / 2, middle}, height, tier + 1 + rank, Hexagon::NEXT, at(SAT_ALPHA, rank)});
+        const float height = at(SATELLITE_SCALE, rank) * size.y;
+        chain.push_back({{edge + height * HEX_ASPECT / 2, middle}, height, tier + 1 + rank, Hexagon::NEXT,
+            at(SATELLITE_ALPHA, rank)});
         edge = chain.back().right() + gap;
     }
     edge = chain[0].left() - gap;
     for (int rank = 0; rank < std::min(MAX_PAST, tier - 1) && edge >= 0; rank++) {
-        const float height = at(SAT_SCALE, rank) * size.y;
+        const float height = at(SATELLITE_SCALE, rank) * size.y;
         chain.push_back({{edge - height * HEX_ASPECT / 2, middle}, height, tier - 1 - rank, Hexagon::PAST,
             0.9f - 0.3f * float(rank)});
         edge = chain.back().left() - gap;
@@ -100,12 +100,12 @@ std::vector<Hexagon> HexTierBadge::chain(Vec2 size, int tier, int last_tier, flo
 /// Returns a hexagon with rounded corners.
 static std::vector<Vec2> _outline(Vec2 center, float height)
 {
-    constexpr std::array<Vec2, 6> POINTS_RATIO{
+    constexpr std::array<Vec2, 6> CORNERS{
         {{0.25f, 0.03f}, {0.75f, 0.03f}, {1, 0.5f}, {0.75f, 0.97f}, {0.25f, 0.97f}, {0, 0.5f}}};
     constexpr float CORNER_RATIO = 0.2f; ///< of the height: how much of each edge a corner rounds off
     constexpr int CORNER_STEPS = 6;
     const auto corner = [&](std::size_t i) {
-        return center + (POINTS_RATIO[i % 6] - 0.5f) * Vec2(height * HEX_ASPECT, height);
+        return center + (CORNERS[i % 6] - 0.5f) * Vec2(height * HEX_ASPECT, height);
     };
     std::vector<Vec2> points;
     for (std::size_t i = 0; i < 6; i++) {
@@ -144,11 +144,11 @@ void HexTierBadge::_draw_rod(Canvas& canvas, const std::vector<Hexagon>& chain) 
     const auto next = std::ranges::find(chain, Hexagon::NEXT, &Hexagon::role);
     if (next != chain.end() && _progress > 0) {
         const float from = main.right() - 2, to = next->left() + 2;
-        canvas.line({from, y}, {std::lerp(from, to, _progress), y}, 0.6f * width, BORDER_COLOR);
+        canvas.line({from, y}, {std::lerp(from, to, _progress), y}, 0.6f * width, GOLD);
     }
     for (const Hexagon& past : chain)
         if (past.role == Hexagon::PAST)
-            canvas.line(past.center, main.center, 0.6f * width, BORDER_COLOR.with_alpha(0.55f));
+            canvas.line(past.center, main.center, 0.6f * width, GOLD.with_alpha(0.55f));
 }
 
 /// Draws a text with its centre at `middle`.
@@ -170,8 +170,8 @@ static void _draw_small(Canvas& canvas, const Hexagon& one)
     canvas.polygon(outline, (is_past ? PAST_FILL : NEXT_FILL).with_alpha(one.alpha));
     canvas.polygon(
         _outline(one.center - Vec2(0, 0.18f * height), 0.62f * height), Color().with_alpha(0.12f * one.alpha));
-    canvas.polyline(outline, std::max(1.5f, 0.04f * height),
-        (is_past ? BORDER_COLOR : NEXT_EDGE).with_alpha(0.9f * one.alpha), true);
+    canvas.polyline(
+        outline, std::max(1.5f, 0.04f * height), (is_past ? GOLD : NEXT_EDGE).with_alpha(0.9f * one.alpha), true);
     _draw_text(canvas, std::to_string(one.tier), one.center, NUMBERS, std::floor(0.46f * height),
         Color().with_alpha(one.alpha), std::max(2.f, std::floor(0.07f * height)),
         Color(0.04f, 0.06f, 0.2f, 0.85f * one.alpha));
@@ -183,10 +183,10 @@ static void _draw_main(Canvas& canvas, const Hexagon& main)
     constexpr float BORDER_WIDTH = 3;
     static const Font BOLD{.bold = true};
     for (const auto& [larger, opacity] : {std::pair(1.05f, 0.1f), {1.1f, 0.07f}, {1.15f, 0.04f}})
-        canvas.polygon(_outline(main.center, larger * main.height), BORDER_COLOR.with_alpha(opacity));
+        canvas.polygon(_outline(main.center, larger * main.height), GOLD.with_alpha(opacity));
     const auto body = _outline(main.center, 0.97f * main.height);
     canvas.polygon(body, FILL_COLOR);
-    canvas.polyline(body, BORDER_WIDTH, BORDER_COLOR, true);
+    canvas.polyline(body, BORDER_WIDTH, GOLD, true);
 
     const std::string caption = tr("PALIER");
     float size = CAPTION_MAX_SIZE;
