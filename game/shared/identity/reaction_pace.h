@@ -24,23 +24,23 @@ public:
     /// Returns the seconds until the next reaction of that kind is allowed, or 0 if it already is.
     double wait_for(Kind kind, std::int64_t now_ms) const
     {
-        return std::clamp(COOLDOWNS[kind] - _tolerance_sec - _seconds(now_ms - _last[kind]), 0.0, COOLDOWNS[kind]);
+        return std::clamp(COOLDOWNS[kind] - _tolerance_sec - _seconds(now_ms - _last_ms[kind]), 0.0, COOLDOWNS[kind]);
     }
     /// True if nothing more may be thrown at the seat for now.
     bool is_spared(int seat, std::int64_t now_ms) const
     {
         return std::ranges::count_if(_throws, [&](const Throw& past) {
-            return past.seat == seat && _seconds(now_ms - past.at) < THROW_SAME_TARGET_WINDOW_SEC - _tolerance_sec;
+            return past.seat == seat && _seconds(now_ms - past.at_ms) < THROW_SAME_TARGET_WINDOW_SEC - _tolerance_sec;
         }) >= THROW_SAME_TARGET_MAX;
     }
     /// Call when the player has reacted. `target` is the seat at which something was thrown.
     void note(Kind kind, std::int64_t now_ms, int target = -1)
     {
-        _last[ANY] = _last[kind] = now_ms;
+        _last_ms[ANY] = _last_ms[kind] = now_ms;
         if (kind != THROW)
             return;
         std::erase_if(_throws,
-            [now_ms](const Throw& past) { return _seconds(now_ms - past.at) >= THROW_SAME_TARGET_WINDOW_SEC; });
+            [now_ms](const Throw& past) { return _seconds(now_ms - past.at_ms) >= THROW_SAME_TARGET_WINDOW_SEC; });
         _throws.push_back({target, now_ms});
     }
     /// Call when the seats are taken by other players.
@@ -49,13 +49,13 @@ public:
 private:
     static double _seconds(std::int64_t milliseconds) { return double(milliseconds) / 1000; }
 
-    static constexpr std::int64_t LONG_AGO = -1'000'000;
+    static constexpr std::int64_t LONG_AGO_MS = -1'000'000;
     struct Throw {
         int seat;
-        std::int64_t at;
+        std::int64_t at_ms;
     };
 
     double _tolerance_sec;
-    std::array<std::int64_t, 3> _last{LONG_AGO, LONG_AGO, LONG_AGO};
+    std::array<std::int64_t, 3> _last_ms{LONG_AGO_MS, LONG_AGO_MS, LONG_AGO_MS};
     std::vector<Throw> _throws;
 };
