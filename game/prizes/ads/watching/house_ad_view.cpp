@@ -192,7 +192,7 @@ Task<> HouseAdView::_show_picture(Media media)
         layers = co_await worker.run([body = reply.body] { return _decoded(body); });
     }
     if (layers.picture.is_empty()) {
-        log_warning("HouseAdView: image non décodable.");
+        log_warning("HouseAdView: image non décodable pour la campagne '{}'.", _campaign->campaign_id);
         co_return _end({});
     }
     _picture.set_texture(std::make_shared<Texture>(layers.picture, TextureOptions{.has_mipmaps = true}));
