@@ -114,7 +114,7 @@ void WardrobeSheet::_build()
 void WardrobeSheet::ready()
 {
     _close.pressed.connect(this, &WardrobeSheet::close);
-    _tabs.tab_selected.connect(this, &WardrobeSheet::_switch_tab);
+    _tabs.tab_selected.connect(this, &WardrobeSheet::_show_tab);
     _equip_button.pressed.connect(this, &WardrobeSheet::_equip_selected);
     _change.equip_done.connect(this, &WardrobeSheet::close);
     _change.changed.connect(this, [this](const std::string& refusal) {
@@ -136,7 +136,7 @@ void WardrobeSheet::open()
     _light.set_light(PlayerPalette::shared().main(seat));
     show();
     _tabs.set_selected(TAB_PAWNS);
-    _switch_tab();
+    _show_tab();
     _slide.kill();
     if (Motion::reduced())
         return;
@@ -179,7 +179,7 @@ const CollectionEntry& WardrobeSheet::_selected() const
     return found == _entries.end() ? _entries.front() : *found;
 }
 
-void WardrobeSheet::_switch_tab()
+void WardrobeSheet::_show_tab()
 {
     _status.clear();
     _entries = collection_of(_place());

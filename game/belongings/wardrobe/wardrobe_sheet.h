@@ -37,7 +37,7 @@ private:
     const char* _place() const { return PLACES[_tabs.selected()]; }
     std::string _worn_id() const;
     const CollectionEntry& _selected() const;
-    void _switch_tab();
+    void _show_tab();
     void _select(const std::string& id);
 
     // Texts and states
