@@ -111,7 +111,7 @@ RulesSetupPanel::RulesSetupPanel(int first_step, bool persist)
         _custom = remembered.custom || preset_of(_rules) == CUSTOM;
     }
     service<GameSetup>().freestyle_variant.clear();
-    _sync_ui();
+    _show_rules();
     _commit(false);
 }
 
@@ -215,7 +215,7 @@ void RulesSetupPanel::_add_variants()
 void RulesSetupPanel::set_freestyle_variant(const std::string& variant)
 {
     service<GameSetup>().freestyle_variant = variant;
-    _sync_ui();
+    _show_rules();
     rules_changed.emit(_rules);
 }
 
@@ -240,14 +240,14 @@ void RulesSetupPanel::apply_preset(Preset preset)
     _custom = preset == CUSTOM;
     _rules.win_format = format;
     _rules.normalized();
-    _sync_ui();
+    _show_rules();
     _commit(true);
 }
 
 void RulesSetupPanel::set_win_format(WinFormat format)
 {
     _rules.win_format = format;
-    _sync_ui();
+    _show_rules();
     _commit(true);
 }
 
@@ -256,7 +256,7 @@ void RulesSetupPanel::_edit(const std::function<void(MatchRules&)>& change)
     change(_rules);
     _rules.normalized();
     _custom = true;
-    _sync_ui();
+    _show_rules();
     _commit(true);
 }
 
@@ -298,7 +298,7 @@ std::string RulesSetupPanel::win_label() const
     return tr(WIN_FORMATS[int(_played_win_format())].title);
 }
 
-void RulesSetupPanel::_sync_ui()
+void RulesSetupPanel::_show_rules()
 {
     _presets.set_selected(current_preset());
     _blocks.set_visible(current_preset() == CUSTOM);

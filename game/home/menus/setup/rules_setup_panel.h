@@ -54,7 +54,7 @@ private:
     static void _set_dice_count(MatchRules& rules, DiceCount count);
     void _commit(bool is_new);
     WinFormat _played_win_format() const;
-    void _sync_ui();
+    void _show_rules();
 
     SetupSection& _rules_section;
     ChoiceGroup& _presets;
