@@ -7,7 +7,6 @@
 #include "game/ludo/match/game_setup.h"
 
 static constexpr char NO_CHANGES_LEFT[] = "Plus de changement possible cette partie (3 au maximum).";
-static constexpr char NO_ANSWER_MESSAGE[] = "Le serveur n'a pas répondu. Réessaie dans un instant.";
 
 static std::string _refusal_text(const std::string& reason)
 {
@@ -31,7 +30,8 @@ void LookChange::ready()
             _changes_left = 0;
         _end_waiting(_refusal_text(reason));
     });
-    _patience.timeout.connect(this, [this] { _end_waiting(tr(NO_ANSWER_MESSAGE)); });
+    _patience.timeout.connect(
+        this, [this] { _end_waiting(tr("Le serveur n'a pas répondu. Réessaie dans un instant.")); });
 }
 
 bool LookChange::is_server_decided(std::string_view place)
