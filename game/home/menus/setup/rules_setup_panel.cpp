@@ -41,13 +41,6 @@ static constexpr Choice WIN_FORMATS[] = {
         "La partie continue après le premier arrivé, jusqu'à ce que la place de chacun soit connue.",
         "1er, 2e, 3e… jusqu'au dernier", "medal"},
 };
-static constexpr std::array DICE_LABELS{"1 dé", "2 dés"};
-/// Indexed by RerollRule.
-static constexpr std::array REROLL_LABELS{"Aucune", "Sur un 6", "Double 6"};
-/// Indexed by CaptureDestination. The short ones are for narrow screens.
-static constexpr std::array CAPTURE_LABELS{"Otage chez le capteur", "Retour à la Maison"};
-static constexpr std::array CAPTURE_SHORT{"Otage", "Maison"};
-
 static constexpr char RACE_FACTS[] = "4 dés · 15 s · mines";
 static constexpr std::pair<std::string_view, Choice> VARIANTS[] = {
     {FreestyleVariant::NONE,
@@ -126,11 +119,10 @@ Column& RulesSetupPanel::_add_block(std::string name, std::string icon, std::str
 }
 
 SegmentedTabs& RulesSetupPanel::_add_tabs(
-    Column& block, std::string name, std::string caption, std::span<const char* const> labels)
+    Column& block, std::string name, std::string caption, std::vector<std::string> tabs)
 {
     block.add<Label>(std::move(caption), "Caption");
-    auto& added =
-        add_part<SegmentedTabs>(block, std::move(name), std::vector<std::string>(labels.begin(), labels.end()));
+    auto& added = add_part<SegmentedTabs>(block, std::move(name), std::move(tabs));
     added.set_fill(true);
     return added;
 }
@@ -154,11 +146,11 @@ Switch& RulesSetupPanel::_add_switch(
 void RulesSetupPanel::_add_rule_blocks()
 {
     auto& dice = _add_block("DiceBlock", "dice", "Dés et relances");
-    _dice = &_add_tabs(dice, "DiceTabs", "NOMBRE DE DÉS", DICE_LABELS);
+    _dice = &_add_tabs(dice, "DiceTabs", "NOMBRE DE DÉS", {"1 dé", "2 dés"});
     _dice->tab_selected.connect(this, [this](int tab) {
         _edit([tab](MatchRules& rules) { _set_dice_count(rules, tab == 0 ? DiceCount::ONE : DiceCount::TWO); });
     });
-    _reroll = &_add_tabs(dice, "RerollTabs", "ON REJOUE", REROLL_LABELS);
+    _reroll = &_add_tabs(dice, "RerollTabs", "ON REJOUE", {"Aucune", "Sur un 6", "Double 6"});
     _reroll->tab_selected.connect(
         this, [this](int tab) { _edit([tab](MatchRules& rules) { rules.reroll_rule = RerollRule(tab); }); });
     _one_die_hint =
@@ -178,8 +170,9 @@ void RulesSetupPanel::_add_rule_blocks()
         &MatchRules::gate_break_on_double_six);
 
     auto& captures = _add_block("CaptureBlock", "swords", "Captures");
-    _capture = &_add_tabs(captures, "CaptureTabs", "UN PION CAPTURÉ PART", CAPTURE_LABELS);
-    _capture->set_short_tabs({CAPTURE_SHORT.begin(), CAPTURE_SHORT.end()});
+    _capture =
+        &_add_tabs(captures, "CaptureTabs", "UN PION CAPTURÉ PART", {"Otage chez le capteur", "Retour à la Maison"});
+    _capture->set_short_tabs({"Otage", "Maison"});
     _capture->tab_selected.connect(this,
         [this](int tab) { _edit([tab](MatchRules& rules) { rules.capture_destination = CaptureDestination(tab); }); });
     _add_switch(captures, "HostageCheck", "En classement complet, un joueur qui termine libère ses otages",

@@ -46,7 +46,7 @@ public:
 private:
     void _add_rule_blocks();
     Column& _add_block(std::string name, std::string icon, std::string title);
-    SegmentedTabs& _add_tabs(Column& block, std::string name, std::string caption, std::span<const char* const> labels);
+    SegmentedTabs& _add_tabs(Column& block, std::string name, std::string caption, std::vector<std::string> tabs);
     Switch& _add_switch(Column& block, const std::string& name, const std::string& text, bool MatchRules::* field);
     void _add_variants();
 
