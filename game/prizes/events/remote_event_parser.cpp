@@ -2,14 +2,10 @@
 #include "engine/base/translation.h"
 #include "game/connections/online/calls/reading.h"
 
-using Names = std::initializer_list<std::string_view>;
-static constexpr Names EVENT_TYPES = {"TOURNAMENT", "CHALLENGE", "SEASONAL", "COMMUNITY", "SPONSORED"};
-static constexpr Names REWARD_KINDS = {"COINS", "XP", "COSMETIC"};
-static constexpr Names SPONSOR_TIERS = {"PRIMARY", "OFFICIAL", "PARTNER"};
-
 /// Returns the index of the text among `names`; `missing` if there is no text, `unknown` for any other text.
 template <class Choice>
-static Choice _choice_in(const Json& object, const char* key, Names names, Choice missing, Choice unknown)
+static Choice _choice_in(
+    const Json& object, const char* key, std::initializer_list<std::string_view> names, Choice missing, Choice unknown)
 {
     const std::string name = text_in(object, key);
     const auto* found = std::ranges::find(names, name);
@@ -40,7 +36,8 @@ static EventAccessRule _rule_in(const Json& rule)
 static EventSponsorDefinition _sponsor_in(const Json& sponsor)
 {
     using Tier = EventSponsorDefinition::Tier;
-    return {text_in(sponsor, "sponsor_name"), _choice_in(sponsor, "tier", SPONSOR_TIERS, Tier::PARTNER, Tier::PARTNER),
+    return {text_in(sponsor, "sponsor_name"),
+        _choice_in(sponsor, "tier", {"PRIMARY", "OFFICIAL", "PARTNER"}, Tier::PARTNER, Tier::PARTNER),
         int32_in(sponsor, "display_order"), text_in(sponsor, "logo_url"), text_in(sponsor, "banner_url"),
         trimmed(text_in(sponsor, "click_url"))};
 }
@@ -58,7 +55,7 @@ static std::vector<EventRewardDefinition> _rewards_in(const Json& event)
     constexpr int NONE = -1;
     std::vector<EventRewardDefinition> rewards;
     for (const Json& reward : list_in(event, "rewards"))
-        if (const int kind = _choice_in(reward, "kind", REWARD_KINDS, NONE, NONE); kind != NONE)
+        if (const int kind = _choice_in(reward, "kind", {"COINS", "XP", "COSMETIC"}, NONE, NONE); kind != NONE)
             rewards.push_back({text_in(reward, "tier_id"), _amount_in(reward, "points_required"),
                 EventRewardDefinition::Kind(kind), _amount_in(reward, "amount"), text_in(reward, "item_id"),
                 _amount_in(reward, "bonus_coins"), text_in(reward, "label"), int32_in(reward, "rarity")});
@@ -76,7 +73,8 @@ std::optional<EventDefinition> RemoteEventParser::to_definition(const Json& even
         return {};
     read.display_name = text_in(event, "display_name", read.id);
     read.description = text_in(event, "description");
-    read.event_type = _choice_in(event, "event_type", EVENT_TYPES, Type::CHALLENGE, Type::TOURNAMENT);
+    read.event_type = _choice_in(event, "event_type", {"TOURNAMENT", "CHALLENGE", "SEASONAL", "COMMUNITY", "SPONSORED"},
+        Type::CHALLENGE, Type::TOURNAMENT);
     read.theme_color = _color_in(event, "theme_color").value_or(read.theme_color);
     read.banner_url = text_in(event, "banner_url");
     read.arena_skin_id = text_in(event, "arena_skin_id");
