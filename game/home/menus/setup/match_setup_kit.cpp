@@ -47,19 +47,15 @@ int MatchSetupKit::common_difficulty(const Seats& ai_seats)
     return common;
 }
 
-std::string MatchSetupKit::common_difficulty_label(const Seats& ai_seats)
-{
-    const int common = common_difficulty(ai_seats);
-    return common < 0 ? "" : tr(DIFFICULTY_LABELS[std::size_t(common)]);
-}
-
 std::string MatchSetupKit::players_pill_text(int player_count, const Seats& ai_seats)
 {
     const std::string players = tr("%d joueurs", player_count);
     if (ai_seats.empty())
         return players;
-    const std::string level = common_difficulty_label(ai_seats);
-    return players + (level.empty() ? tr(" · %d IA", ai_seats.size()) : tr(" · %d IA (%s)", ai_seats.size(), level));
+    const int common = common_difficulty(ai_seats);
+    return players
+        + (common < 0 ? tr(" · %d IA", ai_seats.size())
+                      : tr(" · %d IA (%s)", ai_seats.size(), tr(DIFFICULTY_LABELS[std::size_t(common)])));
 }
 
 Label& MatchSetupKit::add_caption(Node& parent, std::string name, std::string text)

@@ -23,8 +23,6 @@ public:
     static Seats active_ai_seats();
     /// Returns the index of the difficulty that all these seats have, or -1 if they differ or if there are none.
     static int common_difficulty(const Seats& ai_seats);
-    /// Returns the name of that difficulty, or "".
-    static std::string common_difficulty_label(const Seats& ai_seats);
     /// Returns a text such as "4 joueurs · 3 IA (Moyen)".
     static std::string players_pill_text(int player_count, const Seats& ai_seats);
 
