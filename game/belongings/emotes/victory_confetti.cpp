@@ -14,7 +14,7 @@ static constexpr float RISE_START = 0.04f, RISE_STAGGER = 0.05f, RISE_SECONDS = 
 static constexpr float BURST_AT = 1.4f, BURST_APART = 0.025f;
 static constexpr float WAVE_LIFE = 0.55f, SPARK_LIFE = 0.6f, CONFETTI_LIFE = 0.72f, RAYS_LIFE = 0.75f;
 // Relative to the pawn's height
-static constexpr float CROWN_Y = 0.95f, CROWN_R = 0.25f;
+static constexpr float CROWN_Y = 0.95f, CROWN_RADIUS = 0.25f;
 static constexpr float RAYS_Y = 0.8f, RAYS_BEHIND = 0.25f;
 static constexpr float SPIN = 1.6f; // of the crown, in radians a second
 static constexpr Color GOLD{1, 0.74f, 0.12f}, PEARL{1, 0.97f, 0.86f}, WHITE{}, OUTLINE{0.16f, 0.11f, 0.08f};
@@ -164,7 +164,8 @@ Vec3 VictoryConfetti::_star_at(int star, float time) const
 {
     const float rise = _rise(star, time);
     const float bob = rise * rise * 0.012f * std::sin(6 * time + 1.3f * float(star));
-    return _around(_angle(star, time), std::lerp(0.36f, CROWN_R, rise), std::lerp(0.3f, CROWN_Y, rise) + bob) * _height;
+    return _around(_angle(star, time), std::lerp(0.36f, CROWN_RADIUS, rise), std::lerp(0.3f, CROWN_Y, rise) + bob)
+        * _height;
 }
 
 Mat4 VictoryConfetti::_facing(Vec3 place, float size, float roll) const

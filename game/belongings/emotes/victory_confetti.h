@@ -10,8 +10,6 @@ public:
     VictoryConfetti();
 
 private:
-    static constexpr float FALLBACK_HEIGHT = 0.23f; ///< used if there is no pawn
-
     struct Spark {
         float offset, outward, upward, size;
         Color color;
@@ -39,7 +37,7 @@ private:
     std::array<std::vector<MeshLayer::Copy>, 4> _copies; ///< for the moment that is drawn
     std::vector<Spark> _sparks;
     std::vector<Paper> _confetti;
-    float _height = FALLBACK_HEIGHT; ///< of the pawn; all sizes are relative to it
+    float _height = 0.23f; ///< of the pawn, if there is one; all sizes are relative to it
     Color _tint, _light;
     glm::mat3 _to_viewer{1}; ///< rotation of a flat shape that faces the viewer
 };

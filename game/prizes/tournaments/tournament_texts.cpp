@@ -150,7 +150,7 @@ std::string CommunityTournaments::format_label(std::string_view format)
 
 std::string CommunityTournaments::format_explanation(std::string_view format)
 {
-    static constexpr std::pair<std::string_view, const char*> FORMAT_EXPLAINS[] = {
+    static constexpr std::pair<std::string_view, const char*> FORMAT_EXPLANATIONS[] = {
         {"ARENA", "Arène : chacun joue quand il veut pendant toute la durée, chaque partie rapporte des points."},
         {"ELIMINATION",
             "Élimination directe : tours à heure fixe, 1 contre 1, le perdant sort. Check-in 15 minutes avant."},
@@ -159,7 +159,7 @@ std::string CommunityTournaments::format_explanation(std::string_view format)
             "fois "
             "le même. Check-in 15 minutes avant."},
     };
-    return _text_of(format, FORMAT_EXPLAINS);
+    return _text_of(format, FORMAT_EXPLANATIONS);
 }
 
 std::string CommunityTournaments::podium_label(std::string_view item_id)
