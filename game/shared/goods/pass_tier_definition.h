@@ -5,7 +5,7 @@ class Record;
 
 /// The reward of a tier on one of the two tracks of the pass: coins, an item, or both.
 struct PassRewardDefinition {
-    int coin_value = 0;
+    int coin_value = 0; ///< how many coins it pays
     std::string item_id;
     std::string label; ///< French; "" for the name of the reward itself
     int own_rarity = -1; ///< -1 for the item's own rarity
