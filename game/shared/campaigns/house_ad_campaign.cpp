@@ -36,8 +36,7 @@ static std::string _word(const Json& entry, std::string_view key, std::string_vi
     return word.empty() ? std::string(fallback) : word;
 }
 
-static std::vector<std::string> _coerce_string_array(
-    const Json& entry, std::string_view key, std::string (*cased)(std::string_view))
+static std::vector<std::string> _words(const Json& entry, std::string_view key, std::string (*cased)(std::string_view))
 {
     std::vector<std::string> words;
     for (const Json& item : list_in(entry, key))
@@ -47,7 +46,7 @@ static std::vector<std::string> _coerce_string_array(
 }
 
 /// Reads seconds, as a number or as text, or a date in UTC. Returns Unix seconds.
-static std::int64_t _coerce_epoch(const Json& entry, std::string_view key)
+static std::int64_t _moment(const Json& entry, std::string_view key)
 {
     const std::string text = trimmed(text_in(entry, key));
     if (text.empty())
@@ -73,13 +72,13 @@ HouseAdCampaign HouseAdCampaign::from_dict(const Json& entry)
     campaign.reward_type = _text(entry, "reward_type", campaign.reward_type);
     campaign.reward_amount = int32_in(entry, "reward_amount");
     campaign.min_watch_seconds = int32_in(entry, "min_watch_seconds");
-    campaign.platforms = _coerce_string_array(entry, "platforms", lower);
-    campaign.countries = _coerce_string_array(entry, "countries", upper);
+    campaign.platforms = _words(entry, "platforms", lower);
+    campaign.countries = _words(entry, "countries", upper);
     campaign.exclude_payers = bool_in(entry, "exclude_payers");
     campaign.weight = int32_in(entry, "weight", campaign.weight);
     campaign.daily_cap = int32_in(entry, "daily_cap");
-    campaign.starts_at = _coerce_epoch(entry, "starts_at");
-    campaign.ends_at = _coerce_epoch(entry, "ends_at");
+    campaign.starts_at = _moment(entry, "starts_at");
+    campaign.ends_at = _moment(entry, "ends_at");
     campaign.enabled = bool_in(entry, "enabled", true);
     campaign.sector = _word(entry, "sector");
     campaign.exclusivity = _word(entry, "exclusivity", campaign.exclusivity);
