@@ -100,7 +100,7 @@ void PlayerCardModal::_refresh_country()
     const std::string code = countries ? countries->country_for(_player.user_id) : "";
     _country_row.set_visible(!code.empty());
     _flag.set_user_id(_player.user_id);
-    _country.set_text(code.empty() ? "" : countries->flag_texture(code).name);
+    _country.set_text(code.empty() ? "" : countries->flag_icon(code).name);
 }
 
 void PlayerCardModal::_refresh_mutes()

@@ -91,7 +91,7 @@ void ProfileStage::_show(const Person& person)
     _face.set_user_id(person.user_id);
     set_optional_text(_handle, person.handle);
     auto* countries = find_service<PlayerCountries>();
-    const Icon flag = countries ? countries->flag_texture(person.country) : Icon();
+    const Icon flag = countries ? countries->flag_icon(person.country) : Icon();
     _flag.set_country_code(person.country);
     _country_name.set_text(flag.name);
     _country.set_visible(bool(flag));

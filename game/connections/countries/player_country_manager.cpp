@@ -209,7 +209,7 @@ static std::string _flag_path(const std::string& country_code)
     return fmt::format("pictures/flags/{}.png", country_code == "MF" ? "fr" : lower(country_code));
 }
 
-Icon PlayerCountryManager::flag_texture(const std::string& country_code)
+Icon PlayerCountryManager::flag_icon(const std::string& country_code)
 {
     if (!CountryCatalog::is_valid(country_code))
         return {};

@@ -19,7 +19,7 @@ public:
     static constexpr std::size_t MAX_ENTRIES = 2000;
 
     std::string country_for(const std::string& user_id) override;
-    Icon flag_texture(const std::string& country_code) override;
+    Icon flag_icon(const std::string& country_code) override;
     /// Stores a player's country as the back end has sent it.
     void learn(const std::string& user_id, std::string_view raw_code);
 

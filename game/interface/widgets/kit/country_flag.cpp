@@ -50,7 +50,7 @@ void CountryFlag::_refresh()
     auto* countries = is_in_tree() && _is_enabled ? find_service<PlayerCountries>() : nullptr;
     _flag = {};
     if (countries)
-        _flag = countries->flag_texture(_user_id.empty() ? _country_code : countries->country_for(_user_id));
+        _flag = countries->flag_icon(_user_id.empty() ? _country_code : countries->country_for(_user_id));
     set_visible(bool(_flag));
     set_tooltip(_flag.name);
     queue_redraw();

@@ -11,7 +11,7 @@ public:
     virtual std::string my_country() const { return ""; }
     /// Returns an empty icon if there is no such country. The icon's name is that of the country, in the player's
     /// language.
-    virtual Icon flag_texture(const std::string& country_code) = 0;
+    virtual Icon flag_icon(const std::string& country_code) = 0;
     /// Emits the id of a player whose country has become known or has changed.
     Signal<std::string> country_changed;
 

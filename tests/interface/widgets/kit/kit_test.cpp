@@ -151,7 +151,7 @@ TEST_F(Kit, AFlagAppearsOnceTheCountryIsKnown)
 {
     struct Countries : PlayerCountries {
         std::string country_for(const std::string&) override { return country; }
-        Icon flag_texture(const std::string& code) override
+        Icon flag_icon(const std::string& code) override
         {
             return code.empty() ? Icon() : Icon{.paint = [](Canvas&, const Rect&, Color) { }, .name = code};
         }
