@@ -23,7 +23,7 @@ void PlayerCountryManager::ready()
     network.account_refreshed.connect(this, &PlayerCountryManager::_sync_my_country);
     network.player_changed.connect(this, [this] {
         _player.end_all();
-        _want.clear();
+        _wanted.clear();
         _failed_until.clear();
         _sync_my_country();
     });
@@ -54,8 +54,8 @@ std::string PlayerCountryManager::country_for(const std::string& user_id)
         return "";
     if (user_id == _network().get_user_id())
         return my_country();
-    if (_is_due(user_id) && std::ranges::find(_want, user_id) == _want.end()) {
-        _want.push_back(user_id);
+    if (_is_due(user_id) && std::ranges::find(_wanted, user_id) == _wanted.end()) {
+        _wanted.push_back(user_id);
         _flush_soon();
     }
     const auto found = _countries.find(user_id);
@@ -81,15 +81,15 @@ Task<> PlayerCountryManager::_flush()
 {
     if (_flushing || !_network().is_authenticated())
         co_return;
-    std::vector<std::string> ids = std::exchange(_want, {});
+    std::vector<std::string> ids = std::exchange(_wanted, {});
     std::erase_if(ids, [this](const std::string& id) { return !_is_due(id) || id == _network().get_user_id(); });
     if (ids.empty())
         co_return;
-    Raised asking(_flushing);
+    Raised flushing(_flushing);
     const auto player = _player.now();
     const UserCountries answer = co_await _network().fetch_user_countries_async(ids);
-    asking.lower();
-    if (!_want.empty())
+    flushing.lower();
+    if (!_wanted.empty())
         _flush_soon();
     if (!player.is_current())
         co_return;
@@ -113,7 +113,7 @@ void PlayerCountryManager::learn(const std::string& user_id, std::string_view ra
         return;
     const std::string code = CountryCatalog::normalize(raw_code);
     const std::string former = std::exchange(_countries[user_id], {code, _now()}).code;
-    std::erase(_want, user_id);
+    std::erase(_wanted, user_id);
     _failed_until.erase(user_id);
     _trim();
     if (code != former)

@@ -52,7 +52,7 @@ private:
     void _sync_my_country();
 
     std::unordered_map<std::string, Entry> _countries;
-    std::vector<std::string> _want; ///< players to include in the next request
+    std::vector<std::string> _wanted; ///< players to include in the next request
     std::unordered_map<std::string, std::int64_t> _failed_until; ///< when to ask again, by user id
     Timer _next_flush;
     Generation _player;

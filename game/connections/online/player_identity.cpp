@@ -109,8 +109,8 @@ bool PlayerIdentity::has_identity() const
 
 Task<> PlayerIdentity::refresh_async()
 {
-    if (_refreshing || !_network().is_authenticated())
+    if (_is_refreshing || !_network().is_authenticated())
         co_return;
-    const Raised refreshing(_refreshing);
+    const Raised refreshing(_is_refreshing);
     co_await _network().fetch_account_async();
 }

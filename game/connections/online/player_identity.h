@@ -43,5 +43,5 @@ private:
     void _learn_from_match_start();
 
     std::unordered_map<std::string, std::string> _names;
-    bool _refreshing = false;
+    bool _is_refreshing = false;
 };
