@@ -30,7 +30,7 @@ bool ReactionDeck::set_slot(int slot, const std::string& key)
     if (const auto elsewhere = std::ranges::find(_deck, key); elsewhere != _deck.end())
         *elsewhere = place;
     place = key;
-    _is_deck_dirty = true;
+    _is_dirty = true;
     _save();
     deck_changed.emit();
     _push();
@@ -79,7 +79,7 @@ void ReactionDeck::_load()
     const auto saved = user_folder().read_json(SAVE_PATH);
     if (!saved)
         return;
-    _is_deck_dirty = bool_in(*saved, "deck_dirty");
+    _is_dirty = bool_in(*saved, "deck_dirty");
     const int version = int32_in(*saved, "version", 1);
     std::vector<std::string> deck;
     for (const Json& key : list_in(*saved, "deck"))
@@ -92,7 +92,7 @@ void ReactionDeck::_load()
 
 void ReactionDeck::_save() const
 {
-    user_folder().write_json(SAVE_PATH, {{"version", DECK_VERSION}, {"deck", _deck}, {"deck_dirty", _is_deck_dirty}});
+    user_folder().write_json(SAVE_PATH, {{"version", DECK_VERSION}, {"deck", _deck}, {"deck_dirty", _is_dirty}});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -102,7 +102,7 @@ void ReactionDeck::_follow(const Json& view)
 {
     if (view.empty()) { // the player has signed out
         _deck = DEFAULT_DECK;
-        _is_deck_dirty = _is_synced = false;
+        _is_dirty = _is_synced = false;
         user_folder().remove(SAVE_PATH);
     } else if (_is_synced)
         _push(); // the last attempt may have failed
@@ -119,15 +119,15 @@ Task<> ReactionDeck::_sync()
         co_return;
     Raised syncing(_is_syncing);
     const std::string player = transport.get_user_id();
-    if (!_is_deck_dirty) {
+    if (!_is_dirty) {
         const Json reply = co_await transport.economy_rpc_async(RPC_DECK_GET);
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return; // the next state of the economy tries again
         const Json deck = reply.value("deck", Json());
-        if (!_is_deck_dirty && deck.is_array() && deck.size() == DECK_SIZE)
+        if (!_is_dirty && deck.is_array() && deck.size() == DECK_SIZE)
             _apply_remote_deck(deck);
         else
-            _is_deck_dirty = true;
+            _is_dirty = true;
     }
     _is_synced = true;
     syncing.lower();
@@ -141,12 +141,12 @@ Task<> ReactionDeck::_push()
         co_return;
     Raised pushing(_is_pushing);
     const std::string player = transport.get_user_id();
-    while (_is_deck_dirty) {
+    while (_is_dirty) {
         const Deck sent = _deck;
         const Json reply = co_await transport.economy_rpc_async(RPC_DECK_SET, {{"deck", sent}});
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return;
-        _is_deck_dirty = _deck != sent;
+        _is_dirty = _deck != sent;
         _save();
     }
 }

@@ -28,7 +28,7 @@ private:
     void _apply_remote_deck(const Json& remote);
 
     Deck _deck = DEFAULT_DECK;
-    bool _is_deck_dirty = false; ///< the back end doesn't have the latest deck yet
+    bool _is_dirty = false; ///< the back end doesn't have the latest deck yet
     bool _is_synced = false; ///< since the player has signed in
     bool _is_syncing = false, _is_pushing = false;
 };

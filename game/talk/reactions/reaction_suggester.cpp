@@ -48,9 +48,9 @@ void ReactionSuggester::_note_capture(const ShownPawn& victim, const ShownPawn& 
     if (own < 0 || victim.player == captor.player)
         return;
     if (captor.player == own)
-        _offer_suggestion(CONTEXT_CAPTURE, victim.player);
+        _offer_suggestion(CAPTURE, victim.player);
     if (victim.player == own)
-        _offer_suggestion(CONTEXT_CAPTURED, captor.player);
+        _offer_suggestion(CAPTURED, captor.player);
 }
 
 Task<> ReactionSuggester::_note_bust(int seat)
@@ -59,7 +59,7 @@ Task<> ReactionSuggester::_note_bust(int seat)
     if (own < 0 || seat == own)
         co_return;
     co_await seconds(BUST_SUGGESTION_DELAY_SEC);
-    _offer_suggestion(CONTEXT_BUST, seat);
+    _offer_suggestion(BUST, seat);
 }
 
 /// Never suggests anything to players who share the device, since they can talk.

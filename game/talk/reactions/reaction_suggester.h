@@ -8,7 +8,7 @@
 class ReactionSuggester : public Node {
 public:
     static constexpr double SUGGESTION_DURATION_SEC = 3, SUGGESTION_MIN_GAP_SEC = 20, BUST_SUGGESTION_DELAY_SEC = 1.4;
-    enum Context { CONTEXT_CAPTURE, CONTEXT_CAPTURED, CONTEXT_BUST };
+    enum Context { CAPTURE, CAPTURED, BUST };
     struct Suggestion {
         std::string key;
         int target = -1; ///< the seat at which a throw is aimed

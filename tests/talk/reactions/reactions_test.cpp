@@ -239,7 +239,7 @@ TEST_F(Reactions, AreSuggestedAtFittingMoments)
     EXPECT_EQ(suggester.get_suggestion()->key, "phrase:seriously");
     EXPECT_TRUE(suggester.use_suggestion());
     EXPECT_FALSE(suggester.use_suggestion());
-    EXPECT_EQ(ReactionSuggester::pick(ReactionSuggester::CONTEXT_BUST, 1)->key, "sticker:sticker_laugh");
+    EXPECT_EQ(ReactionSuggester::pick(ReactionSuggester::BUST, 1)->key, "sticker:sticker_laugh");
 }
 
 TEST_F(Reactions, ExplainWhyTheyWereRefused)

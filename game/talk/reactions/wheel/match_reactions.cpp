@@ -58,7 +58,7 @@ static ReactionManager& _reactions()
 MatchReactions::MatchReactions(PlayerHUD& hud)
     : _hud(hud),
       _button(add_part<IconButton>(hud.rail().column, "ProvocationButton", "emote")),
-      _reaction_ring(_button.add<CooldownRing>())
+      _ring(_button.add<CooldownRing>())
 {
     set_name("MatchReactions");
     place(anchors::FULL);
@@ -83,7 +83,7 @@ void MatchReactions::ready()
         if (const int seat = _throw_aim.seat_at(point); seat >= 0)
             _send(key, seat);
         else
-            _show_reaction_hint(tr("Relâche sur un adversaire : sa pastille ou son camp"));
+            _show_hint(tr("Relâche sur un adversaire : sa pastille ou son camp"));
     });
     _wheel.tray_wanted.connect(this, [this] {
         _wheel.close();
@@ -94,12 +94,12 @@ void MatchReactions::ready()
             _tray.close();
     });
     _throw_aim.aimed.connect(this, [this](const std::string& key, int seat) {
-        if (_reaction_hint)
-            _reaction_hint->queue_free();
+        if (_hint)
+            _hint->queue_free();
         if (seat >= 0)
             _send(key, seat);
         else
-            _show_reaction_hint(tr("Visée annulée"));
+            _show_hint(tr("Visée annulée"));
     });
 
     _reactions().bubble_requested.connect(this, [this](int seat, const Reaction& reaction) {
@@ -115,7 +115,7 @@ void MatchReactions::ready()
     auto& chat = service<GameChatManager>();
     chat.send_failed.connect(this, [this, &chat](const std::string& why) {
         if (!chat.is_panel_open()) // the panel shows the reason itself
-            _show_reaction_hint(why);
+            _show_hint(why);
     });
     _refresh();
 }
@@ -160,26 +160,26 @@ void MatchReactions::_handle_pointer(const InputEvent& event)
             return;
         if (event.is_cancelled)
             return _wheel.close();
-        _swallow_next_press = _button.covers(point);
+        _swallows_next_press = _button.covers(point);
         _wheel.end_drag(point);
     }
 }
 
 Task<> MatchReactions::_open_when_held(std::int64_t pressed_at)
 {
-    co_await seconds(REACTION_HOLD_SEC);
+    co_await seconds(HOLD_SEC);
     if (_pressed_at_ms == pressed_at && _reactions().is_available())
         _wheel.begin_drag(_place_of_button(), _hud.free_band());
 }
 
 void MatchReactions::_tap()
 {
-    if (std::exchange(_swallow_next_press, false))
+    if (std::exchange(_swallows_next_press, false))
         return;
     if (_tray.is_open())
         return _tray.close();
     const std::int64_t now = tree().clock().milliseconds();
-    const bool is_second = _wheel.is_open() && now - std::exchange(_tapped_at_ms, now) <= REACTION_DOUBLE_TAP_MS;
+    const bool is_second = _wheel.is_open() && now - std::exchange(_tapped_at_ms, now) <= DOUBLE_TAP_MS;
     _tapped_at_ms = now;
     if (_wheel.is_open()) {
         _wheel.close();
@@ -222,7 +222,7 @@ bool MatchReactions::_send(const std::string& key, int target)
         return true;
     _refresh();
     if (_reactions().is_available())
-        _show_reaction_hint(_why_not(*ReactionCatalog::resolve(key), target));
+        _show_hint(_why_not(*ReactionCatalog::resolve(key), target));
     return false;
 }
 
@@ -240,24 +240,24 @@ std::string MatchReactions::_why_not(const Reaction& reaction, int target) const
 void MatchReactions::_begin_aim(const std::string& key)
 {
     if (_reactions().cooldown_remaining_sec(ReactionPace::THROW) > 0)
-        return _show_reaction_hint(_wait(ReactionPace::THROW));
+        return _show_hint(_wait(ReactionPace::THROW));
     const auto targets = _throw_aim.targets();
     if (targets.empty())
-        return _show_reaction_hint(tr("Personne à viser"));
+        return _show_hint(tr("Personne à viser"));
     _wheel.close();
     if (targets.size() == 1) {
         _send(key, targets[0]);
         return;
     }
-    _show_reaction_hint(tr("Touche un adversaire : sa pastille ou son camp"));
+    _show_hint(tr("Touche un adversaire : sa pastille ou son camp"));
     _throw_aim.begin(key);
 }
 
 /// Shows the text on the wheel or the tray if one is open, or else next to the button.
-void MatchReactions::_show_reaction_hint(const std::string& text)
+void MatchReactions::_show_hint(const std::string& text)
 {
-    if (_reaction_hint)
-        _reaction_hint->queue_free();
+    if (_hint)
+        _hint->queue_free();
     if (text.empty())
         return;
     if (_wheel.is_open())
@@ -265,20 +265,20 @@ void MatchReactions::_show_reaction_hint(const std::string& text)
     else if (_tray.is_open())
         _tray.show_hint(text);
     else
-        _reaction_hint = ReactionBubble::explain(*this, text, _place_of_button());
+        _hint = ReactionBubble::explain(*this, text, _place_of_button());
 }
 
 void MatchReactions::_explain_rejection(const std::string& reason)
 {
     const auto last = ReactionCatalog::resolve(_reactions().get_last_key());
     if (reason == "reaction_cooldown")
-        _show_reaction_hint(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::ANIM : ReactionPace::THROW));
+        _show_hint(_wait(last && last->kind == Reaction::ANIM ? ReactionPace::ANIM : ReactionPace::THROW));
     else if (reason == "reaction_target_limit")
-        _show_reaction_hint(_refusal_text("target_limit"));
+        _show_hint(_refusal_text("target_limit"));
     else if (reason == "reaction_not_owned")
-        _show_reaction_hint(tr("Cette réaction n'est pas encore à toi"));
+        _show_hint(tr("Cette réaction n'est pas encore à toi"));
     else if (reason == "reaction_bad_target")
-        _show_reaction_hint(tr("Ce joueur ne peut plus être visé"));
+        _show_hint(tr("Ce joueur ne peut plus être visé"));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

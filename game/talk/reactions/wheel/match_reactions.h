@@ -12,8 +12,8 @@
 /// held down, the player can slide to a reaction.
 class MatchReactions : public Control {
 public:
-    static constexpr double REACTION_HOLD_SEC = 0.22;
-    static constexpr std::int64_t REACTION_DOUBLE_TAP_MS = 320;
+    static constexpr double HOLD_SEC = 0.22;
+    static constexpr std::int64_t DOUBLE_TAP_MS = 320;
 
     explicit MatchReactions(PlayerHUD& hud);
 
@@ -33,21 +33,21 @@ private:
     bool _send(const std::string& key, int target = -1);
     std::string _why_not(const Reaction& reaction, int target) const;
     void _begin_aim(const std::string& key);
-    void _show_reaction_hint(const std::string& text);
+    void _show_hint(const std::string& text);
     void _explain_rejection(const std::string& reason);
 
     Task<> _suggest(std::string key);
 
     PlayerHUD& _hud;
     IconButton& _button; ///< on the rail
-    Control& _reaction_ring; ///< around the button, during the cooldown
+    Control& _ring; ///< around the button, during the cooldown
     ThrowAim& _throw_aim = add<ThrowAim>(_hud);
     ReactionWheel& _wheel = add<ReactionWheel>();
     StickerTray& _tray = add<StickerTray>();
     ReactionSuggestionPill& _suggestion_pill = add<ReactionSuggestionPill>();
-    Weak<ReactionBubble> _reaction_hint;
+    Weak<ReactionBubble> _hint;
 
     std::int64_t _pressed_at_ms = -1; ///< -1: the button isn't held
     std::int64_t _tapped_at_ms = -100'000; ///< long ago: the next tap isn't a second one
-    bool _swallow_next_press = false; ///< the press only ends a slide back to the button
+    bool _swallows_next_press = false; ///< the press only ends a slide back to the button
 };

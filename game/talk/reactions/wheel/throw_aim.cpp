@@ -24,8 +24,7 @@ void ThrowAim::ready()
     service<ReactionStage>().availability_changed.connect(this, &ThrowAim::_end);
     constexpr int BEFORE_BOARD = input_order::DRAG + 10;
     tree().input().listen(
-        *this, Input::FIRST, [this](const InputEvent& event) { return is_aiming_throw() && _on_input(event); },
-        BEFORE_BOARD);
+        *this, Input::FIRST, [this](const InputEvent& event) { return is_aiming() && _on_input(event); }, BEFORE_BOARD);
 }
 
 std::vector<int> ThrowAim::targets() const
@@ -39,7 +38,7 @@ std::vector<int> ThrowAim::targets() const
 
 void ThrowAim::begin(std::string key)
 {
-    _aim_key = std::move(key);
+    _key = std::move(key);
     _timeout.start(AIM_TIMEOUT_SEC);
     _began_at_ms = tree().clock().milliseconds();
     show_halos(true);
@@ -47,7 +46,7 @@ void ThrowAim::begin(std::string key)
 
 void ThrowAim::_end()
 {
-    _aim_key.clear();
+    _key.clear();
     _timeout.stop();
     show_halos(false);
 }
@@ -61,7 +60,7 @@ bool ThrowAim::_on_input(const InputEvent& event)
     const int seat = seat_at(event.position);
     if (seat < 0 && tree().clock().milliseconds() - _began_at_ms < SECOND_TAP_MS)
         return true;
-    const std::string key = _aim_key;
+    const std::string key = _key;
     _end();
     aimed.emit(key, seat);
     return seat >= 0;

@@ -15,7 +15,7 @@ public:
     std::vector<int> targets() const;
     /// The next tap chooses the target, unless it comes too late.
     void begin(std::string key);
-    bool is_aiming_throw() const { return !_aim_key.empty(); }
+    bool is_aiming() const { return !_key.empty(); }
     /// The throw and the chosen seat, or -1 if the tap has missed.
     Signal<std::string, int> aimed;
 
@@ -33,7 +33,7 @@ private:
     void _end();
 
     PlayerHUD& _hud;
-    std::string _aim_key;
+    std::string _key;
     std::int64_t _began_at_ms = 0;
     double _time = 0;
     Timer _timeout;
