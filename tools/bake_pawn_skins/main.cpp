@@ -31,8 +31,7 @@ struct PawnModel {
 
 static bool _is_accent(const Gltf::Part& part)
 {
-    constexpr const char* ACCENT_MATERIAL_PREFIX = "accent";
-    return lower(part.material).starts_with(ACCENT_MATERIAL_PREFIX);
+    return lower(part.material).starts_with("accent");
 }
 
 static Vec3 _direction(Vec3 normal)

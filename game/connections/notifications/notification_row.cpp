@@ -8,7 +8,6 @@
 
 static const char* _icon_of(std::string_view type)
 {
-    static constexpr char DEFAULT_GLYPH[] = "notification";
     static constexpr std::pair<std::string_view, const char*> ICONS[] = {{"FRIEND_REQUEST", "group"},
         {"FRIEND_REQUEST_ACCEPTED", "handshake"}, {"PRIVATE_MESSAGE", "chat"}, {"GAME_INVITATION", "dice"},
         {"GAME_RESULT", "trophy"}, {"GAME_FINISHED", "finish_flag"}, {"GROUP_INVITATION", "flag"},
@@ -17,7 +16,7 @@ static const char* _icon_of(std::string_view type)
     for (const auto& [key, icon] : ICONS)
         if (key == type)
             return icon;
-    return DEFAULT_GLYPH;
+    return "notification";
 }
 
 NotificationRow::NotificationRow(NotificationEntry entry)

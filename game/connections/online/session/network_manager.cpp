@@ -44,12 +44,10 @@ void NetworkManager::ready()
 /// "host:port" is for tests and not encrypted. A host alone is a real server.
 static Endpoint _endpoint_at(const std::string& host, std::string server_key)
 {
-    constexpr char LOCAL_SCHEME[] = "http", PUBLIC_SCHEME[] = "https";
-    constexpr int PUBLIC_PORT = 443;
     const auto colon = host.find(':');
     if (colon == host.npos)
-        return {host, PUBLIC_PORT, PUBLIC_SCHEME, std::move(server_key)};
-    return {host.substr(0, colon), std::atoi(host.c_str() + colon + 1), LOCAL_SCHEME, std::move(server_key)};
+        return {host, 443, "https", std::move(server_key)};
+    return {host.substr(0, colon), std::atoi(host.c_str() + colon + 1), "http", std::move(server_key)};
 }
 
 Task<bool> NetworkManager::_ensure_client()

@@ -18,7 +18,6 @@
 /// Indexed by BoardPosition::Opponents.
 static constexpr const char* OPPONENT_CHOICES[] = {
     "Humains (même appareil)", "Contre l'IA (facile)", "Contre l'IA (difficile)"};
-static constexpr int PLAYER_COUNT_CHOICES[] = {2, 3, 4};
 static constexpr std::string_view SUFFIX = ".json";
 
 static Flow& _add_bar(Column& column, std::string caption)
@@ -80,7 +79,7 @@ void ScenarioSetup::_add_match_bar()
     for (const char* choice : OPPONENT_CHOICES)
         _opponents->add_item(choice);
     _player_count = &bar.add<DropDown>();
-    for (const int count : PLAYER_COUNT_CHOICES)
+    for (const int count : {2, 3, 4})
         _player_count->add_item(tr("%d joueurs", count), count);
     _win_mode = &bar.add<DropDown>();
     _win_mode->add_item("Premier arrivé", GameSetup::FIRST_WINNER);
