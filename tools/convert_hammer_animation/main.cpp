@@ -19,7 +19,7 @@ docs/looks.md describes the lines.
 )";
 
 constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to the point that it turns about, along the handle
-constexpr float REFERENCE_HEAD_FORWARD = 0.13f; ///< from that point to the head
+constexpr float HEAD_FORWARD = 0.13f; ///< from that point to the head
 constexpr float LANDING_DISTANCE = 0.2f; ///< from the captor to where the head lands
 constexpr double SAMPLE_STEP = 1. / 60;
 
@@ -162,7 +162,7 @@ static int _convert(const Wishes& wishes)
     if (wishes.is_raw)
         fmt::print("Atterrissage : repère de l'animateur conservé (--landing=raw), aucun décalage.\n");
     else {
-        const float head = struck.position.x + (struck.turn * Vec3(REFERENCE_HEAD_FORWARD, 0, 0)).x,
+        const float head = struck.position.x + (struck.turn * Vec3(HEAD_FORWARD, 0, 0)).x,
                     shift = wishes.landing - head;
         for (Sample& sample : samples)
             sample.position.x += shift;

@@ -11,7 +11,7 @@
 
 static void _check_skins(Findings& findings)
 {
-    constexpr float WIDEST = 0.17f, LOWEST = 0.1f, PAWN_SKIN_MAX_HEIGHT = 0.281f, SUNK = -0.003f;
+    constexpr float WIDEST = 0.17f, LOWEST = 0.1f, HIGHEST = 0.281f, SUNK = -0.003f;
     constexpr int MOST_TRIANGLES = 3300;
     for (const ShopItemDefinition* skin : ShopCatalog::shared().by_category(ShopItemDefinition::Category::SKIN)) {
         const auto worn = drawn_pawn_skin(skin->id, 1).skin_mesh;
@@ -23,9 +23,9 @@ static void _check_skins(Findings& findings)
         if (const float width = std::max(size.x, size.z); width > WIDEST)
             findings.fault("Skin « {} » : {:.3f} de large, {:.2f} au plus — deux pions voisins se toucheraient.",
                 skin->id, width, WIDEST);
-        if (size.y > PAWN_SKIN_MAX_HEIGHT)
+        if (size.y > HIGHEST)
             findings.fault("Skin « {} » : {:.3f} de haut — au-delà de {:.2f} un pion masque les cases derrière lui.",
-                skin->id, size.y, PAWN_SKIN_MAX_HEIGHT);
+                skin->id, size.y, HIGHEST);
         if (size.y < LOWEST)
             findings.fault(
                 "Skin « {} » : {:.3f} de haut — plus bas que {:.1f}, on ne le saisit plus.", skin->id, size.y, LOWEST);
