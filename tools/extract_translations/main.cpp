@@ -216,9 +216,8 @@ int main(int count, char** arguments)
             fmt::print(stderr, "{}\n", fault);
         if (!check.faults().empty())
             fmt::print(stderr,
-                "./tool.sh extract_translations ajoute les textes manquants au {}.po de chaque module ; il reste à les "
-                "y "
-                "traduire. Si la traduction est identique au français, répète-la.\n",
+                "./tool.sh extract_translations ajoute les textes manquants au {}.po de chaque module ; il reste à "
+                "les y traduire. Si la traduction est identique au français, répète-la.\n",
                 language);
         is_well &= check.faults().empty();
     }
