@@ -143,9 +143,9 @@ void ClubWeeks::_note_reached(const std::string& club_id)
 {
     const std::int64_t week = this_week();
     const int points = points_of(club_id, week), members = _clubs.member_count(club_id);
+    const ClubPay& pay = ClubPay::shared();
     int reached = 0;
-    while (
-        reached < int(ClubPay::CHEST_TIERS.size()) && points >= ClubPay::shared().goal(std::size_t(reached), members))
+    while (reached < int(pay.chests.size()) && points >= pay.goal(std::size_t(reached), members))
         reached++;
     if (_database.run("UPDATE club_weeks SET reached = $1 WHERE club_id = $2 AND week = $3 AND reached < $1", reached,
             club_id, week))
