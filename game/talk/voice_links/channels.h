@@ -26,7 +26,7 @@ public:
     bool send(int channel, std::string_view data, bool is_fleeting);
 
     static constexpr int PORT = 5000; ///< of this device
-    static constexpr int MAX_BUFFERED_BYTES = 16'384; ///< that wait to be sent
+    static constexpr int MAX_BUFFERED_BYTES = 16'384; ///< in the send buffer
 
 private:
     static void _start_library(GMainContext* context);

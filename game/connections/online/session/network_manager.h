@@ -103,7 +103,7 @@ protected:
     void save_account() override { _save_account_store(_saved.refresh_token, _saved.email); }
 
 private:
-    /// The names of account types.
+    /// Indexed by AccountType.
     static constexpr std::array<const char*, 6> PROVIDERS = {
         "", PROVIDER_EMAIL, PROVIDER_GOOGLE, PROVIDER_APPLE, PROVIDER_GAME_CENTER, PROVIDER_FACEBOOK};
     static AccountType _type_of(const std::string& provider);
