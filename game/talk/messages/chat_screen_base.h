@@ -137,7 +137,7 @@ private:
     std::string _cursor; ///< where older messages start; "" if there are none
     std::int64_t _complete_up_to = 0; ///< no message is missing up to this number
     std::int64_t _marked_number = 0; ///< the number of the last message that was marked as read
-    bool _is_first_loading = true; ///< the first loading goes to the new messages
+    bool _is_first_loading = true; ///< the first loading scrolls to the unread messages
     bool _is_loading_older = false;
     bool _has_failed_to_load = false;
     Timer _next_check;
