@@ -6,6 +6,7 @@
 #include "engine/ui/widgets/label.h"
 #include "game/community/clubs/club_manager.h"
 #include "game/community/clubs/club_page.h"
+#include "game/connections/online/player_identity.h"
 #include "game/interface/widgets/kit/tray.h"
 
 using club_page::add_text;
@@ -54,7 +55,7 @@ static void _add_recruit(Tray& card, const ClubRecruit& recruit)
 {
     auto& part = card.add<Margin>(Sides{14, 10, 14, 10}).add<Column>(4);
     auto& header = part.add<Row>(8);
-    auto& name = header.add<Label>(recruit.name.empty() ? tr("Joueur") : recruit.name, "BodyM");
+    auto& name = header.add<Label>(recruit.name.empty() ? tr(PlayerIdentity::UNKNOWN_NAME) : recruit.name, "BodyM");
     name.set_translated(false);
     name.set_cut(true);
     name.set_horizontal(Align::FILL, 1);
