@@ -57,12 +57,12 @@ static void _append(const Gltf::Part& part, const Mat4& place, Surface& surface)
 /// Darkens vertices in folds. How much depends on how many rays from a vertex soon hit the model again.
 static void _bake_ambient_occlusion(const Mesh& model, std::vector<Vertex>& vertices)
 {
-    constexpr int AO_RAYS = 96;
-    constexpr float AO_RADIUS = 0.04f, AO_STRENGTH = 0.9f, AO_GAMMA = 1.7f, AO_BIAS = 0.0004f;
+    constexpr int RAYS = 96;
+    constexpr float RADIUS = 0.04f, STRENGTH = 0.9f, GAMMA = 1.7f, BIAS = 0.0004f;
     static const auto directions = [] { // evenly spread over a disc, then lifted onto the hemisphere above it
-        std::array<Vec3, AO_RAYS> all;
-        for (int i = 0; i < AO_RAYS; i++) {
-            const float radius = std::sqrt((float(i) + 0.5f) / AO_RAYS);
+        std::array<Vec3, RAYS> all;
+        for (int i = 0; i < RAYS; i++) {
+            const float radius = std::sqrt((float(i) + 0.5f) / RAYS);
             const float angle = float(i) * std::numbers::pi_v<float> * (3 - std::sqrt(5.f));
             all[std::size_t(i)] = {
                 radius * std::cos(angle), std::sqrt(std::max(0.f, 1 - radius * radius)), radius * std::sin(angle)};
@@ -74,11 +74,11 @@ static void _bake_ambient_occlusion(const Mesh& model, std::vector<Vertex>& vert
         const Vec3 side = glm::normalize(glm::cross(std::abs(up.x) < 0.9f ? Vec3(1, 0, 0) : Vec3(0, 0, -1), up));
         const Vec3 ahead = glm::cross(up, side);
         const auto blocked = std::ranges::count_if(directions, [&](Vec3 direction) {
-            const auto distance = model.hit(
-                {vertex.position + up * AO_BIAS, side * direction.x + up * direction.y + ahead * direction.z});
-            return distance && *distance <= AO_RADIUS;
+            const auto distance =
+                model.hit({vertex.position + up * BIAS, side * direction.x + up * direction.y + ahead * direction.z});
+            return distance && *distance <= RADIUS;
         });
-        const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / AO_RAYS, AO_GAMMA), AO_STRENGTH);
+        const float shade = std::lerp(1.f, std::pow(1 - float(blocked) / RAYS, GAMMA), STRENGTH);
         vertex.color = {vertex.color.r * shade, vertex.color.g * shade, vertex.color.b * shade};
     }
 }
