@@ -58,7 +58,7 @@ ChatScreenBase::ChatScreenBase()
     _thread.beginning_near.connect(this, &ChatScreenBase::_fetch_older_page_async);
     _thread.caught_up.connect(this, &ChatScreenBase::_mark_read);
     _thread.tapped.connect(this, &ChatScreenBase::_on_bubble_tapped);
-    _thread.long_pressed.connect(this, &ChatScreenBase::_on_bubble_long_pressed);
+    _thread.long_pressed.connect(this, &ChatScreenBase::_offer_actions);
     _empty.action_pressed.connect(this, &ChatScreenBase::_press_empty_state);
     _composer.written.connect(this, &ChatScreenBase::_write);
     _composer.set_most_characters(DirectMessageManager::MAX_MESSAGE_LENGTH);

@@ -104,7 +104,7 @@ private:
     void _try_again(const std::string& reference);
     void _handle_answer(const std::string& reference, const SentMessage& answer);
     void _on_bubble_tapped(const MessageBubble* bubble);
-    void _on_bubble_long_pressed(const MessageBubble* bubble);
+    void _offer_actions(const MessageBubble* bubble);
     void _on_message_action(const std::string& action, const ChannelMessage& message);
 
     // Empty state and banner

@@ -361,8 +361,7 @@ void ChatScreenBase::_on_bubble_tapped(const MessageBubble* bubble)
         _try_again(bubble->message().reference);
 }
 
-/// Offers what can be done with the message.
-void ChatScreenBase::_on_bubble_long_pressed(const MessageBubble* bubble)
+void ChatScreenBase::_offer_actions(const MessageBubble* bubble)
 {
     const ChannelMessage message = bubble->message();
     const bool has_failed = bubble->get_delivery_state() == MessageBubble::FAILED;
