@@ -20,7 +20,6 @@ docs/looks.md describes the lines.
 
 constexpr float PIVOT_LIFT = 0.0894f; ///< from the node to the point that it turns about, along the handle
 constexpr float HEAD_FORWARD = 0.13f; ///< from that point to the head
-constexpr float LANDING_DISTANCE = 0.2f; ///< from the captor to where the head lands
 constexpr double SAMPLE_STEP = 1. / 60;
 
 struct Sample {
@@ -33,7 +32,7 @@ struct Sample {
 struct Wishes {
     std::filesystem::path source, target = "build/hammer_strike.cfg";
     double impact = -1;
-    float landing = LANDING_DISTANCE;
+    float landing = 0.2f;
     bool is_raw = false;
 };
 

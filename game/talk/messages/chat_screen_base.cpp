@@ -18,8 +18,7 @@
 
 static Control& _add_stage(Margin& content)
 {
-    constexpr float COMPOSER_GAP = 8;
-    auto& stage = content.add<Column>(COMPOSER_GAP).add<Control>();
+    auto& stage = content.add<Column>(8).add<Control>();
     stage.set_vertical(Align::FILL, 1);
     return stage;
 }

@@ -8,7 +8,6 @@
 
 static constexpr char SAVE_PATH[] = "reactions.json";
 static constexpr int DECK_VERSION = 3;
-static constexpr char RPC_DECK_GET[] = "reactions_deck_get", RPC_DECK_SET[] = "reactions_deck_set";
 
 const ReactionDeck::Deck ReactionDeck::DEFAULT_DECK{"sticker:sticker_laugh", "phrase:easy", "sticker:sticker_watching",
     "phrase:seriously", "anim:anim_dance", "phrase:nice", "throw:throw_tomato", "phrase:gg"};
@@ -120,7 +119,7 @@ Task<> ReactionDeck::_sync()
     Raised syncing(_is_syncing);
     const std::string player = transport.get_user_id();
     if (!_is_dirty) {
-        const Json reply = co_await transport.economy_rpc_async(RPC_DECK_GET);
+        const Json reply = co_await transport.economy_rpc_async("reactions_deck_get");
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return; // the next state of the economy tries again
         const Json deck = reply.value("deck", Json());
@@ -143,7 +142,7 @@ Task<> ReactionDeck::_push()
     const std::string player = transport.get_user_id();
     while (_is_dirty) {
         const Deck sent = _deck;
-        const Json reply = co_await transport.economy_rpc_async(RPC_DECK_SET, {{"deck", sent}});
+        const Json reply = co_await transport.economy_rpc_async("reactions_deck_set", {{"deck", sent}});
         if (!bool_in(reply, "ok") || player != transport.get_user_id())
             co_return;
         _is_dirty = _deck != sent;

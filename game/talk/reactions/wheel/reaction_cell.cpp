@@ -22,17 +22,14 @@ Color ReactionLook::color_of(Reaction::Kind kind)
 StyleBox ReactionLook::box_of(Reaction::Kind kind, float side)
 {
     constexpr float WHOLE = 60; // the size for which the radii are given
-    constexpr float THROW_RADIUS = 6, ANIM_RADIUS_SMALL = 4, MESSAGE_RADIUS = 16;
     const float scale = side / WHOLE;
     StyleBox box = StyleBox::flat(Color::hex("#1A2668"));
     box.border = Sides::all(2);
     box.border_color = color_of(kind);
     if (kind == Reaction::ANIM)
-        box.radii = {std::round(0.45f * side), std::round(ANIM_RADIUS_SMALL * scale), std::round(0.45f * side),
-            std::round(ANIM_RADIUS_SMALL * scale)};
+        box.radii = {std::round(0.45f * side), std::round(4 * scale), std::round(0.45f * side), std::round(4 * scale)};
     else
-        box.round(
-            kind == Reaction::STICKER ? side / 2 : scale * (kind == Reaction::THROW ? THROW_RADIUS : MESSAGE_RADIUS));
+        box.round(kind == Reaction::STICKER ? side / 2 : scale * (kind == Reaction::THROW ? 6 : 16));
     return box;
 }
 

@@ -12,13 +12,13 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
+static constexpr float FAN_HALF_ANGLE = glm::radians(80.f);
 static constexpr float CARD_WIDTH = 168;
 
 static float _fan_height()
 {
     using Wheel = ReactionWheel;
-    return 2 * (Wheel::FAN_RADIUS * std::sin(glm::radians(Wheel::FAN_HALF_ANGLE_DEG)) + Wheel::CELL_SIZE / 2)
-        + 2 * Wheel::MARGIN;
+    return 2 * (Wheel::FAN_RADIUS * std::sin(FAN_HALF_ANGLE) + Wheel::CELL_SIZE / 2) + 2 * Wheel::MARGIN;
 }
 
 /// Like std::clamp, but returns `least` if the range is empty.
@@ -176,7 +176,7 @@ void ReactionWheel::_lay_out_fan()
     const Vec2 center{_anchor.center().x, _fan_center()};
     for (std::size_t i = 0; i < _cells.size(); i++) {
         const float share = _cells.size() > 1 ? float(i) / float(_cells.size() - 1) : 0;
-        const float angle = glm::radians(FAN_HALF_ANGLE_DEG * (2 * share - 1));
+        const float angle = FAN_HALF_ANGLE * (2 * share - 1);
         const Vec2 corner = center + FAN_RADIUS * Vec2(std::cos(angle), std::sin(angle)) - CELL_SIZE / 2;
         _cells[i]->place(anchors::TOP_LEFT, {corner.x, corner.y, corner.x + CELL_SIZE, corner.y + CELL_SIZE});
     }

@@ -13,7 +13,7 @@ class Label;
 /// to the player at whom it is aimed. The wheel only reports the choice and sends nothing itself.
 class ReactionWheel : public Control, public Closable, public Openable {
 public:
-    static constexpr float CELL_SIZE = 60, FAN_RADIUS = 176, FAN_HALF_ANGLE_DEG = 80, GAP = 6, MARGIN = 8;
+    static constexpr float CELL_SIZE = 60, FAN_RADIUS = 176, GAP = 6, MARGIN = 8;
     static constexpr int GRID_COLUMNS = 4;
 
     ReactionWheel();

@@ -6,7 +6,6 @@
 #include "game/talk/voice/voice_chat_manager.h"
 
 static constexpr int OVERLAY_LAYER = 120;
-static constexpr Key DEBUG_OVERLAY_KEY = Key::F8;
 
 VoiceDebugOverlay::VoiceDebugOverlay()
     : Layer(OVERLAY_LAYER),
@@ -24,7 +23,7 @@ VoiceDebugOverlay::VoiceDebugOverlay()
 void VoiceDebugOverlay::ready()
 {
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
-        if (event.kind != InputEvent::Kind::KEY_DOWN || event.key != DEBUG_OVERLAY_KEY || event.is_repeat)
+        if (event.kind != InputEvent::Kind::KEY_DOWN || event.key != Key::F8 || event.is_repeat)
             return false;
         _toggle();
         return true;
