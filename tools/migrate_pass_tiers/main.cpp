@@ -11,9 +11,9 @@ static constexpr const char* HELP =
 Tiers in the current format don't change.
 )";
 
-// Older passes name neither rarities nor milestones. The rewards of these tiers had a rarity; all others were common.
+/// Older passes don't name rarities: the rewards of these tiers had them, and all others were common.
 static constexpr std::pair<std::string_view, const char*> RARITY_BY_TIER[] = {{"3", "RARE"}, {"6", "EPIC"}};
-static constexpr std::string_view MILESTONE_TIERS[] = {"6"};
+static constexpr std::string_view MILESTONE_TIERS[] = {"6"}; ///< even if the file doesn't say so
 
 /// Returns `{"coins": 50, "item": "die_menthe", "label": "Dé"}`, read from `free_reward_coins`, `free_reward_item_id`
 /// and `free_reward_label`. Returns an empty object if there is neither a coin nor an item.
