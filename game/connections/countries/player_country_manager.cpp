@@ -215,7 +215,8 @@ Icon PlayerCountryManager::flag_icon(const std::string& country_code)
         return {};
     const auto [place, is_new] = _flags.try_emplace(country_code);
     Icon& flag = place->second;
-    if (const std::string picture = _flag_path(country_code); is_new && assets::exists(picture)) {
+    const std::string picture = _flag_path(country_code);
+    if (is_new && assets::exists(picture)) {
         flag.texture =
             std::make_shared<Texture>(flag_picture(load_image(picture)), TextureOptions{.has_mipmaps = true});
         flag.size = flag.texture->size();
