@@ -21,7 +21,7 @@ Task<> StickerEffect::_play(Vec3 target)
 {
     constexpr double POP_DURATION = 0.14, SETTLE_DURATION = 0.12, RISE_DURATION = 0.5, HOLD_DURATION = 1.1;
     constexpr double LEVITATE_HALF_DURATION = 0.45, FADE_DURATION = 0.2;
-    constexpr float POP_OVERSHOOT_SCALE = 1.2f, LEVITATE_AMPLITUDE = 0.04f, BREATHE_SCALE = 0.06f;
+    constexpr float POP_OVERSHOOT_SCALE = 1.2f, LEVITATE_AMPLITUDE = 0.04f, BREATHE_SCALE = 1.06f;
     if (Motion::reduced()) {
         set_position(target);
         _picture.set_scale(1);
@@ -40,7 +40,7 @@ Task<> StickerEffect::_play(Vec3 target)
     co_await _rise;
     _floating = tween(_picture)
                     .height(LEVITATE_AMPLITUDE)
-                    .scale(1 + BREATHE_SCALE)
+                    .scale(BREATHE_SCALE)
                     .over(LEVITATE_HALF_DURATION)
                     .curve(SINE_IN_OUT)
                     .then()
