@@ -13,7 +13,7 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
     button.held.connect(this, &ButtonFeel::_press);
     button.released.connect(this, &ButtonFeel::_released);
     button.disabled_changed.connect(this, [this](bool is_disabled) {
-        if (is_disabled && _hovered)
+        if (is_disabled && _is_hovered)
             _hover(false);
     });
     button.leaving.connect(this, &ButtonFeel::_end);
@@ -21,7 +21,7 @@ ButtonFeel::ButtonFeel(ButtonJuice& juice, Button& button) : _juice(juice), _but
 
 void ButtonFeel::_end()
 {
-    const bool is_at_rest = !_animation.is_running() && !_hovered && !_pressed;
+    const bool is_at_rest = !_animation.is_running() && !_is_hovered && !_is_pressed;
     _animation.kill();
     if (!is_at_rest) {
         _visual().set_scale(_at_rest.scale);
@@ -82,7 +82,7 @@ void ButtonFeel::_move_to(const Pose& pose, double seconds, Curve curve, Vec2 la
     Control& visual = _visual();
     MotionPresets::cancel_pop(visual);
     _animation.kill();
-    _pressing = _release_queued = _releasing = false;
+    _is_pressing = _is_release_queued = _is_releasing = false;
     visual.set_pivot(Vec2(0.5f));
     if (Motion::reduced()) {
         visual.set_scale(pose.scale);
@@ -117,18 +117,18 @@ void ButtonFeel::_hover(bool is_hovered)
 {
     if (is_hovered && _button.is_disabled())
         return;
-    _hovered = is_hovered;
+    _is_hovered = is_hovered;
     if (!is_hovered) {
-        if (!_pressed && !_releasing && !_release_queued)
+        if (!_is_pressed && !_is_releasing && !_is_release_queued)
             _rest();
         return;
     }
-    if (!_pressed)
+    if (!_is_pressed)
         _note_rest();
     if (_juice)
         Sounds::play(_juice->hover_sfx);
     const auto profile = _profile();
-    if (!profile || !_juice->hover_enabled || Motion::reduced() || _pressed)
+    if (!profile || !_juice->hover_enabled || Motion::reduced() || _is_pressed)
         return;
     const Vec2 powers = _powers(_button, profile->reference);
     _tilt = ButtonJuice::pick_tilt(*profile, std::min(powers.x, powers.y));
@@ -137,9 +137,9 @@ void ButtonFeel::_hover(bool is_hovered)
 
 void ButtonFeel::_press()
 {
-    if (!_hovered)
+    if (!_is_hovered)
         _note_rest();
-    _pressed = true;
+    _is_pressed = true;
     const auto profile = _profile();
     if (!profile)
         return;
@@ -151,10 +151,10 @@ void ButtonFeel::_press()
         {STRETCH_LAG, 0});
     if (!_animation.is_running())
         return;
-    _pressing = true;
+    _is_pressing = true;
     _animation.finished().connect_once(this, [this] {
-        _pressing = false;
-        if (std::exchange(_release_queued, false))
+        _is_pressing = false;
+        if (std::exchange(_is_release_queued, false))
             _play_release();
     });
 }
@@ -162,9 +162,9 @@ void ButtonFeel::_press()
 // Even a quick tap shows the whole press animation.
 void ButtonFeel::_released()
 {
-    _pressed = false;
-    if (_pressing)
-        _release_queued = true;
+    _is_pressed = false;
+    if (_is_pressing)
+        _is_release_queued = true;
     else
         _play_release();
 }
@@ -174,7 +174,7 @@ void ButtonFeel::_play_release()
     const auto profile = _profile();
     if (!profile || Motion::reduced())
         return _rest();
-    const bool release_to_hover = _hovered && _juice->hover_enabled;
+    const bool release_to_hover = _is_hovered && _juice->hover_enabled;
     if (!release_to_hover)
         _tilt = 0;
     Control& visual = _visual();
@@ -184,7 +184,7 @@ void ButtonFeel::_play_release()
     const Pose apex{target.scale * _scaled(profile->stretch, _powers(_button, profile->reference)), target.rotation};
     const double length = MotionPresets::quick(ButtonJuice::RELEASE_CYCLE_SECONDS);
     _animation.kill();
-    _releasing = true;
+    _is_releasing = true;
     _animation = tween(visual)
                      .value(0, length + STRETCH_LAG,
                          [=, &visual](double t) {
@@ -196,8 +196,8 @@ void ButtonFeel::_play_release()
                          })
                      .over(length + STRETCH_LAG);
     _animation.finished().connect_once(this, [this, release_to_hover] {
-        _releasing = false;
-        if (release_to_hover && !_hovered && !_pressed)
+        _is_releasing = false;
+        if (release_to_hover && !_is_hovered && !_is_pressed)
             _rest();
     });
 }

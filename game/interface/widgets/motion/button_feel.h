@@ -36,9 +36,9 @@ private:
     Tween _animation;
     Pose _at_rest;
     float _tilt = 0;
-    bool _hovered = false;
-    bool _pressed = false;
-    bool _pressing = false; ///< the press animation is still running
-    bool _release_queued = false; ///< the button was released during the press animation
-    bool _releasing = false;
+    bool _is_hovered = false;
+    bool _is_pressed = false;
+    bool _is_pressing = false; ///< the press animation is still running
+    bool _is_release_queued = false; ///< the button was released during the press animation
+    bool _is_releasing = false;
 };

@@ -93,14 +93,14 @@ Tween MotionPresets::pulse(Control& node, float amount)
 
 Tween MotionPresets::breathe(Control& node, float min_opacity)
 {
-    constexpr double PULSE_DURATION = 0.9;
+    constexpr double HALF = 0.9;
     return tween(node)
         .opacity(min_opacity)
-        .over(PULSE_DURATION)
+        .over(HALF)
         .curve(SINE_IN_OUT)
         .then()
         .opacity(1)
-        .over(PULSE_DURATION)
+        .over(HALF)
         .curve(SINE_IN_OUT)
         .loops(0);
 }
@@ -143,11 +143,11 @@ Tween Motion::error_shake(Control& control, bool play_sfx)
     if (!control.is_in_tree() || reduced())
         return {};
     constexpr float STEPS[] = {1, -0.85f, 0.7f, -0.5f, 0.3f, -0.15f, 0};
-    constexpr float ERROR_SHAKE_AMPLITUDE = 6;
+    constexpr float AMPLITUDE = 6;
     const Emphasis rest = _interrupt(control, SHAKE);
     ControlTween shake = tween(control);
     for (float step : STEPS)
-        shake.offset_x(rest.offset.x + step * MotionPresets::punch(ERROR_SHAKE_AMPLITUDE))
+        shake.offset_x(rest.offset.x + step * MotionPresets::punch(AMPLITUDE))
             .over(MotionPresets::played_seconds(MotionPresets::ERROR_SHAKE) / std::size(STEPS))
             .curve(SINE_OUT)
             .then();

@@ -8,7 +8,7 @@ namespace {
 struct Timing {
     double seconds;
     Curve curve;
-    bool ceiling_exempt = false; ///< plays for exactly `seconds`; all others are sped up
+    bool keeps_duration = false;
 };
 
 }
@@ -44,7 +44,7 @@ Curve MotionPresets::curve_of(Row row)
 
 double MotionPresets::played_seconds(Row row)
 {
-    return TABLE[row].ceiling_exempt ? seconds(row) : quick(seconds(row));
+    return TABLE[row].keeps_duration ? seconds(row) : quick(seconds(row));
 }
 
 double MotionPresets::time(Row row)

@@ -61,8 +61,6 @@ public:
     /// deform widgets more than their callers ask.
     inline static double speed_factor = 1.3;
     inline static double punch_factor = 1.3;
-    static constexpr double MIN_SPEED_FACTOR = 0.1;
-    static constexpr float MIN_SCALE = 0.05f; ///< the smallest that `punch_scale` returns
 
     static double seconds(Row row);
     static Curve curve_of(Row row);
@@ -70,9 +68,9 @@ public:
     static double played_seconds(Row row);
     /// The same, but 0 if animations are turned off: `tween(x).….over(time(row)).curve(curve_of(row))`
     static double time(Row row);
-    static double quick(double seconds_of_base) { return seconds_of_base / std::max(speed_factor, MIN_SPEED_FACTOR); }
-    static float punch(float amount_of_base) { return amount_of_base * float(std::max(punch_factor, 0.0)); }
-    static float punch_scale(float scale_of_base) { return std::max(1 + punch(scale_of_base - 1), MIN_SCALE); }
+    static double quick(double seconds) { return seconds / std::max(speed_factor, 0.1); }
+    static float punch(float amount) { return amount * float(std::max(punch_factor, 0.0)); }
+    static float punch_scale(float scale) { return std::max(1 + punch(scale - 1), 0.05f); }
     static Vec2 punch_scale(Vec2 scale) { return {punch_scale(scale.x), punch_scale(scale.y)}; }
 
     // Entrances and exits
