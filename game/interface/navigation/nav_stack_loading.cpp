@@ -8,7 +8,7 @@
 // Screens are prepared on another thread.
 
 /// Returns the scenes to prepare in advance, the most visited first.
-static std::vector<std::string> _prefetch_scenes()
+static std::vector<std::string> _scenes_to_prefetch()
 {
     const auto place = [](const std::string& path) { return scenes::about(path).prefetch; };
     auto paths = scenes::all();
@@ -33,7 +33,7 @@ Task<> NavStack::_prefetch()
 {
     const Raised prefetching(_is_prefetching);
     co_await seconds(PREFETCH_DELAY_SEC);
-    for (const std::string& path : _prefetch_scenes()) {
+    for (const std::string& path : _scenes_to_prefetch()) {
         while (_is_loading)
             co_await next_frame();
         if (read_state().busy || current_scene_path() == MATCH_SCENE)

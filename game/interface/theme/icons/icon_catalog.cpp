@@ -238,7 +238,7 @@ static constexpr Named EMOJI[] = {
 };
 
 /// The emoji that records contain instead of an icon's name.
-static constexpr Named LEGACY[] = {
+static constexpr Named CHARACTERS[] = {
     {"🎮", "emoji_gamepad"},
     {"🎲", "emoji_dice"},
     {"🔥", "emoji_fire"},
@@ -387,7 +387,7 @@ Icon IconCatalog::get_icon(std::string_view icon_name)
 
 Icon IconCatalog::glyph_texture(std::string_view glyph)
 {
-    const std::string_view name = _find(LEGACY, glyph);
+    const std::string_view name = _find(CHARACTERS, glyph);
     return _resolve(name.empty() ? glyph : name);
 }
 
@@ -410,7 +410,7 @@ bool IconCatalog::is_colored(std::string_view glyph)
 {
     const auto added = _added_icons().find(glyph);
     return (added != _added_icons().end() && added->second.is_picture) || glyph.starts_with("emoji_")
-        || !_find(LEGACY, glyph).empty()
+        || !_find(CHARACTERS, glyph).empty()
         || std::ranges::any_of(CURRENCIES, [&](const auto& currency) { return currency.first == glyph; });
 }
 

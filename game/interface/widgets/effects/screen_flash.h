@@ -6,11 +6,10 @@
 class ScreenFlash : public ColorFill {
 public:
     static constexpr double HOLD_SECONDS = 0.034, FADE_SECONDS = 0.12;
-    static constexpr float DEFAULT_PEAK = 0.5f;
 
     ScreenFlash();
     /// `peak` is the opacity at the start. Returns a tween, which doesn't run if the player has turned animations off.
-    Tween flash(Color tint, float peak = DEFAULT_PEAK);
+    Tween flash(Color tint, float peak = 0.5f);
     void stop();
     bool is_lit() const { return color().a > 0.001f; }
 

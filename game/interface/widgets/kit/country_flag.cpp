@@ -30,7 +30,7 @@ void CountryFlag::set_country_code(std::string country_code)
 void CountryFlag::set_flag_height(float flag_height)
 {
     flag_height = std::clamp(flag_height, 8.f, 64.f);
-    set_minimum_size({std::round(flag_height * FLAG_ASPECT), flag_height});
+    set_minimum_size({std::round(flag_height * ASPECT), flag_height});
 }
 
 void CountryFlag::set_enabled(bool enabled)

@@ -22,7 +22,7 @@ protected:
 /// The flag of a player or of a country. Takes no space if there is no flag.
 class CountryFlag : public Control {
 public:
-    static constexpr float HEIGHT = 16, FLAG_ASPECT = 4.f / 3;
+    static constexpr float HEIGHT = 16, ASPECT = 4.f / 3;
 
     CountryFlag();
     /// Shows the flag of that player's country, or none until the country is known. Unless the id is empty,

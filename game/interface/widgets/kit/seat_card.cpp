@@ -102,35 +102,34 @@ void SeatCard::_show_player(const std::string& name, const std::string& user_id)
     _title.set_translated(name.empty());
 }
 
-void SeatCard::set_state(std::string state_glyph, std::string state, Icon state_icon)
+void SeatCard::set_state(std::string glyph, std::string text, Icon icon)
 {
-    _state.set_visible(!state_glyph.empty() || !state.empty() || state_icon);
-    _state.set_icon(std::move(state_glyph));
-    _state.set_text(std::move(state));
-    _state.icon_rect().set_icon(state_icon);
-    if (state_icon)
+    _state.set_visible(!glyph.empty() || !text.empty() || icon);
+    _state.set_icon(std::move(glyph));
+    _state.set_text(std::move(text));
+    _state.icon_rect().set_icon(icon);
+    if (icon)
         _state.icon_rect().show();
 }
 
-void SeatCard::set_action(std::string action_glyph, std::string action_tooltip, Icon action_icon)
+void SeatCard::set_action(std::string glyph, std::string tooltip, Icon icon)
 {
-    _action.set_visible(!action_glyph.empty() || action_icon);
-    const bool is_known = action_icon || IconCatalog::glyph_texture(action_glyph);
-    IconCatalog::decorate_button(_action, is_known ? "" : action_glyph, action_glyph, 24);
-    if (action_icon)
-        _action.set_icon(std::move(action_icon));
-    _action.set_tooltip(std::move(action_tooltip));
+    _action.set_visible(!glyph.empty() || icon);
+    const bool is_known = icon || IconCatalog::glyph_texture(glyph);
+    IconCatalog::decorate_button(_action, is_known ? "" : glyph, glyph, 24);
+    if (icon)
+        _action.set_icon(std::move(icon));
+    _action.set_tooltip(std::move(tooltip));
     _lay_out();
 }
 
-void SeatCard::set_difficulty(
-    std::vector<std::string> difficulty_tabs, std::vector<std::string> difficulty_short, int selected)
+void SeatCard::set_difficulty(std::vector<std::string> tabs, std::vector<std::string> short_tabs, int index)
 {
-    _difficulty_row.set_visible(!difficulty_tabs.empty());
+    _difficulty_row.set_visible(!tabs.empty());
     _difficulty.set_short_tabs({});
-    _difficulty.set_tabs(std::move(difficulty_tabs));
-    _difficulty.set_short_tabs(std::move(difficulty_short));
-    _difficulty.set_selected(selected);
+    _difficulty.set_tabs(std::move(tabs));
+    _difficulty.set_short_tabs(std::move(short_tabs));
+    _difficulty.set_selected(index);
     _lay_out();
 }
 

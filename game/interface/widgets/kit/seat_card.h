@@ -22,12 +22,11 @@ public:
     /// Shows a player's name as the title, untranslated, with the photo or the first letters, and the flag.
     void set_player(std::string name, std::string user_id = "");
     /// Shows an icon and a short text, such as "bot" and "IA" for a computer player.
-    void set_state(std::string state_glyph, std::string state, Icon state_icon = {});
-    /// Empty `action_glyph`: no button.
-    void set_action(std::string action_glyph, std::string action_tooltip = "", Icon action_icon = {});
-    /// Empty `difficulty_tabs`: no choice of difficulty.
-    void set_difficulty(
-        std::vector<std::string> difficulty_tabs, std::vector<std::string> difficulty_short, int selected = 0);
+    void set_state(std::string glyph, std::string text, Icon icon = {});
+    /// Empty `glyph`: no button.
+    void set_action(std::string glyph, std::string tooltip = "", Icon icon = {});
+    /// Empty `tabs`: no choice of difficulty.
+    void set_difficulty(std::vector<std::string> tabs, std::vector<std::string> short_tabs, int index = 0);
     int difficulty_index() const;
     /// Fades the card, for a player who has declined.
     void set_dimmed(bool dimmed);
