@@ -7,7 +7,7 @@
 using namespace arsenal_event;
 using B = BoardConfig;
 
-/// They only harm opponents. All other devices act on every pawn.
+/// The devices that only harm their owner's opponents. All others act on any seat's pawns.
 static const Few<ItemId, 2> HOSTILE_DEVICES{ItemId::RESSORT, ItemId::GLACE};
 
 Json ArsenalSession::on_pawn_landed(Pawn& pawn, PawnList& all_pawns, const MatchRules& rules)

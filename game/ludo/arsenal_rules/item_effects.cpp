@@ -264,11 +264,11 @@ ItemResult DeviceEffect::apply(ArsenalSession& session, const ItemTurn& turn, co
         return {.reason = "invalid_cell"};
     Few<int, 2> cells{use.target};
     if (use.item.id == ItemId::PORTAILS) {
-        if (use.second_cell == use.target || !_has(free_cells, use.second_cell))
+        if (use.second_target == use.target || !_has(free_cells, use.second_target))
             return {.reason = "invalid_cell"};
-        if (ring_gap(use.target, use.second_cell) > session.config.portal_max_gap)
+        if (ring_gap(use.target, use.second_target) > session.config.portal_max_gap)
             return {.reason = "portal_gap_too_large"};
-        cells.add(use.second_cell);
+        cells.add(use.second_target);
     }
     session.objects.add_device(
         use.item.id, turn.seat, cells, session.config.device_lifetime_cycles * session.cycle_length());

@@ -8,7 +8,7 @@
 struct ItemUse {
     const ItemDefinition& item;
     int target = -1; ///< a ring cell or a pawn id, depending on the item; -1 for none
-    int second_cell = -1; ///< of the second portal
+    int second_target = -1; ///< the cell of the second portal
     DicePool& dice_pool;
 };
 

@@ -35,23 +35,15 @@ static const char* _barriers(const MatchRules& rules)
     return rules_summary::breaks_gates(rules) ? "barrières, le double 6 brise la porte" : "barrières";
 }
 
-/// Describes dice, protection, barriers, captures, and how the match is won.
-static std::array<std::string, 5> _summary_lines(const MatchRules& rules)
-{
-    const bool is_hostage = rules.capture_destination == CaptureDestination::CAPTOR_ZONE;
-    const bool is_full = rules.win_format == WinFormat::FULL_RANKING;
-    return {_dice(rules), tr(_protection(rules)), tr(_barriers(rules)),
-        tr(is_hostage ? "capturé gardé en otage" : "capturé renvoyé à la Maison"),
-        tr(is_full ? "classement complet" : "le premier arrivé gagne")};
-}
-
 std::string rules_summary::rules_text(const MatchRules& rules)
 {
-    const auto lines = _summary_lines(rules);
-    return fmt::format("{}", fmt::join(std::span(lines).first(4), " · "));
+    const bool is_hostage = rules.capture_destination == CaptureDestination::CAPTOR_ZONE;
+    return _dice(rules) + " · " + tr(_protection(rules)) + " · " + tr(_barriers(rules)) + " · "
+        + tr(is_hostage ? "capturé gardé en otage" : "capturé renvoyé à la Maison");
 }
 
 std::string rules_summary::recap_text(const MatchRules& rules)
 {
-    return fmt::format("{}", fmt::join(_summary_lines(rules), " · "));
+    const bool is_full = rules.win_format == WinFormat::FULL_RANKING;
+    return rules_text(rules) + " · " + tr(is_full ? "classement complet" : "le premier arrivé gagne");
 }

@@ -4,17 +4,17 @@ void RunnerRacers::begin_cycle(std::int64_t now_ms, Random& rng)
 {
     _resting.clear();
     for (const int seat : seats)
-        _ai_next_ms[std::size_t(seat)] = now_ms + rng.between(AI_MIN_MS, AI_MAX_MS);
+        _next_ms[std::size_t(seat)] = now_ms + rng.between(MIN_PAUSE_MS, MAX_PAUSE_MS);
 }
 
 std::optional<RunnerRacers::Turn> RunnerRacers::next_turn(
     const RunnerSession& session, const PawnList& pawns, std::int64_t now_ms, Random& rng)
 {
     for (const int seat : seats) {
-        std::int64_t& next = _ai_next_ms[std::size_t(seat)];
+        std::int64_t& next = _next_ms[std::size_t(seat)];
         if (!session.can_play(seat) || now_ms < next)
             continue;
-        next = now_ms + rng.between(AI_MIN_MS, AI_MAX_MS);
+        next = now_ms + rng.between(MIN_PAUSE_MS, MAX_PAUSE_MS);
         const RunnerAi::Action action = RunnerAi::choose_action(session, seat, pawns);
         _resting.remove(seat);
         if (action.kind != RunnerAi::Action::WAIT)
@@ -48,7 +48,7 @@ std::optional<std::int64_t> RunnerRacers::next_ms(const RunnerSession& session) 
 {
     std::optional<std::int64_t> next;
     for (const int seat : seats)
-        if (const std::int64_t at = _ai_next_ms[std::size_t(seat)];
+        if (const std::int64_t at = _next_ms[std::size_t(seat)];
             session.can_play(seat) && at < next.value_or(INT64_MAX))
             next = at;
     return next;

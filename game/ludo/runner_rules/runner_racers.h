@@ -4,7 +4,7 @@
 /// The computer players of a race. Each acts about once a second, like a person.
 class RunnerRacers {
 public:
-    static constexpr int AI_MIN_MS = 700, AI_MAX_MS = 1700;
+    static constexpr int MIN_PAUSE_MS = 700, MAX_PAUSE_MS = 1700;
 
     Seats seats;
 
@@ -25,6 +25,6 @@ public:
     std::optional<std::int64_t> next_ms(const RunnerSession& session) const;
 
 private:
-    std::array<std::int64_t, 4> _ai_next_ms{};
+    std::array<std::int64_t, 4> _next_ms{};
     Seats _resting;
 };

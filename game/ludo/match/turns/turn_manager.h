@@ -282,15 +282,15 @@ private:
 
     // turn_manager_freestyle.cpp
     void _setup_freestyle(bool is_new);
-    void _freestyle_emit(const Json& events, bool when_shown);
+    void _emit_freestyle(const Json& events, bool when_shown);
     ItemTurn _item_turn(std::string_view phase) const;
-    void _freestyle_on_landed(Pawn& pawn);
+    void _resolve_landing(Pawn& pawn);
     Task<> _follow_after_answers();
     void _answer_for_player();
     void _close_item_question(int seat);
     void _close_portal_question(int seat);
     void _restore_session();
-    void _net_freestyle_on_landed(Pawn& pawn);
+    void _follow_server_landing(Pawn& pawn);
     Task<> _ask_for_server(Json event);
     void _ask_again();
     void _follow_item(const Json& payload);
@@ -347,10 +347,10 @@ private:
     bool _item_question = false; ///< a player must decide about a new item because their bag is full
     bool _portal_question = false; ///< a player must decide whether their pawn takes a portal
     Signal<> _question_answered;
-    bool _net_item_in_flight = false; ///< a request has been sent that the server has not answered yet
-    Json _net_arsenal_public; ///< the state that all players may know
-    Json _net_arsenal_private; ///< the state that only this device's seat may know
-    Json _net_server_landing; ///< the events that the current move triggers
+    bool _item_in_flight = false; ///< a request has been sent that the server has not answered yet
+    Json _server_arsenal_public; ///< the state that all players may know
+    Json _server_arsenal_private; ///< the state that only this device's seat may know
+    Json _server_landing; ///< the events that the current move triggers
 };
 
 template <class... Arguments>

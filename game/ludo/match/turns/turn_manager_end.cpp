@@ -46,7 +46,7 @@ Task<bool> TurnManager::_resolve_finisher(int seat)
     const FinishVerdict verdict = _ranking.rank(seat, _rules);
     const int place = _ranking.finish_order.size();
     if (_freestyle) {
-        _freestyle_emit(_freestyle->seat_finished(seat), false);
+        _emit_freestyle(_freestyle->seat_finished(seat), false);
         _freestyle->set_active_seats(_ranking.remaining_players);
     }
     _events.player_finished_ranked.emit(seat, place);
@@ -92,12 +92,12 @@ void TurnManager::_end_turn()
     _clear_selection();
     _journal_floor = 0;
     if (_freestyle)
-        _freestyle_emit(_freestyle->end_turn(previous_player), false);
+        _emit_freestyle(_freestyle->end_turn(previous_player), false);
     if (!_board)
         return;
     _turn.seat = _ranking.next_after(previous_player, _board->active_players);
     if (_freestyle)
-        _freestyle_emit(_freestyle->begin_turn(_turn.seat), false);
+        _emit_freestyle(_freestyle->begin_turn(_turn.seat), false);
     if (!_board)
         return;
     _turn_start = {_turn.seat, _ranking, _board->all_pawns};

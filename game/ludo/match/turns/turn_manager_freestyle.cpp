@@ -9,8 +9,8 @@ using B = BoardConfig;
 void TurnManager::_setup_freestyle(bool is_new)
 {
     _freestyle.reset();
-    _item_question = _portal_question = _net_item_in_flight = false;
-    _net_arsenal_public = _net_arsenal_private = _net_server_landing = Json();
+    _item_question = _portal_question = _item_in_flight = false;
+    _server_arsenal_public = _server_arsenal_private = _server_landing = Json();
     auto* sessions = find_service<FreestyleSessions>();
     if (sessions && _board && (is_new || online))
         _freestyle = sessions->create_session(_setup.freestyle_variant);
@@ -29,7 +29,7 @@ void TurnManager::_setup_freestyle(bool is_new)
 }
 
 /// Emits the events now or, with `when_shown`, after the board has shown what led to them.
-void TurnManager::_freestyle_emit(const Json& events, bool when_shown)
+void TurnManager::_emit_freestyle(const Json& events, bool when_shown)
 {
     _events.freestyle_state_changed.emit();
     if (events.empty() || !_board)
@@ -86,12 +86,12 @@ static void _ask_about_portal(const GameEvents& events, const FreestyleSession::
         events.freestyle_portal_requested.emit(pawn->player, pawn->id, portal.from_ring, portal.to_ring);
 }
 
-void TurnManager::_freestyle_on_landed(Pawn& pawn)
+void TurnManager::_resolve_landing(Pawn& pawn)
 {
     if (!_freestyle || !_board)
         return;
     if (online) {
-        _net_freestyle_on_landed(pawn);
+        _follow_server_landing(pawn);
         return;
     }
     BoardModel& board = *_board;
@@ -107,7 +107,7 @@ void TurnManager::_freestyle_on_landed(Pawn& pawn)
         add_events(events, _freestyle->answer_for_computer(board.all_pawns, _rules));
     _item_question = _freestyle->pending_choice().has_value();
     _portal_question = _freestyle->pending_portal(board.all_pawns).has_value();
-    _freestyle_emit(events, true);
+    _emit_freestyle(events, true);
 }
 
 /// Asks the player the questions that a landing has raised, one after the other, then continues the turn.
@@ -147,7 +147,7 @@ bool TurnManager::freestyle_resolve_pickup(std::string_view action, int slot)
     const ItemResult answer = _freestyle->resolve_choice(action, slot);
     if (!answer.ok)
         return false;
-    _freestyle_emit(answer.events, false);
+    _emit_freestyle(answer.events, false);
     _close_item_question(choice->seat);
     return true;
 }
@@ -166,7 +166,7 @@ bool TurnManager::freestyle_resolve_portal(bool traverse)
     const ItemResult answer = _freestyle->resolve_portal(traverse, _board->all_pawns);
     if (!answer.ok)
         return false;
-    _freestyle_emit(answer.events, true);
+    _emit_freestyle(answer.events, true);
     _close_portal_question(pawn->player);
     return true;
 }
@@ -202,27 +202,27 @@ void TurnManager::_close_portal_question(int seat)
 void TurnManager::apply_server_arsenal_state(const Json& payload)
 {
     if (!dictionary_in(payload, "state").empty())
-        _net_arsenal_public = payload["state"];
+        _server_arsenal_public = payload["state"];
     _restore_session();
 }
 
 void TurnManager::apply_server_arsenal_private(const Json& payload)
 {
     if (_is_own_seat(int32_in(payload, "seat", -1)))
-        _net_arsenal_private = payload;
+        _server_arsenal_private = payload;
     _restore_session();
 }
 
 void TurnManager::_restore_session()
 {
-    if (!_freestyle || _net_arsenal_public.is_null())
+    if (!_freestyle || _server_arsenal_public.is_null())
         return;
-    Json snapshot = _net_arsenal_public;
-    if (!_net_arsenal_private.is_null()) {
+    Json snapshot = _server_arsenal_public;
+    if (!_server_arsenal_private.is_null()) {
         Json objects = dictionary_in(snapshot, "objects");
-        objects["mines"] = list_in(_net_arsenal_private, "mines");
+        objects["mines"] = list_in(_server_arsenal_private, "mines");
         snapshot["objects"] = objects;
-        if (const Json& choice = dictionary_in(_net_arsenal_private, "pending_choice"); choice.contains("seat"))
+        if (const Json& choice = dictionary_in(_server_arsenal_private, "pending_choice"); choice.contains("seat"))
             snapshot["pending_choice"] = choice;
     }
     _freestyle->restore(snapshot);
@@ -248,10 +248,10 @@ static void _follow_forced_move(const Json& event, BoardModel& board)
     pawn->state = B::state_at(progress);
 }
 
-void TurnManager::_net_freestyle_on_landed(Pawn& pawn)
+void TurnManager::_follow_server_landing(Pawn& pawn)
 {
     BoardModel& board = *_board;
-    const Json events = std::exchange(_net_server_landing, Json());
+    const Json events = std::exchange(_server_landing, Json());
     for (const Json& event : events) {
         const std::string type = text_in(event, "type");
         if (type == "mine_triggered" && !bool_in(event, "blocked")) {
@@ -274,7 +274,7 @@ void TurnManager::_net_freestyle_on_landed(Pawn& pawn)
             _item_question = _portal_question = false;
     }
     if (!events.empty())
-        _freestyle_emit(events, true);
+        _emit_freestyle(events, true);
 }
 
 /// Asks this device's player a question whose answer the server is waiting for.
@@ -319,7 +319,7 @@ void TurnManager::apply_server_arsenal_event(const Json& payload)
     const int seat = int32_in(payload, "seat", -1);
     const Json& events = list_in(payload, "events");
     if (is_cause({"activate", "choice", "pass", "move_mine", "portal"}))
-        _net_item_in_flight = false;
+        _item_in_flight = false;
     for (const Json& event : events) {
         const std::string type = text_in(event, "type");
         if (cause == "portal" && type == "portal_traversed")
@@ -331,7 +331,7 @@ void TurnManager::apply_server_arsenal_event(const Json& payload)
         else if (type == "mine_moved")
             _freestyle->fresh_mine_cell = int32_in(event, "to", -1);
     }
-    _freestyle_emit(cause == "start" ? Json::array() : events, cause == "portal");
+    _emit_freestyle(cause == "start" ? Json::array() : events, cause == "portal");
     if (cause == "portal")
         _close_portal_question(seat);
     else if (cause == "choice")

@@ -16,7 +16,7 @@ std::string_view TurnManager::_why_no_item(bool by_ai) const
         return "no_freestyle";
     if ((!by_ai && _setup.is_ai(_turn.seat)) || (online && !_is_own_seat(_turn.seat)))
         return "not_your_turn";
-    const bool is_busy = _queue.is_busy() || _awaiting_server_move || _net_item_in_flight;
+    const bool is_busy = _queue.is_busy() || _awaiting_server_move || _item_in_flight;
     return is_busy || item_turn().phase.empty() ? "wrong_phase" : "";
 }
 
@@ -51,14 +51,14 @@ ItemResult TurnManager::freestyle_activate(int slot, int target, bool by_ai, int
     if (const std::string reason = freestyle_check_activation(slot, by_ai); !reason.empty())
         return {.reason = reason};
     if (online) {
-        _net_item_in_flight = true;
+        _item_in_flight = true;
         _server().send_item_activate(slot, target, second_target);
         return _await_item_answer();
     }
     const ItemResult result = _freestyle->activate(item_turn(), slot, target, second_target, _turn.pool);
     if (!result.ok)
         return result;
-    _freestyle_emit(result.events, false);
+    _emit_freestyle(result.events, false);
     if (_state == TurnState::WAITING_FOR_SELECTION)
         _choose_after_item();
     return result;
@@ -95,13 +95,13 @@ ItemResult TurnManager::freestyle_move_mine(int target)
     if (freestyle_movable_mine_cell() < 0)
         return {.reason = "no_fresh_mine"};
     if (online) {
-        _net_item_in_flight = true;
+        _item_in_flight = true;
         _server().send_mine_move(target);
         return _await_item_answer();
     }
     const ItemResult result = _freestyle->move_mine(item_turn(), target);
     if (result.ok)
-        _freestyle_emit(result.events, false);
+        _emit_freestyle(result.events, false);
     return result;
 }
 
@@ -134,7 +134,7 @@ bool TurnManager::freestyle_pass_turn(bool by_ai)
     if (!is_freestyle_stuck() || (!by_ai && _setup.is_ai(_turn.seat)))
         return false;
     if (online) {
-        if (!_is_own_seat(_turn.seat) || std::exchange(_net_item_in_flight, true))
+        if (!_is_own_seat(_turn.seat) || std::exchange(_item_in_flight, true))
             return false;
         _server().send_pass();
         return true;

@@ -77,7 +77,7 @@ void TurnManager::_play_pawn(Pawn& pawn, const DicePool& dice)
     if (_journal)
         _hold_barrier_change(before);
     _present_move(pawn, before, value, result, victims);
-    _freestyle_on_landed(pawn);
+    _resolve_landing(pawn);
     _change_state(TurnState::TURN_ENDING);
     _follow_move();
 }

@@ -95,7 +95,7 @@ void TurnManager::apply_server_move(const Json& payload)
     const DicePool dice = _dice_of_move(payload);
     if (dice.empty() || !_board)
         return;
-    _net_server_landing = list_in(payload, "freestyle");
+    _server_landing = list_in(payload, "freestyle");
     _play_pawn(*pawn, dice);
     if (_pending_die_ids.empty() || pawn->id != _direct_move_pawn_id)
         _direct_move_pawn_id = -1;
@@ -131,7 +131,7 @@ void TurnManager::apply_server_turn_changed(int previous_player, int next_player
     _turn_dice.clear();
     _clear_offer();
     _clear_selection();
-    _auto_play_suppressed = _net_item_in_flight = _item_question = _portal_question = false;
+    _auto_play_suppressed = _item_in_flight = _item_question = _portal_question = false;
     _turn.seat = next_player;
     _events.turn_ended.emit(BoardConfig::is_seat(previous_player) ? previous_player : -1, next_player);
     _change_state(TurnState::WAITING_FOR_ROLL);
@@ -195,8 +195,8 @@ void TurnManager::apply_server_reject(std::string_view reason, int op, int)
     // Mistakes in the turn itself, which the player can correct. All other refusals mean that the turn came too late.
     static constexpr std::string_view BATCH_CONTENT_REJECTIONS[] = {"malformed_payload", "empty_batch",
         "too_many_moves", "unknown_die_id", "invalid_pawn", "illegal_move", "move_after_turn_end", "incomplete_turn"};
-    if (_net_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
-        _net_item_in_flight = false;
+    if (_item_in_flight && (MatchIntents::is_item_intent(op) || reason.starts_with("item_"))) {
+        _item_in_flight = false;
         _events.freestyle_state_changed.emit();
     }
     if (op == MatchIntents::INTENT_VALIDATE_TURN && _online_batch_sent)
