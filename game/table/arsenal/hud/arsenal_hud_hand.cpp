@@ -104,7 +104,7 @@ void ArsenalHud::_fill_sheet()
         content.is_refusal = !reason.empty();
         content.note = !reason.empty() ? reason_text(reason)
             : id == ItemId::TURBO      ? tr("Dice Pool : %s", turbo_text(_turns, _sheet_slot))
-                                       : tr("Plus rapide : %s.", tr(words_for(id).astuce));
+                                       : tr("Plus rapide : %s.", tr(words_for(id).tip));
     }
     _sheet.show_item(content);
 }

@@ -4,6 +4,7 @@
 #include "game/interface/display/responsive.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/arsenal_rules/item_catalog.h"
+#include "game/table/arsenal/hud/target_colors.h"
 
 /// Lays out texts beside an icon: as wide as possible, vertically centred.
 static void _set_up(Column& texts, std::initializer_list<Label*> lines)
@@ -55,9 +56,8 @@ void FullBagPanel::take_back()
 
 Color PortalPanel::accent()
 {
-    constexpr Color PATH_VIOLET{0.545098f, 0.360784f, 1};
     const ItemDefinition* portals = ItemCatalog::shared().get_def(ItemId::PORTAILS);
-    return portals ? portals->accent : PATH_VIOLET;
+    return portals ? portals->accent : target_colors::REV_VIOLET;
 }
 
 PortalPanel::PortalPanel() : ItemPanel("PortalPanel")

@@ -4,7 +4,7 @@
 #include "game/interface/theme/ink.h"
 #include "game/table/arsenal/hud/item_words.h"
 
-static constexpr Color CTA_YELLOW = ink::GOLD, NOTE_RED{1, 0.72f, 0.75f};
+static constexpr Color NOTE_YELLOW = ink::GOLD, NOTE_RED{1, 0.72f, 0.75f};
 
 ItemSheet::ItemSheet() : ItemPanel("ItemSheet")
 {
@@ -14,7 +14,7 @@ ItemSheet::ItemSheet() : ItemPanel("ItemSheet")
     _close.set_vertical(Align::CENTER);
     _subtitle.override_theme("text", ink::WHITE);
     _description.override_theme("text", ink::WHITE);
-    for (Label* text : {&_title, &_subtitle, &_description, &_fine_text, &_note})
+    for (Label* text : {&_title, &_subtitle, &_description, &_fine_print, &_note})
         text->set_wrap(true);
     _close.pressed.connect(this, &ItemSheet::close);
     _use.pressed.connect(this, [this] { use_pressed.emit(); });
@@ -34,9 +34,9 @@ void ItemSheet::show_item(const Content& content)
     _subtitle.set_text(
         content.owner.empty() ? std::string(subtitle_of(item)) : tr("Objet de %s · visible de tous", content.owner));
     _description.set_text(item.description);
-    set_optional_text(_fine_text, std::string(words_for(item.id).fine_text));
+    set_optional_text(_fine_print, std::string(words_for(item.id).fine_print));
     set_optional_text(_note, content.note);
-    _note.override_theme("text", content.is_refusal ? NOTE_RED : CTA_YELLOW);
+    _note.override_theme("text", content.is_refusal ? NOTE_RED : NOTE_YELLOW);
     _use.set_visible(content.has_button);
     _use.set_disabled(content.is_refusal);
     show();

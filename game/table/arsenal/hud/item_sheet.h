@@ -35,7 +35,7 @@ private:
     Margin& _body_margin = _column.add<Margin>(Sides{12, 10, 12, 12});
     Column& _body = _body_margin.add<Column>(8.f);
     Label& _description = _body.add<Label>("", "BodyS");
-    Label& _fine_text = _body.add<Label>("", "Caption");
+    Label& _fine_print = _body.add<Label>("", "Caption");
     Label& _note = _body.add<Label>("", "BodyS");
     Button& _use = add_part<Button>(_body, "ActivateButton", "Utiliser", "CtaPrimary");
 };

@@ -17,7 +17,7 @@ HintPill::Hint ItemTargeting::_hint() const
     const ItemWords& words = words_for(_item->id);
     HintPill::Hint hint{.item = _item->id, .can_cancel = _mode == TAP};
     if (_mode == TAP && _tools.overlay.snapped() >= 0)
-        hint.confirm = _is_mine_move ? "Déplacer" : words.ok_text;
+        hint.confirm = _is_mine_move ? "Déplacer" : words.confirm;
     if (_bad_cell >= 0) {
         hint.text = tr(_why_not(_bad_cell));
         hint.is_bad = true;
