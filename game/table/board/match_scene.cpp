@@ -44,7 +44,7 @@ MatchScene::MatchScene()
     _pawns.camera_rig = _camera;
     _environment.set_settings(surroundings());
     _camera.target = _board.arena_anchor_root;
-    _camera.yards_root = _board.sides_root;
+    _camera.sides_root = _board.sides_root;
     _camera.tuning.expects_bars = true;
     // The board's assembly takes one second. Flying over every yard as well would soon be tiresome.
     _intro.intro_style = MatchIntroDirector::HERO_FLEX;

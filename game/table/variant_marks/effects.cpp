@@ -8,7 +8,7 @@
 #include "game/table/variant_marks/mine_figure.h"
 #include <glm/gtc/constants.hpp>
 
-using marks::PITCH;
+using marks::CELL_PITCH;
 
 static const Color GOLD{1, 0.8f, 0.3f};
 static const Color FLAME{1, 0.62f, 0.15f};
@@ -17,8 +17,8 @@ static const Color SMOKE{0.62f, 0.64f, 0.74f};
 void marks::send_wave(Node& parent, Vec3 place, const Wave& wave)
 {
     auto& ring =
-        add_part(parent, "Wave", flat_ring(0.2f, 0.28f), place + UP * (HEIGHT_OFFSET + 0.04f * PITCH), wave.color);
-    const auto scaled = [](float by) { return Vec3(by, 1, by) * PITCH; };
+        add_part(parent, "Wave", flat_ring(0.2f, 0.28f), place + UP * (HEIGHT_OFFSET + 0.04f * CELL_PITCH), wave.color);
+    const auto scaled = [](float by) { return Vec3(by, 1, by) * CELL_PITCH; };
     if (Motion::reduced()) {
         ring.set_scale(scaled((wave.from + wave.to) / 2));
         tween(ring).pause(0.2).call([&ring] { ring.queue_free(); });
@@ -49,11 +49,11 @@ void marks::throw_sparks(Node& parent, Vec3 place, Color color, int count)
             .lifetime = 0.6f,
             .explosiveness = 0.95f,
             .spread = 70,
-            .speed = {2.5f * PITCH, 5 * PITCH},
-            .gravity = {0, -12 * PITCH, 0},
+            .speed = {2.5f * CELL_PITCH, 5 * CELL_PITCH},
+            .gravity = {0, -12 * CELL_PITCH, 0},
             .angle = {0, 360},
             .spin = {-500, 500},
-            .size = {0.09f * PITCH, 0.14f * PITCH},
+            .size = {0.09f * CELL_PITCH, 0.14f * CELL_PITCH},
             .size_curve = {{0, 1}, {0.6f, 1}, {1, 0}},
             .colors = {color, color.lightened(0.4f), {}},
             .own = {.mesh = spark}});
@@ -105,14 +105,14 @@ static void _smoke(Node3D& blast, double delay)
 static void _show_dud(Node& parent, Vec3 place)
 {
     const auto body = MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT);
-    auto& dud = marks::add_part(parent, "Dud", body, place + UP * (0.2f * PITCH));
-    dud.set_scale(PITCH);
+    auto& dud = marks::add_part(parent, "Dud", body, place + UP * (0.2f * CELL_PITCH));
+    dud.set_scale(CELL_PITCH);
     if (Motion::reduced()) {
         tween(dud).pause(0.2).call([&dud] { dud.queue_free(); });
         return;
     }
     auto hop = tween(dud);
-    hop.height(1.7f * PITCH).heading(4).over(0.35).curve(QUAD_OUT).then();
+    hop.height(1.7f * CELL_PITCH).heading(4).over(0.35).curve(QUAD_OUT).then();
     hop.scale(0).over(0.2).curve(BACK_IN).call([&dud] { dud.queue_free(); });
 }
 
@@ -121,7 +121,7 @@ void marks::explode(Node& parent, Vec3 place, bool is_lethal)
     const double seconds = Motion::reduced() ? 0.2 : 0.55;
     send_wave(parent, place, {is_lethal ? Color{1, 0.95f, 0.7f} : SHIELD_COLOR, seconds, 4.2f});
     throw_sparks(
-        parent, place + UP * (0.2f * PITCH), is_lethal ? GOLD : SHIELD_COLOR.lightened(0.4f), is_lethal ? 26 : 18);
+        parent, place + UP * (0.2f * CELL_PITCH), is_lethal ? GOLD : SHIELD_COLOR.lightened(0.4f), is_lethal ? 26 : 18);
     Sounds::play("sfx_capture", 0.8);
     if (!is_lethal) {
         _show_dud(parent, place);
@@ -130,7 +130,7 @@ void marks::explode(Node& parent, Vec3 place, bool is_lethal)
     auto& blast = parent.add<Node3D>();
     blast.set_name("Explosion");
     blast.set_position(place + UP * HEIGHT_OFFSET);
-    blast.set_scale(PITCH);
+    blast.set_scale(CELL_PITCH);
     auto& flash = add_part(blast, "Flash", ball(0.3f), {0, 0.2f, 0});
     flash.set_scale(1.4f);
     tween(flash).scale(0).over(0.35 * seconds);

@@ -38,7 +38,7 @@ MineFigure::MineFigure(Color accent)
       beacon(marks::add_part(body, "Beacon", marks::ball(0.075f), MIDDLE + UP * 0.26f)),
       _accent(accent)
 {
-    set_scale(marks::PITCH);
+    set_scale(marks::CELL_PITCH);
     body.set_name("Body");
     marks::add_part(body, "Ball", body_mesh(marks::MINE_BODY, accent));
 }

@@ -5,10 +5,10 @@
 #include "game/table/board/table/ludo_board_layout.h"
 
 /// Materials and shapes for what the variants put on the board. They are measured in cells: each object is one node,
-/// scaled by `PITCH`.
+/// scaled by `CELL_PITCH`.
 namespace marks {
 
-inline constexpr float PITCH = LudoBoardLayout::CELL_PITCH;
+inline constexpr float CELL_PITCH = LudoBoardLayout::CELL_PITCH;
 inline constexpr Color MINE_BODY{0.1f, 0.12f, 0.24f};
 inline constexpr Color MINE_ACCENT = ink::PINK; ///< the spikes and lights of mines that show no owner
 inline constexpr Color SHIELD_COLOR{0.098f, 0.827f, 0.773f};

@@ -10,7 +10,7 @@
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/variant_marks/effects.h"
 
-using marks::PITCH;
+using marks::CELL_PITCH;
 
 static ArsenalSession* _session()
 {
@@ -57,7 +57,7 @@ std::vector<Vec3> ArsenalBoardView::ring_cell_corners(int ring_index) const
     if (!board_manager)
         return {};
     const Vec3 middle = marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET;
-    constexpr float HALF = PITCH / 2;
+    constexpr float HALF = CELL_PITCH / 2;
     return {middle + Vec3(-HALF, 0, -HALF), middle + Vec3(HALF, 0, -HALF), middle + Vec3(HALF, 0, HALF),
         middle + Vec3(-HALF, 0, HALF)};
 }
@@ -70,7 +70,7 @@ Vec3 ArsenalBoardView::pawn_foot_position(int pawn_id) const
 
 Vec3 ArsenalBoardView::pawn_world_position(int pawn_id) const
 {
-    return pawn(pawn_id) ? pawn_foot_position(pawn_id) + UP * (0.3f * PITCH) : Vec3(0);
+    return pawn(pawn_id) ? pawn_foot_position(pawn_id) + UP * (0.3f * CELL_PITCH) : Vec3(0);
 }
 
 PawnFigure* ArsenalBoardView::pawn(int pawn_id) const
@@ -313,7 +313,7 @@ static constexpr float BOX_OCCUPY_CELLS = 0.6f;
 
 static bool _is_near(Vec3 foot, Vec3 place)
 {
-    return glm::length(Vec2(foot.x - place.x, foot.z - place.z)) <= BOX_OCCUPY_CELLS * PITCH;
+    return glm::length(Vec2(foot.x - place.x, foot.z - place.z)) <= BOX_OCCUPY_CELLS * CELL_PITCH;
 }
 
 void ArsenalBoardView::_move_boxes(double time, double seconds, const std::vector<Vec3>& pawn_feet)
@@ -322,7 +322,8 @@ void ArsenalBoardView::_move_boxes(double time, double seconds, const std::vecto
         const Vec3 place = box->position();
         const bool has_pawn = std::ranges::any_of(pawn_feet, [&](Vec3 foot) { return _is_near(foot, place); });
         box->move(time, seconds,
-            has_pawn ? pawn_controller->pawn_top_world_near(place, BOX_OCCUPY_CELLS * PITCH) : std::optional<float>());
+            has_pawn ? pawn_controller->pawn_top_world_near(place, BOX_OCCUPY_CELLS * CELL_PITCH)
+                     : std::optional<float>());
         if (_is_overdue(box->pending_since))
             _finish_box_open(*box, false);
     }
@@ -351,7 +352,7 @@ static Node3D& _make_mine_ghost(Node& board, int ring_index)
     auto& ghost = board.add<Node3D>();
     ghost.set_name("MineGhost");
     ghost.set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
-    ghost.set_scale(PITCH);
+    ghost.set_scale(CELL_PITCH);
     marks::add_part(ghost, "Body", MineFigure::body_mesh(marks::MINE_BODY, marks::MINE_ACCENT), {0, 0.06f, 0});
     marks::add_part(ghost, "Halo", marks::flat_ring(0.3f, 0.4f), {0, 0.02f, 0}, marks::MINE_ACCENT);
     return ghost;
@@ -370,7 +371,7 @@ bool ArsenalBoardView::show_ghost(std::string_view item_id, int target)
     if (item == ItemId::MINE)
         _ghost = _make_mine_ghost(*this, target);
     else if (shielded)
-        _ghost = shielded->socket.add<ShieldMark>(shielded->head_height() / (shielded->size() * PITCH), true);
+        _ghost = shielded->socket.add<ShieldMark>(shielded->head_height() / (shielded->size() * CELL_PITCH), true);
     else
         return false;
     _ghost_key = key;

@@ -32,7 +32,7 @@ public:
     Vec3 ring_world_position(int ring_index) const;
     /// The far left, far right, near right and near left corner, as seen from seat 0; empty without a board.
     std::vector<Vec3> ring_cell_corners(int ring_index) const;
-    float cell_pitch_world() const { return marks::PITCH; }
+    float cell_pitch_world() const { return marks::CELL_PITCH; }
     /// The middle of the pawn.
     Vec3 pawn_world_position(int pawn_id) const;
     Vec3 pawn_foot_position(int pawn_id) const;

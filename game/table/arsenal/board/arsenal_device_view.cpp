@@ -7,7 +7,7 @@
 #include "game/table/variant_marks/effects.h"
 
 using namespace arsenal_shapes;
-using marks::PITCH;
+using marks::CELL_PITCH;
 
 ArsenalDeviceView::ArsenalDeviceView(ArsenalBoardView& board) : _board(board)
 {
@@ -167,7 +167,7 @@ void ArsenalDeviceView::_cross_portal(const Json& event)
         portals->trigger(from, false, *this);
     marks::send_wave(*this, marks::place_on_ring(from), {PORTAL_COLOR, 0.35, 0.2f, 3});
     marks::send_wave(*this, marks::place_on_ring(to), {PORTAL_LIGHT, 0.4, 3});
-    marks::throw_sparks(*this, marks::place_on_ring(to) + UP * (0.2f * PITCH), PORTAL_COLOR, 16);
+    marks::throw_sparks(*this, marks::place_on_ring(to) + UP * (0.2f * CELL_PITCH), PORTAL_COLOR, 16);
 }
 
 void ArsenalDeviceView::_freeze(int pawn_id)
@@ -175,14 +175,14 @@ void ArsenalDeviceView::_freeze(int pawn_id)
     _pending_freezes.erase(pawn_id);
     _refresh_frozen();
     if (const PawnFigure* pawn = _board.pawn(pawn_id))
-        marks::throw_sparks(*this, pawn->global_position() + UP * (0.3f * PITCH), ICE_COLOR, 18);
+        marks::throw_sparks(*this, pawn->global_position() + UP * (0.3f * CELL_PITCH), ICE_COLOR, 18);
 }
 
 void ArsenalDeviceView::_thaw(int pawn_id)
 {
     _pending_freezes.erase(pawn_id);
     if (const PawnFigure* pawn = _board.pawn(pawn_id))
-        throw_shards(*this, pawn->global_position() + UP * (0.15f * PITCH), 14);
+        throw_shards(*this, pawn->global_position() + UP * (0.15f * CELL_PITCH), 14);
     _refresh_frozen();
 }
 
@@ -206,13 +206,13 @@ void ArsenalDeviceView::_show_push(const Json& event)
         auto& arrow = marks::add_part(*this, "Push", push_chevron(), (start + end) / 2.f + UP * 0.03f,
             kind_color(item_named(text_in(event, "kind"))));
         arrow.set_rotation({0, PawnFigure::heading_from_direction(end - start), 0});
-        arrow.set_scale(PITCH);
+        arrow.set_scale(CELL_PITCH);
         const bool is_still = Motion::reduced();
         if (!is_still) {
-            arrow.set_scale(0.01f * PITCH);
+            arrow.set_scale(0.01f * CELL_PITCH);
             auto showing = tween(arrow);
-            showing.scale(PITCH).delay(0.07 * step).over(0.12).curve(BACK_OUT).then().pause(0.35);
-            showing.scale(PITCH * Vec3(0.6f, 0.05f, 0.6f)).over(0.2).call([&arrow] { arrow.queue_free(); });
+            showing.scale(CELL_PITCH).delay(0.07 * step).over(0.12).curve(BACK_OUT).then().pause(0.35);
+            showing.scale(CELL_PITCH * Vec3(0.6f, 0.05f, 0.6f)).over(0.2).call([&arrow] { arrow.queue_free(); });
         } else
             tween(arrow).pause(0.4).call([&arrow] { arrow.queue_free(); });
     }

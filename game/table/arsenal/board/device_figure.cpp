@@ -45,7 +45,7 @@ void DeviceFigure::set_gauge(int total, int left)
 
 void DeviceFigure::_make_link()
 {
-    constexpr float P = marks::PITCH;
+    constexpr float P = marks::CELL_PITCH;
     const Vec3 from = marks::place_on_ring(cells[0]);
     const Vec3 to = marks::place_on_ring(cells[1]);
     const float distance = glm::distance(from, to) / P;
@@ -80,7 +80,7 @@ void DeviceFigure::move(double time, double seconds, const std::vector<Vec3>& pa
     for (DeviceProp* prop : _props)
         prop->move(time, seconds, std::ranges::any_of(pawn_feet, [&](Vec3 foot) {
             const Vec3 offset = foot - prop->position();
-            return glm::length(Vec2(offset.x, offset.z)) < OCCUPY_CELLS * marks::PITCH;
+            return glm::length(Vec2(offset.x, offset.z)) < OCCUPY_CELLS * marks::CELL_PITCH;
         }));
     _light_link(time);
 }

@@ -13,7 +13,7 @@ static constexpr double SQUASH_RATE = 10;
 
 void throw_shards(Node& stage, Vec3 place, int count)
 {
-    constexpr float P = marks::PITCH;
+    constexpr float P = marks::CELL_PITCH;
     static const auto splinter =
         mesh([](MeshBuilder& b) { b.surface("splinter", marks::flat()).corners(3).cone(0.4f, 0, 1.2f); });
     start_puff(&stage, place,
@@ -104,7 +104,8 @@ private:
             const Vec3 goal = _place_of(i) + Vec3(0, 0.5f * power, -1.6f * power);
             tween(*_chevrons[i]).position(goal).delay(0.06).over(0.4).curve(QUAD_OUT);
         }
-        marks::throw_sparks(stage, effect_place() + UP * (0.2f * marks::PITCH), TREMPLIN_COLOR, int(18 * power) + 4);
+        marks::throw_sparks(
+            stage, effect_place() + UP * (0.2f * marks::CELL_PITCH), TREMPLIN_COLOR, int(18 * power) + 4);
     }
 
     std::array<MeshInstance*, 2> _chevrons{};
@@ -126,7 +127,7 @@ private:
     void play(float power, Node& stage) override
     {
         tween(_crystals).scale(1 + 0.5f * power).over(0.1);
-        throw_shards(stage, effect_place() + UP * (0.15f * marks::PITCH), int(22 * power) + 6);
+        throw_shards(stage, effect_place() + UP * (0.15f * marks::CELL_PITCH), int(22 * power) + 6);
         if (power >= 1)
             marks::send_wave(stage, effect_place(), {ICE_COLOR, 0.4, 3.2f});
     }
@@ -197,7 +198,7 @@ DeviceProp::DeviceProp(int owner, int ring_index)
     symbol.set_name("Symbol");
     set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
     set_rotation({0, _heading_at(ring_index), 0});
-    set_scale(marks::PITCH);
+    set_scale(marks::CELL_PITCH);
 }
 
 void DeviceProp::set_gauge(Gauge gauge)

@@ -18,7 +18,7 @@ ItemBox::ItemBox(int ring_index)
 {
     set_name(fmt::format("ItemBox{}", ring_index));
     set_position(marks::place_on_ring(ring_index) + UP * marks::HEIGHT_OFFSET);
-    set_scale(marks::PITCH);
+    set_scale(marks::CELL_PITCH);
     _cube.set_name("Cube");
     _cube.set_position({0, HEIGHT, 0});
     _cube.set_rotation({0, 0.6f, 0});
@@ -54,7 +54,7 @@ void ItemBox::set_countdown(int total, int left)
 
 static void _throw_confetti(Node& parent, Vec3 place)
 {
-    constexpr float P = marks::PITCH;
+    constexpr float P = marks::CELL_PITCH;
     static const auto paper = mesh([](MeshBuilder& b) { b.surface("paper", marks::flat()).sheet({1, 0.6f}); });
     start_puff(&parent, place,
         {.count = 36,
@@ -93,7 +93,7 @@ void ItemBox::move(double time, double seconds, std::optional<float> pawn_top)
         return;
     // The lowest point of a gift that floats over an empty cell
     constexpr float LOWEST = HEIGHT - BOX_SIDE_CELLS / 2 - BOB;
-    const float top = pawn_top ? (*pawn_top - position().y) / marks::PITCH : 0;
+    const float top = pawn_top ? (*pawn_top - position().y) / marks::CELL_PITCH : 0;
     const float target = pawn_top ? std::max(0.f, top + BOX_HEADROOM_CELLS - LOWEST) : 0;
     _lift += (target - _lift) * approach(target > _lift ? BOX_RISE_RATE : BOX_FALL_RATE, seconds);
     const bool is_still = Motion::reduced();

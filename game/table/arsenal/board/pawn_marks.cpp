@@ -9,7 +9,7 @@ static constexpr Vec3 ON_GROUND{0, 0.1f, 0};
 PawnMark::PawnMark(std::string name)
 {
     set_name(std::move(name));
-    set_scale(marks::PITCH);
+    set_scale(marks::CELL_PITCH);
 }
 
 void PawnMark::fit(const PawnFigure& pawn)
@@ -21,7 +21,7 @@ void PawnMark::fit(const PawnFigure& pawn)
 void PawnMark::set_share(double share)
 {
     _share = float(share);
-    set_scale(marks::PITCH * _pawn_size * _share);
+    set_scale(marks::CELL_PITCH * _pawn_size * _share);
 }
 
 void PawnMark::pop_in()

@@ -69,7 +69,7 @@ template <class Mark> void ensure_mark(PawnFigure& pawn, bool is_wanted)
         mark->queue_free();
     if (!is_wanted || mark)
         return;
-    auto& added = pawn.socket.add<Mark>(pawn.head_height() / (pawn.size() * marks::PITCH));
+    auto& added = pawn.socket.add<Mark>(pawn.head_height() / (pawn.size() * marks::CELL_PITCH));
     added.fit(pawn);
     added.pop_in();
 }

@@ -90,10 +90,10 @@ void CameraRig::_begin_mode()
 void CameraRig::_find_seats()
 {
     _player_yaw.clear();
-    if (!yards_root || !target)
+    if (!sides_root || !target)
         return;
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++) {
-        const auto* player = yards_root->find(fmt::format("Player{}", seat));
+        const auto* player = sides_root->find(fmt::format("Player{}", seat));
         const auto marks = player ? player->all<Node3D>() : std::vector<Node3D*>();
         Vec3 sum(0);
         for (const Node3D* mark : marks)

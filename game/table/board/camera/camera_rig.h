@@ -21,7 +21,7 @@ public:
     // Set these before the rig enters the tree
     CameraTuning tuning;
     Weak<Node3D> target; ///< the middle of the board
-    Weak<Node3D> yards_root; ///< has a child "Player%d" for each seat, with marks where the player sits
+    Weak<Node3D> sides_root; ///< has a child "Player%d" for each seat, with marks where the player sits
 
     Camera& camera() const { return _camera; }
     BaseMode get_base_mode() const { return _base_mode; }

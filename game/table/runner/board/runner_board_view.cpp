@@ -7,9 +7,9 @@
 #include "game/table/runner/board/runner_shapes.h"
 
 using marks::add_part;
+using marks::CELL_PITCH;
 using marks::flat_ring;
 using marks::HEIGHT_OFFSET;
-using marks::PITCH;
 
 static void _free_all(std::vector<Node3D*>& nodes)
 {
@@ -97,7 +97,7 @@ void RunnerBoardView::_sync_bonuses()
         auto& root = add<Node3D>();
         root.set_name(fmt::format("Bonus_{}", bonus.cell));
         root.set_position(ring_world_position(bonus.cell) + UP * HEIGHT_OFFSET);
-        root.set_scale(PITCH);
+        root.set_scale(CELL_PITCH);
         add_part(root, "Base", flat_ring(0.3f, 0.42f), Vec3(0), color);
         add_part(root, "Fill", flat_ring(0, 0.32f), Vec3(0), color.with_alpha(0.3f));
         auto& icon = add_part(root, "Icon", runner_shapes::bonus_icon(bonus.type), {0, 0.45f, 0});
@@ -133,7 +133,7 @@ void RunnerBoardView::_sync_waves()
         const bool is_new = !wave;
         if (is_new) {
             wave = &add_part(*this, fmt::format("Wave_{}", seat), runner_shapes::wave_wall(seat));
-            wave->set_scale(PITCH);
+            wave->set_scale(CELL_PITCH);
         }
         if (is_new || Motion::reduced())
             wave->set_position(place);
@@ -154,7 +154,7 @@ void RunnerBoardView::_show_danger(int seat, int front)
         auto& mark = add_part(*this, "Danger", flat_ring(0.2f, 0.34f),
             progress_world_position(seat, progress) + UP * (1.5f * HEIGHT_OFFSET),
             runner_shapes::WAVE_DANGER.with_alpha(0.85f));
-        mark.set_scale(PITCH);
+        mark.set_scale(CELL_PITCH);
         _wave_marks.push_back(&mark);
     }
 }
@@ -176,9 +176,9 @@ void RunnerBoardView::_sync_shields()
             bubble->queue_free();
         if (bubble || !has_shield)
             continue;
-        auto& shield = add_part(
-            figure->socket, "RunnerShield", marks::bubble(), UP * (0.45f * PITCH), runner_shapes::BONUS_SHIELD_COLOR);
-        shield.set_scale(0.6f * PITCH);
+        auto& shield = add_part(figure->socket, "RunnerShield", marks::bubble(), UP * (0.45f * CELL_PITCH),
+            runner_shapes::BONUS_SHIELD_COLOR);
+        shield.set_scale(0.6f * CELL_PITCH);
         _pop_in(shield, 0.3);
     }
 }
@@ -193,7 +193,7 @@ void RunnerBoardView::show_mine_cells(bool shown)
     for (const int cell : controller->free_mine_cells()) {
         auto& mark = add_part(*this, "FreeCell", flat_ring(0.2f, 0.28f),
             ring_world_position(cell) + UP * (2 * HEIGHT_OFFSET), ink::PINK.with_alpha(0.8f));
-        mark.set_scale(PITCH);
+        mark.set_scale(CELL_PITCH);
         _mine_cells.push_back(&mark);
     }
 }
@@ -226,7 +226,7 @@ void RunnerBoardView::_add_target(const RunnerMove& move, int seat)
     auto& node = add<Node3D>();
     node.set_name(fmt::format("Target_{}", move.pawn));
     node.set_position(place + UP * (2 * HEIGHT_OFFSET));
-    node.set_scale(PITCH);
+    node.set_scale(CELL_PITCH);
     add_part(node, "Fill", flat_ring(0, 0.4f), Vec3(0), color.with_alpha(0.35f));
     auto& ring = add_part(node, "Ring", flat_ring(0.36f, 0.48f), {0, 0.01f, 0}, color);
     auto& chevron = add_part(node, "Chevron", runner_shapes::pointer(color, is_finish), {0, 0.7f, 0});
@@ -244,7 +244,7 @@ void RunnerBoardView::_add_path(const RunnerMove& move, int seat, Color color)
     for (int progress = pawn->progress + 1; progress < move.progress; progress++) {
         auto& dot = add_part(*this, "PathDot", flat_ring(0, 0.12f),
             progress_world_position(seat, progress) + UP * (2 * HEIGHT_OFFSET), color);
-        dot.set_scale(PITCH);
+        dot.set_scale(CELL_PITCH);
         _path_dots.push_back(&dot);
     }
 }
@@ -256,7 +256,7 @@ static std::optional<float> _reach(const Camera& camera, Vec3 place, Vec2 point)
     if (camera.is_behind(place))
         return {};
     const float distance = glm::distance(camera.project(place), point);
-    const float radius = std::max(LEAST, 0.8f * PITCH * camera.units_at(place));
+    const float radius = std::max(LEAST, 0.8f * CELL_PITCH * camera.units_at(place));
     return distance <= radius ? std::optional(distance) : std::nullopt;
 }
 
@@ -303,9 +303,9 @@ void RunnerBoardView::move(double time, double)
     }
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
         if (Node3D* wave = _waves[std::size_t(seat)])
-            wave->set_scale(Vec3(1, 1 + 0.12f * swing(4, seat), 1) * PITCH);
+            wave->set_scale(Vec3(1, 1 + 0.12f * swing(4, seat), 1) * CELL_PITCH);
     for (Node3D* mark : _wave_marks)
-        mark->set_scale(Vec3(1 + 0.12f * swing(5)) * PITCH);
+        mark->set_scale(Vec3(1 + 0.12f * swing(5)) * CELL_PITCH);
     for (const Target& target : _targets) {
         target.chevron->set_position({0, 0.7f + 0.14f * swing(6), 0});
         target.chevron->set_rotation({0, float(2 * time), 0});

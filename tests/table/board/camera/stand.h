@@ -26,7 +26,7 @@ struct Stand {
         auto camera_rig = std::make_unique<CameraRig>();
         rig = camera_rig.get();
         rig->target = board.arena_anchor_root;
-        rig->yards_root = board.sides_root;
+        rig->sides_root = board.sides_root;
         rig->tuning.orthographic_mode = is_from_above;
         rig->tuning.expects_bars = has_bars;
         tree.root().add_child(std::move(camera_rig));

@@ -85,8 +85,8 @@ public:
     {
         auto& eye = _scene->add<Camera>();
         eye.set_fov(40);
-        eye.set_position(middle + offset * marks::PITCH);
-        eye.look_at(middle + UP * height * marks::PITCH);
+        eye.set_position(middle + offset * marks::CELL_PITCH);
+        eye.look_at(middle + UP * height * marks::CELL_PITCH);
         return std::move(_scene);
     }
     static Vec3 between(int first, int last)
@@ -108,7 +108,7 @@ static std::unique_ptr<Node> _build_crates()
         display.put(std::make_unique<ItemBox>(cell));
     auto die = std::make_unique<Die3D>();
     die->set_position(marks::place_on_ring(2));
-    die->set_shape(0.52f * marks::PITCH, 0.16f * marks::PITCH);
+    die->set_shape(0.52f * marks::CELL_PITCH, 0.16f * marks::CELL_PITCH);
     die->set_turn(Die3D::resting_basis(6, 0.6f));
     display.put(std::move(die));
     return display.seen(Display::between(1, 8), {2, 6.5f, 7});

@@ -11,7 +11,7 @@ BareTable::BareTable()
 {
     add<Environment>().set_settings(MatchScene::surroundings());
     camera.target = board.arena_anchor_root;
-    camera.yards_root = board.sides_root;
+    camera.sides_root = board.sides_root;
     pawns.camera_rig = camera;
     pawns.board_manager = board_manager;
     pawns.board_tuning = load_record<BoardTuning>("resources/board/BoardTuning");

@@ -79,7 +79,7 @@ MatchIntroPreview::MatchIntroPreview()
 {
     add<Environment>().set_settings(MatchScene::surroundings());
     _camera.target = _board.arena_anchor_root;
-    _camera.yards_root = _board.sides_root;
+    _camera.sides_root = _board.sides_root;
     _intro.intro_style = MatchIntroDirector::HERO_FLEX;
     _add_note(_interface, "Hint", anchors::TOP_LEFT, {12, 12})
         .set_text("Espace : rejouer l'intro    ·    Molette : zoom    ·    Clic droit + glisser : orbite");
