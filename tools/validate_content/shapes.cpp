@@ -14,7 +14,7 @@ static void _check_skins(Findings& findings)
     constexpr float WIDEST = 0.17f, LOWEST = 0.1f, HIGHEST = 0.281f, SUNK = -0.003f;
     constexpr int MOST_TRIANGLES = 3300;
     for (const ShopItemDefinition* skin : ShopCatalog::shared().by_category(ShopItemDefinition::Category::SKIN)) {
-        const auto worn = drawn_pawn_skin(skin->id, 1).skin_mesh;
+        const auto worn = drawn_pawn_skin(skin->id, 1).mesh;
         if (!worn) {
             findings.fault("Skin « {} » : maillage vide. Sa « shape » a besoin d'une ligne « crown ».", skin->id);
             continue;

@@ -55,8 +55,8 @@ void CosmeticPreviewStage::show_skin(const std::string& skin_id, int camp_seat)
 {
     clear();
     _camp_seat = std::clamp(camp_seat, 0, BoardConfig::PLAYER_COUNT - 1);
-    const auto skin_mesh = drawn_pawn_skin(skin_id, _camp_seat).skin_mesh;
-    auto pawn = std::make_unique<MeshInstance>(skin_mesh ? skin_mesh : PawnLooks::portrait_of(_camp_seat));
+    const auto mesh = drawn_pawn_skin(skin_id, _camp_seat).mesh;
+    auto pawn = std::make_unique<MeshInstance>(mesh ? mesh : PawnLooks::portrait_of(_camp_seat));
     pawn->set_surface_material(
         0, PawnSkinLook::camp_surface_material(*pawn->mesh(), service<PawnLooks>().material(_camp_seat)));
     _shown = _put_on_stage(std::move(pawn));

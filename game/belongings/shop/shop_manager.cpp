@@ -149,9 +149,9 @@ void ShopManager::_apply_skins(PawnController& pawns)
 
 void ShopManager::_wear(int seat, const std::string& id)
 {
-    if (const PawnSkin visual = get_skin_visual_for_item(id, seat);
-        _pawns && _pawns->get_gestures().get_seat_skin(seat).skin_mesh != visual.skin_mesh)
-        _pawns->get_gestures().swap_player_skin(seat, visual);
+    if (const PawnSkin skin = get_skin_visual_for_item(id, seat);
+        _pawns && _pawns->get_gestures().get_seat_skin(seat).mesh != skin.mesh)
+        _pawns->get_gestures().swap_player_skin(seat, skin);
     seat_skin_changed.emit(seat, id);
 }
 

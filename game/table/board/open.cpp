@@ -30,7 +30,7 @@ static void _add_scenes()
         {.prefetch = 17, .prepare = _prepare_meshes, .warm_up = [] { return std::make_unique<PawnWarmUp>(); }});
     scenes::add<BoardRoot>(BoardRoot::SCENE, {.is_part = true});
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        scenes::add(PawnLooks::PAWN_SCENES[std::size_t(seat)],
+        scenes::add(PawnLooks::SCENES[std::size_t(seat)],
             [seat] {
                 auto pawn = std::make_unique<MeshInstance>(PawnLooks::mesh_of(seat));
                 pawn->set_surface_material(0, service<PawnLooks>().material(seat));

@@ -12,7 +12,7 @@ struct Tier {
     ViewQuality view;
     Shadows shadow_mode;
     bool shadow_blend = false;
-    float shadow_dist = 0;
+    float shadow_distance = 0;
     float key_energy;
     float ambient_energy = 0; ///< used if there is no sky
     bool fill_light = true;
@@ -32,13 +32,13 @@ static const Tier TIERS[] = {
         .fill_light = false},
     {.view = {.scale = 0.85f, .msaa = 2, .fxaa = true, .debanding = true},
         .shadow_mode = Shadows::ONE_MAP,
-        .shadow_dist = 12,
+        .shadow_distance = 12,
         .key_energy = 1.15f,
         .ambient_energy = 0.6f},
     {.view = {.scale = 1, .msaa = 4, .fxaa = false, .debanding = true},
         .shadow_mode = Shadows::FOUR_SPLITS,
         .shadow_blend = true,
-        .shadow_dist = 18,
+        .shadow_distance = 18,
         .key_energy = 1.15f,
         .sky = true,
         .glow = true},
@@ -104,7 +104,7 @@ void RenderQuality::_apply_to_scene()
         light.shadows = tier.shadow_mode;
         if (tier.shadow_mode != Shadows::OFF) {
             light.blends_splits = tier.shadow_blend;
-            light.shadow_distance = tier.shadow_dist;
+            light.shadow_distance = tier.shadow_distance;
         }
         _key_light->set_light(light);
     }

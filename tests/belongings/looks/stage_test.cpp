@@ -31,7 +31,7 @@ TEST_F(Stage, ShowsOneLookAtATime)
     for (const auto& [seat, nearest] : {std::pair(7, 3), {-2, 0}, {1, 1}}) {
         stage.show_skin("skin_tambour", seat);
         ASSERT_EQ(stage.mount().child_count(), 1);
-        EXPECT_EQ(shown()->mesh(), drawn_pawn_skin("skin_tambour", nearest).skin_mesh);
+        EXPECT_EQ(shown()->mesh(), drawn_pawn_skin("skin_tambour", nearest).mesh);
         stage.show_skin("", seat);
         EXPECT_EQ(shown()->mesh(), PawnLooks::portrait_of(nearest)) << "an empty id shows the plain pawn";
     }

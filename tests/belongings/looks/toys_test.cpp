@@ -51,6 +51,6 @@ TEST(Toys, PartsFollowTheirKeys)
 TEST(Toys, OnlyPawnSkinsAreDrawnAsPawns)
 {
     const Tree tree;
-    EXPECT_TRUE(drawn_pawn_skin("skin_tuque", 1).skin_mesh);
-    EXPECT_FALSE(drawn_pawn_skin("die_kiwi", 0).skin_mesh || drawn_pawn_skin("", 0).skin_mesh);
+    EXPECT_TRUE(drawn_pawn_skin("skin_tuque", 1).mesh);
+    EXPECT_FALSE(drawn_pawn_skin("die_kiwi", 0).mesh || drawn_pawn_skin("", 0).mesh);
 }

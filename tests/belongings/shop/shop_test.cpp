@@ -106,7 +106,7 @@ TEST_F(Shop, ABoughtSkinCanBeEquipped)
 
     card("skin_chapeau").press();
     EXPECT_EQ(shop->my_skin_id(), "skin_chapeau");
-    EXPECT_TRUE(shop->get_skin_visual_for_item("skin_chapeau", 2).skin_mesh);
+    EXPECT_TRUE(shop->get_skin_visual_for_item("skin_chapeau", 2).mesh);
     card("skin_chapeau").press();
     EXPECT_EQ(shop->my_skin_id(), "");
     for (const char* other : {"skin_maison", "throw_crown", "yard_port", "", " "})

@@ -142,9 +142,9 @@ void CameraRig::add_trauma(float amount)
     _wake();
 }
 
-void CameraRig::nudge_toward_screen(Vec2 screen_pos, std::span<const Vec3> offered)
+void CameraRig::nudge_toward_screen(Vec2 screen_position, std::span<const Vec3> offered)
 {
-    const Ray ray = _camera.ray(screen_pos);
+    const Ray ray = _camera.ray(screen_position);
     const auto distance = ray.hit_plane(_board_center());
     if (!distance)
         return;

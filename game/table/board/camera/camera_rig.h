@@ -83,7 +83,7 @@ public:
     void add_trauma(float amount);
     /// Leans the camera a little towards the spot of the board at this point of the picture. The `offered` positions
     /// stay clear of the panels.
-    void nudge_toward_screen(Vec2 screen_pos, std::span<const Vec3> offered = {});
+    void nudge_toward_screen(Vec2 screen_position, std::span<const Vec3> offered = {});
     /// Ends the leaning.
     void release_assist();
 

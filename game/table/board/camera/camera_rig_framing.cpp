@@ -94,14 +94,13 @@ Sides CameraRig::_raised(const Panels& panels) const
 
 bool CameraRig::_hardly_moves_board(const Panels& panels) const
 {
-    constexpr float VIEW_REFRAME_MIN_SHIFT_PX = 6;
-    constexpr float VIEW_REFRAME_MIN_SIZE_SHARE = 0.01f;
+    constexpr float MIN_SHIFT = 6;
+    constexpr float MIN_GROWTH = 0.01f;
     const Rect before = free_rect_for(_view_size(), _raised(*_panels));
     const Rect after = free_rect_for(_view_size(), _raised(panels));
     const Vec2 growth = glm::abs(after.size - before.size);
-    return glm::distance(before.center(), after.center()) < VIEW_REFRAME_MIN_SHIFT_PX
-        && growth.x <= VIEW_REFRAME_MIN_SIZE_SHARE * before.size.x
-        && growth.y <= VIEW_REFRAME_MIN_SIZE_SHARE * before.size.y;
+    return glm::distance(before.center(), after.center()) < MIN_SHIFT && growth.x <= MIN_GROWTH * before.size.x
+        && growth.y <= MIN_GROWTH * before.size.y;
 }
 
 void CameraRig::set_view_insets(const Sides& insets, bool keep_bands)

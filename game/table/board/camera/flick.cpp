@@ -22,9 +22,9 @@ Vec2 Flick::release(double now)
     return release_velocity(std::exchange(_samples, {}), now);
 }
 
-Vec2 Flick::release_velocity(std::span<const Sample> samples, double release_s)
+Vec2 Flick::release_velocity(std::span<const Sample> samples, double now)
 {
-    if (samples.size() < 2 || release_s - samples.back().at > RELEASE_STILL || samples.back().at <= samples.front().at)
+    if (samples.size() < 2 || now - samples.back().at > RELEASE_STILL || samples.back().at <= samples.front().at)
         return {};
     return (samples.back().value - samples.front().value) / float(samples.back().at - samples.front().at);
 }

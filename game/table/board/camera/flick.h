@@ -17,7 +17,7 @@ public:
     Vec2 release(double now);
 
     /// Returns 0 if the value had come to rest before the release.
-    static Vec2 release_velocity(std::span<const Sample> samples, double release_s);
+    static Vec2 release_velocity(std::span<const Sample> samples, double now);
 
 private:
     std::vector<Sample> _samples; ///< the latest ones, at least two

@@ -3,7 +3,7 @@
 
 void TapAssist::nudge(Vec3 point)
 {
-    constexpr float ASSIST_STEP = 0.34f;
+    constexpr float STEP = 0.34f;
     if (_wanted > 0)
         _point = (_point + point) * 0.5f;
     else {
@@ -11,7 +11,7 @@ void TapAssist::nudge(Vec3 point)
         if (_shown == 0)
             _shown_point = point;
     }
-    _wanted = std::min(_wanted + ASSIST_STEP, 1.f);
+    _wanted = std::min(_wanted + STEP, 1.f);
 }
 
 bool TapAssist::lessen()
@@ -23,9 +23,9 @@ bool TapAssist::lessen()
 
 bool TapAssist::advance(float seconds)
 {
-    constexpr float ASSIST_SPEED = 6;
+    constexpr float SPEED = 6;
     constexpr float CLOSE = 0.0005f;
-    const float share = approach(ASSIST_SPEED, seconds);
+    const float share = approach(SPEED, seconds);
     _shown += (_wanted - _shown) * share;
     _shown_point += (_point - _shown_point) * share;
     if (std::abs(_wanted - _shown) < CLOSE)
@@ -37,15 +37,15 @@ bool TapAssist::advance(float seconds)
 
 void TapAssist::_lean(CameraPose& pose, Vec3 point, float amount)
 {
-    constexpr float ASSIST_MAX_SHIFT = 0.35f;
-    constexpr float ASSIST_MAX_OFFSET = 2;
-    constexpr float ASSIST_MAX_ZOOM = 0.18f;
+    constexpr float SHIFT = 0.35f;
+    constexpr float FARTHEST = 2;
+    constexpr float ZOOM = 0.18f;
     if (amount == 0)
         return;
-    Vec3 shift = (point - pose.aim) * Vec3(1, 0, 1) * ASSIST_MAX_SHIFT * amount;
-    if (const float length = glm::length(shift); length > ASSIST_MAX_OFFSET)
-        shift *= ASSIST_MAX_OFFSET / length;
-    const float scale = 1 - ASSIST_MAX_ZOOM * amount;
+    Vec3 shift = (point - pose.aim) * Vec3(1, 0, 1) * SHIFT * amount;
+    if (const float length = glm::length(shift); length > FARTHEST)
+        shift *= FARTHEST / length;
+    const float scale = 1 - ZOOM * amount;
     pose.eye = pose.aim + shift + (pose.eye - pose.aim) * scale;
     pose.aim += shift;
     pose.lens.size *= scale;

@@ -63,8 +63,8 @@ CameraPose TopView::pose_at_rest(Vec3 board) const
 
 void TopView::_advance_framing(float seconds)
 {
-    constexpr float ORTHO_FRAMING_EASE = 9;
-    const float share = approach(ORTHO_FRAMING_EASE, seconds);
+    constexpr float FRAMING_SPEED = 9;
+    const float share = approach(FRAMING_SPEED, seconds);
     _shown.size += (_fitted.size - _shown.size) * share;
     _shown.offset += (_fitted.offset - _shown.offset) * share;
     if (std::abs(_fitted.size - _shown.size) < 0.0005f)

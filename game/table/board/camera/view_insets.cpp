@@ -29,7 +29,7 @@ static float _raise(const Sides& from, const Sides& to)
 /// Increases the inset that costs the board the least until the board clears the obstacle.
 static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
 {
-    constexpr float VIEW_INSET_CENTER_PENALTY = 0.5f; // weight of an off-centre board against a smaller one
+    constexpr float CENTER_PENALTY = 0.5f; // weight of an off-centre board against a smaller one
     constexpr float SHARE_BESIDE_DICE = 0.6f; // of the width in landscape, where thrown dice lie beside the board
     constexpr float SAME = 0.01f;
     const auto raised = [&](float sides, float top, float bottom) {
@@ -43,8 +43,7 @@ static Sides _clear_of(const Rect& obstacle, Vec2 view, const Sides& insets)
         {raised(past.x, 0, 0), raised(0, past.y, 0), raised(before.x, 0, 0), raised(0, 0, before.y)}) {
         const Rect free = free_rect_for(view, trial);
         const float width = view.x > view.y ? SHARE_BESIDE_DICE * free.size.x : free.size.x;
-        const float score =
-            std::min(width, free.size.y) - VIEW_INSET_CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
+        const float score = std::min(width, free.size.y) - CENTER_PENALTY * glm::distance(free.center(), view * 0.5f);
         const bool is_as_good = score >= best_score - SAME && _raise(insets, trial) < _raise(insets, best);
         if (score > best_score + SAME || is_as_good) {
             best = trial;
@@ -58,7 +57,7 @@ Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides&
 {
     constexpr float SLIVER = 2; // less than the gap that obstacles bring along
     constexpr float BESIDE_BOARD = 0.05f; // share of the width on each side where at most the board's frame lies
-    constexpr int VIEW_INSET_MAX_PASSES = 6;
+    constexpr int MAX_PASSES = 6;
     Sides insets = base;
     insets.left = insets.right = std::max(base.left, base.right);
 
@@ -68,7 +67,7 @@ Sides solve_view_insets(Vec2 view, std::span<const Rect> obstacles, const Sides&
             clipped.push_back(part);
     std::ranges::sort(clipped, std::greater(), [](const Rect& rect) { return rect.size.x * rect.size.y; });
 
-    for (int pass = 0; pass < VIEW_INSET_MAX_PASSES; pass++) {
+    for (int pass = 0; pass < MAX_PASSES; pass++) {
         const Sides before = insets;
         for (const Rect& obstacle : clipped) {
             const Rect square = board_square_in(free_rect_for(view, insets));

@@ -67,7 +67,7 @@ Task<> SeatGestures::_play_when_quiet()
 
 void SeatGestures::set_player_skin_mesh(int player, const PawnSkin& skin)
 {
-    if (!skin.skin_mesh)
+    if (!skin.mesh)
         return;
     _seats[std::size_t(player)].skin = skin;
     for (PawnFigure* pawn : _pawns.get_pawn_bodies_for_seat(player))
@@ -95,16 +95,16 @@ bool SeatGestures::_may_swap_skin(int player) const
 
 void SeatGestures::_dress(PawnFigure& pawn, int player)
 {
-    const PawnSkin& visual = get_seat_skin(player);
+    const PawnSkin& skin = get_seat_skin(player);
     MeshInstance* body = PawnFigure::find_mesh_instance(pawn.mesh_root);
     if (!body)
         return;
-    const auto mesh = visual.skin_mesh ? visual.skin_mesh : PawnLooks::mesh_of(player);
+    const auto mesh = skin.mesh ? skin.mesh : PawnLooks::mesh_of(player);
     if (auto* lock = pawn.socket.at<Node3D>(CaptureLocks::NAME))
         lock->set_position(lock->position() + UP * (mesh->bounds().to.y - body->mesh()->bounds().to.y));
     body->set_mesh(mesh);
     body->set_surface_material(0, PawnSkinLook::camp_surface_material(*mesh, service<PawnLooks>().material(player)));
-    body->set_surface_material(1, visual.skin_material);
+    body->set_surface_material(1, skin.material);
 }
 
 Task<> SeatGestures::_swap_skin(int player, SkinSwap swap)

@@ -7,8 +7,8 @@ class PawnController;
 
 /// The skin of a seat's pawns. Without a mesh, they have their plain look.
 struct PawnSkin {
-    std::shared_ptr<Mesh> skin_mesh;
-    std::shared_ptr<Material> skin_material; ///< of its second surface
+    std::shared_ptr<Mesh> mesh;
+    std::shared_ptr<Material> material; ///< of its second surface
 };
 
 /// An emote that all pawns of a seat perform together.

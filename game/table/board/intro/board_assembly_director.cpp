@@ -15,7 +15,7 @@ void BoardAssemblyDirector::setup(BoardRoot& board, PawnController& pawns)
     _board = board;
     _pawns = pawns;
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)
-        _seat_rest_world_pos[std::size_t(seat)] = _yard(seat).position();
+        _yard_rest_world_positions[std::size_t(seat)] = _yard(seat).position();
 }
 
 Node3D& BoardAssemblyDirector::_yard(int seat) const

@@ -18,7 +18,7 @@ public:
 
     void setup(BoardRoot& board, PawnController& pawns);
     /// Returns the place of a yard.
-    Vec3 get_yard_rest_world_position(int seat) const { return _seat_rest_world_pos[std::size_t(seat)]; }
+    Vec3 get_yard_rest_world_position(int seat) const { return _yard_rest_world_positions[std::size_t(seat)]; }
 
     /// Moves the seats' yards out of sight above the board, and hides their pawns.
     void snap_offscreen(const Seats& seats);
@@ -46,7 +46,7 @@ private:
 
     Weak<BoardRoot> _board;
     Weak<PawnController> _pawns;
-    std::array<Vec3, BoardConfig::PLAYER_COUNT> _seat_rest_world_pos{};
+    std::array<Vec3, BoardConfig::PLAYER_COUNT> _yard_rest_world_positions{};
     std::vector<HiddenPawn> _hidden_pawn_bodies;
     std::vector<Tween> _tweens;
     std::vector<Weak<Node3D>> _imprints;

@@ -106,7 +106,7 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
     double pitch = 1;
     const Seats order = _drop_order(seats, local_seat);
     for (const int seat : order) {
-        co_await seconds(_hero_shot(seat));
+        co_await seconds(_play_hero_shot(seat));
         co_await seconds(_assembly->drop_seat(seat, pitch));
         pitch += _assembly->landing_sfx_pitch_step;
         co_await seconds(_play_custom_intro_if_any(seat));
@@ -128,7 +128,7 @@ Task<> MatchIntroDirector::_introduce(Seats seats, int local_seat)
 }
 
 /// Moves the camera to a yard. Returns the seconds until it is there.
-double MatchIntroDirector::_hero_shot(int seat)
+double MatchIntroDirector::_play_hero_shot(int seat)
 {
     const double blend_in = camera_transition == TRAVELLING ? hero_blend_in : 0;
     _camera->play_cinematic({.owner = std::string(OWNER),

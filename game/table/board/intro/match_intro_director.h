@@ -66,7 +66,7 @@ private:
     Task<> _emerge();
     Task<> _drop_yards(Seats seats);
     Task<> _introduce(Seats seats, int local_seat);
-    double _hero_shot(int seat);
+    double _play_hero_shot(int seat);
     double _play_custom_intro_if_any(int seat);
     bool _is_you(int seat, int local_seat) const;
 

@@ -5,8 +5,8 @@
 #include "game/table/board/effects/emoji3d.h"
 #include "game/table/board/pawns/pawn_controller.h"
 
-static constexpr float CAPTURE_LOCK_HEIGHT_OFFSET = 0.13f; ///< above the head
-static constexpr float CAPTURE_LOCK_SIZE = 0.12f;
+static constexpr float HEIGHT_OFFSET = 0.13f; ///< above the head
+static constexpr float SIZE = 0.12f;
 
 void CaptureLocks::ready()
 {
@@ -34,8 +34,7 @@ void CaptureLocks::_add_lock(int pawn_id)
     PawnFigure* pawn = _pawns.get_pawn_body(pawn_id);
     if (!pawn || pawn->socket.at(NAME))
         return;
-    add_emoji(pawn->socket, NAME, "🔒", CAPTURE_LOCK_SIZE, 10)
-        .set_position({0, pawn->head_height() + CAPTURE_LOCK_HEIGHT_OFFSET, 0});
+    add_emoji(pawn->socket, NAME, "🔒", SIZE, 10).set_position({0, pawn->head_height() + HEIGHT_OFFSET, 0});
 }
 
 void CaptureLocks::_remove_lock(int pawn_id)

@@ -39,7 +39,7 @@ void PawnController::setup(const PawnList& all_pawns)
     _shown = all_pawns;
     for (const Pawn& pawn : _shown) {
         auto figure = std::make_unique<PawnFigure>(pawn.id, [&] {
-            auto look = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(pawn.player)]);
+            auto look = scenes::build(PawnLooks::SCENES[std::size_t(pawn.player)]);
             return std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release()));
         }());
         const Place place = _place_of(pawn);
@@ -92,13 +92,13 @@ Node3D* PawnController::get_pawn_socket(int pawn_id) const
     return body ? &body->socket : nullptr;
 }
 
-std::optional<float> PawnController::pawn_top_world_near(Vec3 world_pos, float radius) const
+std::optional<float> PawnController::pawn_top_world_near(Vec3 world_position, float radius) const
 {
     std::optional<float> highest;
     for (const auto& figure : _figures) {
         if (!figure || !figure->mesh_root.is_shown())
             continue;
-        const Vec3 offset = figure->global_position() - world_pos;
+        const Vec3 offset = figure->global_position() - world_position;
         const Bounds bounds = figure->mesh_root.bounds().moved(figure->mesh_root.global_transform());
         if (glm::length(Vec2(offset.x, offset.z)) <= radius && !bounds.is_empty())
             highest = std::max(highest.value_or(bounds.to.y), bounds.to.y);

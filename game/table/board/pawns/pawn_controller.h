@@ -40,7 +40,7 @@ public:
     Node3D* get_pawn_socket(int pawn_id) const;
     /// Returns how high the visible pawns within `radius` of a point reach, or nothing if there are none. The radius is
     /// measured along the board.
-    std::optional<float> pawn_top_world_near(Vec3 world_pos, float radius) const;
+    std::optional<float> pawn_top_world_near(Vec3 world_position, float radius) const;
     /// Returns the pawn under a point of the screen, or -1 if there is none.
     int raycast_pawn_at(Vec2 screen_position) const;
     /// Returns the pawn's scale, which is smaller if it shares its cell.

@@ -8,9 +8,8 @@
 class PawnLooks : public Node {
 public:
     static constexpr float OUTLINE_WIDTH = 0.006f;
-    static constexpr std::array<std::string_view, BoardConfig::PLAYER_COUNT> PAWN_SCENES{
-        "scenes/pawns/sm_ludo_pawn_blue", "scenes/pawns/sm_ludo_pawn_green", "scenes/pawns/sm_ludo_pawn_red",
-        "scenes/pawns/sm_ludo_pawn_yellow"};
+    static constexpr std::array<std::string_view, BoardConfig::PLAYER_COUNT> SCENES{"scenes/pawns/sm_ludo_pawn_blue",
+        "scenes/pawns/sm_ludo_pawn_green", "scenes/pawns/sm_ludo_pawn_red", "scenes/pawns/sm_ludo_pawn_yellow"};
 
     PawnLooks();
 

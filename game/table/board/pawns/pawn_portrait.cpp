@@ -27,12 +27,11 @@ void draw_finely(Node3D& look)
 
 Camera& light_up(WorldView& stage)
 {
-    constexpr Vec3 KEY_LIGHT_FROM{1.2f, 2.2f, 1.8f};
     stage.set_transparent(true);
     stage.set_quality({.msaa = 2});
     stage.add<Environment>().set_settings(MatchScene::surroundings());
     auto& sun = stage.add<Sun>();
-    sun.set_position(KEY_LIGHT_FROM);
+    sun.set_position({1.2f, 2.2f, 1.8f});
     sun.look_at({});
     sun.set_light({.energy = 1.2f, .shadows = Shadows::OFF});
     return stage.add<Camera>();
@@ -40,11 +39,10 @@ Camera& light_up(WorldView& stage)
 
 PawnPortrait::PawnPortrait() : _mount(add_part<Node3D>(make_world(), "Mount")), _rig(_mount.add<Node3D>())
 {
-    constexpr Vec3 CAMERA_POSITION{0, 0.62f, 1.45f}, CAMERA_TARGET{0, 0.36f, 0};
     set_pointer_mode(PointerMode::IGNORE);
     Camera& eye = light_up(*world());
-    eye.set_position(CAMERA_POSITION);
-    eye.look_at(CAMERA_TARGET);
+    eye.set_position({0, 0.62f, 1.45f});
+    eye.look_at({0, 0.36f, 0});
     eye.set_fov(34);
 }
 

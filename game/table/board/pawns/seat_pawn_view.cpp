@@ -23,15 +23,15 @@ void SeatPawnView::show_pawn(int seat, const std::string& skin_id, bool animate)
     const std::string key = fmt::format("{}|{}", seat, skin_id);
     if (std::exchange(_key, key) == key)
         return;
-    auto pawn = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
+    auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
     auto& look = static_cast<Node3D&>(*pawn);
     MeshInstance& body = *PawnFigure::find_mesh_instance(look);
     auto* skins = skin_id.empty() ? nullptr : find_service<PawnSkins>();
-    if (const PawnSkin visual = skins ? skins->get_skin_visual_for_item(skin_id, seat) : PawnSkin(); visual.skin_mesh) {
-        body.set_mesh(visual.skin_mesh);
+    if (const PawnSkin skin = skins ? skins->get_skin_visual_for_item(skin_id, seat) : PawnSkin(); skin.mesh) {
+        body.set_mesh(skin.mesh);
         body.set_surface_material(
-            0, PawnSkinLook::camp_surface_material(*visual.skin_mesh, service<PawnLooks>().material(seat)));
-        body.set_surface_material(1, visual.skin_material);
+            0, PawnSkinLook::camp_surface_material(*skin.mesh, service<PawnLooks>().material(seat)));
+        body.set_surface_material(1, skin.material);
         _sign = nullptr;
     } else {
         body.set_mesh(PawnLooks::portrait_body());

@@ -13,7 +13,6 @@
 #include "game/table/board/match_scene.h"
 
 static constexpr double FIRST_HOP_SEC = 4;
-static constexpr std::pair HOP_INTERVAL{3.5, 7.0}; ///< seconds between two hops: random within this range
 static constexpr double SCREEN_FADE_IN_SEC = 0.24;
 
 namespace {
@@ -43,7 +42,7 @@ static const StageScreen* _as_stage_screen(const Node* screen)
 
 void BoardStage::ready()
 {
-    tree().scene_changed.connect(this, &BoardStage::_on_scene_changed);
+    tree().scene_changed.connect(this, &BoardStage::_follow_screen);
     _next_picture.timeout.connect(this, &BoardStage::_advance);
     _next_hop.timeout.connect(this, &BoardStage::_hop);
     if (auto* view = find_service<WorldView>())
@@ -54,7 +53,7 @@ void BoardStage::ready()
 
 // Following the screens -----------------------------------------------------------------------------------------------
 
-void BoardStage::_on_scene_changed()
+void BoardStage::_follow_screen()
 {
     if (_is_launching || !gpu::is_on())
         return;
@@ -97,7 +96,7 @@ Task<> BoardStage::_build()
     auto world = std::make_unique<StageWorld>();
     _world = *world;
     _resting = std::move(world);
-    _on_scene_changed();
+    _follow_screen();
 }
 
 void BoardStage::claim_backdrop(Control* item)
@@ -221,5 +220,5 @@ void BoardStage::_hop()
         _world->hop();
         _advance();
     }
-    _next_hop.start(chance().between(HOP_INTERVAL.first, HOP_INTERVAL.second));
+    _next_hop.start(chance().between(3.5, 7.0));
 }

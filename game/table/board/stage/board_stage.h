@@ -37,7 +37,7 @@ private:
     void process(double) override { _advance(); }
 
     // Following the screens
-    void _on_scene_changed();
+    void _follow_screen();
     Task<> _build();
     void _attach();
     void _detach();

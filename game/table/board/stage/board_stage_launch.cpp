@@ -83,7 +83,7 @@ Task<> BoardStage::_launch(std::string scene_path)
     co_await frames(4);
     stay();
     launching.lower();
-    _on_scene_changed(); // the match may already be over, and a menu be open again
+    _follow_screen(); // the match may already be over, and a menu be open again
     co_await cover->fade(Motion::dur(CROSSFADE_SEC));
     cover->queue_free();
 }
@@ -121,5 +121,5 @@ void BoardStage::_abort_launch()
     if (auto* screen = dynamic_cast<Control*>(tree().current_scene()))
         tween(screen).opacity(1).over(Motion::dur(0.2));
     _world->reset_pawns();
-    _on_scene_changed();
+    _follow_screen();
 }

@@ -24,7 +24,7 @@ void StageWorld::_add_pawns(int seat)
 {
     const auto* yard = _board.yards_root.at<Node3D>(fmt::format("Player{}", seat));
     for (const Node3D* place : yard->all<Node3D>()) {
-        auto look = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
+        auto look = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
         auto& pawn =
             _board.add<PawnFigure>(int(_pawns.size()), std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release())));
         pawn.set_position(place->position());

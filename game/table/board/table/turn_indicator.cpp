@@ -18,11 +18,9 @@ static constexpr int LOOPS = 4;
 static constexpr int LAMPS = 18;
 static constexpr float LEVITATE_AMPLITUDE = 0.05f;
 static constexpr double LEVITATE_HALF_DURATION = 1;
-static constexpr double TRANSITION_SINK_DURATION = 0.18;
-static constexpr double TRANSITION_RISE_DURATION = 0.18;
-static constexpr float TRANSITION_SINK_OFFSET = 0.3f;
-static constexpr Curve TRANSITION_SINK_EASE = EXPO_IN;
-static constexpr Curve TRANSITION_RISE_EASE = EXPO_OUT;
+static constexpr double SINK_DURATION = 0.18;
+static constexpr double RISE_DURATION = 0.18;
+static constexpr float SINK_OFFSET = 0.3f;
 
 /// A ring of lamps around the yard's pawns, as on a merry-go-round.
 static std::shared_ptr<Mesh> _glow_mesh()
@@ -89,16 +87,12 @@ Task<> TurnIndicator::_pass_to(int seat)
     _passing.kill();
     _floating.kill();
     if (!Motion::reduced()) {
-        tween(_flag)
-            .height(FLAG_HEIGHT - TRANSITION_SINK_OFFSET)
-            .scale(0.01f)
-            .over(TRANSITION_SINK_DURATION)
-            .curve(TRANSITION_SINK_EASE);
-        _passing = tween(_glow).scale(0.01f).over(TRANSITION_SINK_DURATION).curve(TRANSITION_SINK_EASE);
+        tween(_flag).height(FLAG_HEIGHT - SINK_OFFSET).scale(0.01f).over(SINK_DURATION).curve(EXPO_IN);
+        _passing = tween(_glow).scale(0.01f).over(SINK_DURATION).curve(EXPO_IN);
         const Tween passing = _passing;
         co_await passing;
-        tween(_flag).height(FLAG_HEIGHT).scale(1).over(TRANSITION_RISE_DURATION).curve(TRANSITION_RISE_EASE);
-        _passing = tween(_glow).scale(1).over(TRANSITION_RISE_DURATION).curve(TRANSITION_RISE_EASE);
+        tween(_flag).height(FLAG_HEIGHT).scale(1).over(RISE_DURATION).curve(EXPO_OUT);
+        _passing = tween(_glow).scale(1).over(RISE_DURATION).curve(EXPO_OUT);
     }
     _stand_at(seat);
     const Tween passing = _passing;

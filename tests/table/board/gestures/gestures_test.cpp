@@ -106,7 +106,7 @@ TEST(Gestures, SkinsChangeWhenTheBoardIsStill)
     player.tree.run_for(0.5);
     EXPECT_EQ(swapped, 1);
     for (const int id : {4, 5, 6, 7})
-        EXPECT_EQ(worn(id), skins[1].skin_mesh);
+        EXPECT_EQ(worn(id), skins[1].mesh);
     player.tree.run_for(2);
 
     EXPECT_TRUE(gestures.swap_player_skin(1, {}, false));

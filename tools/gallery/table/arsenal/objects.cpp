@@ -17,7 +17,7 @@ static constexpr float PAWN_HEIGHT = 1.1f; // in cells
 
 static PawnFigure& _add_pawn(Node& board, int seat, int ring_index)
 {
-    auto look = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
+    auto look = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
     auto pawn = std::make_unique<PawnFigure>(seat * 4, std::unique_ptr<Node3D>(static_cast<Node3D*>(look.release())));
     pawn->set_position(marks::place_on_ring(ring_index));
     return static_cast<PawnFigure&>(board.add_child(std::move(pawn)));

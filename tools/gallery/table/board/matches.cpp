@@ -82,7 +82,7 @@ static std::unique_ptr<Node> _build_close_up()
     scene->add<Environment>().set_settings(MatchScene::surroundings());
     for (int seat = 0; seat < 4; seat++)
         for (const float side : {0.f, 1.f}) {
-            auto pawn = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
+            auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
             auto& figure = static_cast<PawnFigure&>(board.add_child(
                 std::make_unique<PawnFigure>(seat, std::unique_ptr<Node3D>(static_cast<Node3D*>(pawn.release())))));
             figure.set_position({0.7f + 0.2f * float(seat), 0, 1.3f + 0.2f * side});

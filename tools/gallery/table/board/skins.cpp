@@ -44,7 +44,7 @@ SkinGallery::SkinGallery()
     add<Environment>().set_settings(MatchScene::surroundings());
     for (const bool is_front : {false, true})
         for (int seat = 0; seat < 4; seat++) {
-            auto pawn = scenes::build(PawnLooks::PAWN_SCENES[std::size_t(seat)]);
+            auto pawn = scenes::build(PawnLooks::SCENES[std::size_t(seat)]);
             auto& figure = static_cast<PawnFigure&>(board.add_child(
                 std::make_unique<PawnFigure>(seat, std::unique_ptr<Node3D>(static_cast<Node3D*>(pawn.release())))));
             figure.set_position({0.7f + 0.2f * float(seat), 0, is_front ? 1.5f : 1.2f});
