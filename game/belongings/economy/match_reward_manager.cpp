@@ -72,7 +72,7 @@ Task<bool> MatchRewardManager::claim_doubled_reward_async()
     co_return is_paid;
 }
 
-std::string MatchRewardManager::skip_reason_text() const
+std::string MatchRewardManager::event_skip_reason_text() const
 {
     const std::string& reason = _info.event_skipped;
     const int limit = _info.event_skipped_limit;

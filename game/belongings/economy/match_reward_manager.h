@@ -10,7 +10,7 @@ public:
     void claim_base_reward() override { } // already paid by the server
     int get_double_bonus_coins() const override;
     Task<bool> claim_doubled_reward_async() override;
-    std::string skip_reason_text() const override;
+    std::string event_skip_reason_text() const override;
 
 private:
     void ready() override;

@@ -43,13 +43,11 @@ void MatchHighlights::_on_move_validated(const Pawn& pawn, int, const MoveResult
 
 std::string_view MatchHighlights::capture_heat_label(int captures)
 {
-    static constexpr std::pair<int, std::string_view> HEAT_TIERS[] = {
-        {5, "Éruption"}, {3, "Ça brûle"}, {1, "Ça chauffe"}};
-    static constexpr std::string_view HEAT_NONE = "Pacifique";
-    for (const auto& [least, label] : HEAT_TIERS)
-        if (captures >= least)
-            return label;
-    return HEAT_NONE;
+    if (captures >= 5)
+        return "Éruption";
+    if (captures >= 3)
+        return "Ça brûle";
+    return captures >= 1 ? "Ça chauffe" : "Pacifique";
 }
 
 std::vector<MatchHighlights::Card> MatchHighlights::moments_for(int seat, bool won) const

@@ -23,7 +23,7 @@ public:
     virtual Task<bool> claim_doubled_reward_async() = 0;
 
     /// Why the match did not count for its event, as a French sentence; empty if it did.
-    virtual std::string skip_reason_text() const = 0;
+    virtual std::string event_skip_reason_text() const = 0;
     /// Emitted when the server has sent the reason.
     Signal<> event_skip_known;
 

@@ -30,7 +30,7 @@ public:
 private:
     void draw(Canvas& canvas) override
     {
-        const Vec2 radius{2.4f * VictoryPodium::PODIUM_COLUMN_WIDTH, size().y * 0.7f};
+        const Vec2 radius{2.4f * VictoryPodium::COLUMN_WIDTH, size().y * 0.7f};
         canvas.picture(Particles2D::soft_disc(), {size() * Vec2(0.5f, 0.6f) - radius, 2.f * radius}, _color);
     }
 
@@ -62,7 +62,7 @@ private:
 
 }
 
-static constexpr float PODIUM_NAME_FONT_SIZE = 11;
+static constexpr float NAME_FONT_SIZE = 11;
 // For the first, second and third place
 static constexpr float RISER_HEIGHT[] = {76, 52, 32}, LOW_RISER_HEIGHT[] = {52, 38, 26};
 static constexpr float RISER_NUMERAL_SIZE[] = {34, 24, 18};
@@ -85,13 +85,13 @@ PodiumPlace::PodiumPlace(int seat, int place)
     _medal.set_icon(IconCatalog::medal(place));
     _plate.set_stacked(true);
     _plate.name_label().set_variation("Caption");
-    _plate.name_label().override_theme("text_size", PODIUM_NAME_FONT_SIZE);
+    _plate.name_label().override_theme("text_size", NAME_FONT_SIZE);
     _plate.show_seat(seat);
     _you.set_opacity(0.7f);
     _you.set_visible(service<GameSetup>().is_local_player(seat));
     _paint_riser(seat);
     set_low(false);
-    set_width(VictoryPodium::PODIUM_COLUMN_WIDTH);
+    set_width(VictoryPodium::COLUMN_WIDTH);
 }
 
 void PodiumPlace::_paint_riser(int seat)
@@ -194,7 +194,7 @@ void VictoryPodium::_make_victory_pawn(int seat, const PawnController& pawns)
 void VictoryPodium::set_room(float width)
 {
     for (PodiumPlace* place : all<PodiumPlace>())
-        place->set_width(std::min(PODIUM_COLUMN_WIDTH, (width - 2 * gap()) / 3));
+        place->set_width(std::min(COLUMN_WIDTH, (width - 2 * gap()) / 3));
 }
 
 void VictoryPodium::set_low(bool low)
@@ -214,7 +214,7 @@ void VictoryPodium::_fit_victory_pawn()
     if (!_pawn)
         return;
     const float width =
-        _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (PODIUM_COLUMN_WIDTH + gap()), LEAST_WIDTH, PAWN_MAX_SIZE.x);
+        _is_low ? LOW_WIDTH : std::clamp(size().x - 2 * (COLUMN_WIDTH + gap()), LEAST_WIDTH, PAWN_MAX_SIZE.x);
     const Vec2 room{width, std::round(width * PAWN_MAX_SIZE.y / PAWN_MAX_SIZE.x)};
     const Vec2 beyond = room * (VictoryPawn::ROOM - 1) * 0.5f;
     static_cast<Control*>(_pawn->parent())->set_minimum_size(room);

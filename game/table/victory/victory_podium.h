@@ -9,7 +9,7 @@ class VictoryPawn;
 /// The first three places, with the winner in the middle beside a copy of the winning pawn.
 class VictoryPodium : public Row {
 public:
-    static constexpr float PODIUM_COLUMN_WIDTH = 96;
+    static constexpr float COLUMN_WIDTH = 96;
 
     VictoryPodium();
     /// The winner's pawn is copied from `pawns`; if null, there is none.

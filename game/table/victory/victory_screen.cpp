@@ -111,7 +111,7 @@ void VictoryScreen::_on_game_over(const Seats& ranking)
     _header.fill(_result, _scene_entered_at > 0 ? int(tree().clock().unix_seconds() - _scene_entered_at) : 0);
     _podium.build(_result, pawn_controller.get());
     _build_highlights();
-    _refresh_reward_card(gain);
+    _fill_reward_card(gain);
     const auto* company = _result.is_online ? find_service<MatchCompany>() : nullptr;
     _opponents.build(_result, company ? company->opponents() : std::vector<MatchOpponent>());
     _refresh_actions();
@@ -251,7 +251,7 @@ void VictoryScreen::set_rewards(int coins, int gems, int tier, int xp_gained, in
     _reward_card.fill({coins, gems, tier, xp_gained, xp_into, xp_span}, {});
 }
 
-void VictoryScreen::_refresh_reward_card(const Gain& gain)
+void VictoryScreen::_fill_reward_card(const Gain& gain)
 {
     const auto* progress = find_service<MatchProgress>();
     const int tier = progress ? progress->current_pass_tier() : 0;
@@ -283,7 +283,7 @@ void VictoryScreen::_refresh_reward_card(const Gain& gain)
 void VictoryScreen::_refresh_event_skip_notice()
 {
     const auto* rewards = _result.is_online && !_result.is_spectating ? find_service<MatchRewards>() : nullptr;
-    const std::string reason = rewards ? rewards->skip_reason_text() : "";
+    const std::string reason = rewards ? rewards->event_skip_reason_text() : "";
     set_optional_text(_event_notice, reason.empty() ? "" : tr("Partie non comptée pour l'événement.\n%s", tr(reason)));
 }
 

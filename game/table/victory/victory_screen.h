@@ -64,7 +64,7 @@ private:
     Gain _measure_progress_during_match() const;
     void _build_highlights();
     void _make_highlight_card(const MatchHighlights::Card& moment);
-    void _refresh_reward_card(const Gain& gain);
+    void _fill_reward_card(const Gain& gain);
     void _refresh_event_skip_notice();
     void _refresh_double_button();
     Task<> _on_double_pressed();
@@ -83,17 +83,17 @@ private:
     Task<> _hold_breath();
     void _set_pace(double pace);
     void _dim(float opacity, double opacity_seconds, float hole, double hole_seconds, Curve hole_curve);
-    void _impact();
+    void _play_impact();
     void _rest_board();
     void _wake_board();
     void _enter_panel();
     void _on_title_landed();
     void _mix_palette();
     void _burst_from_title();
-    void _wave_sides();
-    void _wave_shower();
-    void _wave_sparks();
-    void _wave_cannons();
+    void _burst_from_sides();
+    void _shower();
+    void _sparkle();
+    void _fire_cannons();
     void _on_podium_item_landed(int index, Control* item);
     void _celebrate_winner_landing();
     void _on_highlight_landed(int index, Control* item);
@@ -112,7 +112,7 @@ private:
 
     VictoryResult _result;
     MatchHighlights _highlights_counter;
-    std::int64_t _scene_entered_at = 0; ///< in seconds; 0 if the player came late, who can't know the match's length
+    std::int64_t _scene_entered_at = 0; ///< in seconds; 0 if the player hasn't seen the whole match
     Seats _departed; ///< seats that left before the match was over
     bool _is_decided = false; ///< the server has sent the result, which the board may not have shown yet
     std::string _last_departure;

@@ -50,7 +50,7 @@ Task<> VictoryScreen::_play_sequence()
     constexpr double IMPACT_HOLD = 0.45;
     _prepare_sequence();
     co_await BoundTask(_hold_breath());
-    _impact();
+    _play_impact();
     co_await seconds(IMPACT_HOLD);
     co_await BoundTask(_run_cascade(_podium.cascade));
     if (_highlights.is_visible()) {
@@ -150,11 +150,9 @@ void VictoryScreen::_dim(float opacity, double opacity_seconds, float hole, doub
 
 // The impact ----------------------------------------------------------------------------------------------------------
 
-void VictoryScreen::_impact()
+void VictoryScreen::_play_impact()
 {
     constexpr double CLOSING = 0.2, ACTIONS_DEADLINE = 1.3;
-    constexpr double WAVE_SIDES_AT = 0.12, WAVE_SHOWER_AT = 0.5, WAVE_SPARKS_AT = 0.7, WAVE_CANNONS_AT = 0.95;
-    constexpr Vec2 TITLE_TILT{3, 7}; // the least and the most degrees
     const auto& profile = _profile();
     _dim(SCRIM_ALPHA, CLOSING, NO_SPOTLIGHT, CLOSING, QUAD_IN);
     _enter_panel();
@@ -163,8 +161,7 @@ void VictoryScreen::_impact()
 
     using Presets = MotionPresets;
     _header.title_tween.show_effect = profile.title_effect;
-    _header.title_tween.show_tilt_deg =
-        Presets::rotates(profile.title_effect) ? Presets::random_tilt(TITLE_TILT.x, TITLE_TILT.y) : 0;
+    _header.title_tween.show_tilt_deg = Presets::rotates(profile.title_effect) ? Presets::random_tilt(3, 7) : 0;
     _header.title_tween.play_show();
     _header.cascade.play();
     const auto row = Presets::celebration_row(profile.title_effect);
@@ -172,10 +169,10 @@ void VictoryScreen::_impact()
     _timeline = tween(this)
                     .at(CLOSING, [this] { _rest_board(); })
                     .at(landing, [this] { _on_title_landed(); })
-                    .at(landing + WAVE_SIDES_AT, [this] { _wave_sides(); })
-                    .at(landing + WAVE_SHOWER_AT, [this] { _wave_shower(); })
-                    .at(landing + WAVE_SPARKS_AT, [this] { _wave_sparks(); })
-                    .at(landing + WAVE_CANNONS_AT, [this] { _wave_cannons(); })
+                    .at(landing + 0.12, [this] { _burst_from_sides(); })
+                    .at(landing + 0.5, [this] { _shower(); })
+                    .at(landing + 0.7, [this] { _sparkle(); })
+                    .at(landing + 0.95, [this] { _fire_cannons(); })
                     .at(ACTIONS_DEADLINE, [this] { _reveal_actions(); });
 }
 
@@ -195,10 +192,9 @@ void VictoryScreen::_wake_board()
 
 void VictoryScreen::_enter_panel()
 {
-    constexpr float PANEL_ENTER_SCALE = 0.92f;
-    constexpr double PANEL_ENTER_SECONDS = 0.36;
-    _stage.set_scale(PANEL_ENTER_SCALE);
-    _panel_tween = tween(_stage).opacity(1).over(0.14).scale(1).over(PANEL_ENTER_SECONDS).curve(BACK_OUT);
+    constexpr float FROM_SCALE = 0.92f;
+    _stage.set_scale(FROM_SCALE);
+    _panel_tween = tween(_stage).opacity(1).over(0.14).scale(1).over(0.36).curve(BACK_OUT);
 }
 
 void VictoryScreen::_on_title_landed()
@@ -246,7 +242,7 @@ void VictoryScreen::_burst_from_title()
     _fx_back.glints(title, profile.glints, size * Vec2(0.45f, 0.9f), 0.5f);
 }
 
-void VictoryScreen::_wave_sides()
+void VictoryScreen::_burst_from_sides()
 {
     const auto& profile = _profile();
     if (!profile.side_bursts)
@@ -259,19 +255,19 @@ void VictoryScreen::_wave_sides()
     _fx_front.confetti(title.center() + half, count, -32, 36, paper);
 }
 
-void VictoryScreen::_wave_shower()
+void VictoryScreen::_shower()
 {
     const float half = std::min(size().x, _layout.interface_rect().size.x + 150) / 2;
     _fx_back.shower(size().x / 2 - half, size().x / 2 + half, -12, _profile().shower, 1.1);
 }
 
-void VictoryScreen::_wave_sparks()
+void VictoryScreen::_sparkle()
 {
     if (_profile().sparks)
         _fx_front.glints(_header.title.center(), 12, _header.title.size() * Vec2(0.6f, 1.6f), 0.6f, 0.85f);
 }
 
-void VictoryScreen::_wave_cannons()
+void VictoryScreen::_fire_cannons()
 {
     const int count = _profile().cannons;
     const CelebrationFx::Confetti paper{

@@ -238,7 +238,7 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
             bonus = 0;
         co_return is_paid;
     }
-    std::string skip_reason_text() const override { return reason; }
+    std::string event_skip_reason_text() const override { return reason; }
 
     bool can_add(const std::string& user_id) const override { return user_id == "u1"; }
     Task<bool> add(std::string) override { co_return co_await answer; }

@@ -62,7 +62,7 @@ private:
         co_await seconds(0.5);
         co_return _is_doubled = true;
     }
-    std::string skip_reason_text() const override { return ""; }
+    std::string event_skip_reason_text() const override { return ""; }
 
     bool can_add(const std::string& user_id) const override { return user_id == "2"; }
     Task<bool> add(std::string) override
