@@ -45,8 +45,8 @@ private:
     PawnList _pawns;
     std::vector<RulebookFrame::PoolDie> _pool;
     Ids _locked;
-    int _turn_player; ///< whose turn it is
-    int _roll_chain = 0;
+    int _turn_player;
+    int _roll_chain_count = 0;
     bool _double_six_active;
 
     // The step under way
@@ -300,8 +300,8 @@ void ExampleRun::_roll(const DieValues& roll)
 {
     if (roll.size() != int(_rules.dice_count))
         return _fail(filled("un lancer = %d dés", int(_rules.dice_count)));
-    _roll_chain++;
-    const bool is_bust = RuleEngine::busts_roll_chain(roll, _roll_chain, _rules);
+    _roll_chain_count++;
+    const bool is_bust = RuleEngine::busts_roll_chain(roll, _roll_chain_count, _rules);
     const bool rerolls = !is_bust && RuleEngine::grants_reroll(roll, _rules);
     _anim.type = RulebookAnimation::ROLL;
     _anim.values = roll;

@@ -1,4 +1,5 @@
 #include "game/table/rulebook/views/rule_board_view.h"
+#include "engine/base/curve.h"
 #include "engine/base/translation.h"
 #include "game/interface/theme/icons/icon_catalog.h"
 #include "game/interface/widgets/dice/die_face.h"
@@ -9,7 +10,7 @@
 
 using B = BoardConfig;
 
-static const Color PATH_OK = flat_board::GOLD, PATH_BAD = Color::hex("#FF3B4E");
+static const Color BAD = Color::hex("#FF3B4E");
 static const Color SELECT_RING = Color::hex("#FFD659"); ///< around pawns that can be chosen
 static const Font BOLD{.bold = true};
 
@@ -21,13 +22,6 @@ static float _share(double value)
 static float _smooth(float x)
 {
     return x * x * (3 - 2 * x);
-}
-
-/// An easing curve that overshoots its end and returns.
-static float _back_out(double x)
-{
-    const double late = std::clamp(x, 0., 1.) - 1;
-    return float(std::max(1 + 2.70158 * late * late * late + 1.70158 * late * late, 0.));
 }
 
 /// A jump of the given height from one place to another.
@@ -178,7 +172,7 @@ void RuleBoardView::_arrange_dice()
         face.set_position(rect.position);
         face.set_size(rect.size);
         face.set_opacity(is_used ? 0.45f : is_asked && !anim.values.contains(value) ? 0.35f : 1);
-        face.set_scale(is_new ? _back_out(_progress * (anim.bust ? 2 : 1)) : 1);
+        face.set_scale(is_new ? float(shape(_progress * (anim.bust ? 2 : 1), BACK_OUT)) : 1);
     }
 }
 
@@ -269,7 +263,7 @@ void RuleBoardView::_draw_boxes(Canvas& canvas) const
 void RuleBoardView::_draw_path(Canvas& canvas) const
 {
     const RulebookAnimation& anim = _anim();
-    const Color color = anim.legal ? PATH_OK : PATH_BAD;
+    const Color color = anim.legal ? flat_board::GOLD : BAD;
     const float number_size = std::clamp(0.34f * _layout.cell, 10.f, 16.f);
     const auto reached = anim.legal ? std::size_t(_elapsed() / HOP_SECONDS) + 1 : anim.path.size();
     for (std::size_t i = 0; i < std::min(reached, anim.path.size()); i++) {
@@ -294,7 +288,7 @@ void RuleBoardView::_draw_refusal(Canvas& canvas) const
     if (const int blocked = anim.blocked_progress >= 0 ? _layout.cell_of(anim.mover.player, anim.blocked_progress) : -1;
         blocked >= 0) {
         const Rect rect = _layout.cell_rect(blocked).grown(-0.18f * cell);
-        const Color color = PATH_BAD.with_alpha(_share(2 * _progress));
+        const Color color = BAD.with_alpha(_share(2 * _progress));
         const float width = std::max(0.09f * cell, 2.f);
         canvas.line(rect.position, rect.end(), width, color);
         canvas.line({rect.position.x, rect.end().y}, {rect.end().x, rect.position.y}, width, color);
@@ -303,8 +297,8 @@ void RuleBoardView::_draw_refusal(Canvas& canvas) const
         const std::string too_far = filled("+%d", anim.mover.progress + anim.values[0] - B::FINISH_PROGRESS);
         const Rect last = _layout.cell_rect(_layout.strip_to);
         const float size = std::clamp(0.4f * cell, 13.f, 18.f);
-        canvas.text(too_far, {last.center().x - text_size(too_far, BOLD, size).x / 2, last.position.y - 2}, BOLD, size,
-            PATH_BAD);
+        canvas.text(
+            too_far, {last.center().x - text_size(too_far, BOLD, size).x / 2, last.position.y - 2}, BOLD, size, BAD);
     }
 }
 
@@ -332,8 +326,7 @@ void RuleBoardView::_draw_pawns(Canvas& canvas) const
     if (is_move && anim.legal && !anim.pawn_ids.empty()) {
         const double flight = (_elapsed() - _hops_duration(anim)) / FLIGHT_SECONDS;
         if (const auto place = places[std::size_t(anim.mover.id)]; place && flight > 0 && _progress < 1)
-            canvas.ring(
-                *place, (0.3f + 0.5f * _share(flight)) * _layout.cell, 3, PATH_BAD.with_alpha(1 - _share(flight)));
+            canvas.ring(*place, (0.3f + 0.5f * _share(flight)) * _layout.cell, 3, BAD.with_alpha(1 - _share(flight)));
     }
     for (const Pawn& pawn : _frame().pawns)
         if (!is_move || pawn.id != anim.mover.id)
@@ -390,7 +383,7 @@ void RuleBoardView::_mark_roll(Canvas& canvas) const
         const Rect last = _layout.die_rect(anim.values.size() - 1);
         const Vec2 from(first.position.x - 4, first.center().y);
         const Vec2 to(last.end().x + 6, from.y);
-        canvas.line(from, glm::mix(from, to, _share(1.6 * _progress - 0.4)), 3, PATH_BAD.with_alpha(0.95f));
+        canvas.line(from, glm::mix(from, to, _share(1.6 * _progress - 0.4)), 3, BAD.with_alpha(0.95f));
     } else if (anim.double_six) {
         const float shown = _share(_progress);
         const int count = int(_frame().pool.size());

@@ -57,13 +57,12 @@ void TurnCycleView::_highlight(int step)
 
 Task<> TurnCycleView::_play()
 {
-    constexpr double STEP_SECONDS = 1.3;
     const auto run = _runs.begin();
     _button->set_disabled(true);
     for (int step = 0; step < int(_steps.size()); step++) {
         _highlight(step);
         bring_into_sight(*_steps[std::size_t(step)].row);
-        co_await seconds(Motion::reduced() ? 0.9 : STEP_SECONDS);
+        co_await seconds(Motion::reduced() ? 0.9 : 1.3);
         if (!run.is_current())
             co_return;
     }
