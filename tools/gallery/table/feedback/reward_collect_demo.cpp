@@ -1,8 +1,6 @@
 #include "tools/gallery/table/feedback/reward_collect_demo.h"
 #include "engine/scene/tree.h"
-#include "game/belongings/economy/economy_manager.h"
 #include "game/interface/theme/icons/icon_catalog.h"
-#include "game/prizes/season/battle_pass_manager.h"
 #include "tools/gallery/workshop/debug/debug_balances.h"
 
 static constexpr int COIN_AMOUNTS[] = {20, 100, 1000};
@@ -34,8 +32,8 @@ void RewardCollectDemo::_add_button(
 Task<> RewardCollectDemo::_reset()
 {
     co_await debug_set_coins(0);
-    co_await debug_add_gems(-service<EconomyManager>().get_gems());
-    co_await debug_add_xp(-int(service<BattlePassManager>().get_current_xp()));
+    co_await debug_set_gems(0);
+    co_await debug_set_xp(0);
 }
 
 Task<> RewardCollectDemo::_collect_coins(Weak<Button> from, int amount)

@@ -23,9 +23,19 @@ Task<Json> debug_add_gems(int amount)
     return _change("gems", "add", amount);
 }
 
+Task<Json> debug_set_gems(int amount)
+{
+    return _change("gems", "set", std::max(amount, 0));
+}
+
 Task<Json> debug_add_xp(int amount)
 {
     return _change("xp", "add", amount);
+}
+
+Task<Json> debug_set_xp(int amount)
+{
+    return _change("xp", "set", std::max(amount, 0));
 }
 
 void debug_set_energy(int wanted)

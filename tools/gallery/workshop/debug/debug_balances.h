@@ -7,7 +7,9 @@
 Task<Json> debug_add_coins(int amount);
 Task<Json> debug_set_coins(int amount);
 Task<Json> debug_add_gems(int amount);
+Task<Json> debug_set_gems(int amount);
 Task<Json> debug_add_xp(int amount);
+Task<Json> debug_set_xp(int amount);
 
 /// Uses the normal ways in which players lose and gain energy, which need no back end.
 void debug_set_energy(int wanted);
