@@ -8,9 +8,9 @@
 #include "game/interface/widgets/kit/glyph_box.h"
 #include "game/interface/widgets/kit/part.h"
 #include "game/interface/widgets/motion/motion.h"
+#include "game/interface/widgets/motion/motion_presets.h"
 
 static constexpr float SLIDE_OFFSET = 24;
-static constexpr double ENTER_DURATION = 0.25, EXIT_DURATION = 0.2;
 
 static Row& _add_row(PanelBox& toast)
 {
@@ -52,7 +52,7 @@ void GameToast::setup(std::string text, std::string_view icon, Variant variant, 
     box.border = {4, 0, 0, 0};
     box.border_color = accent;
     override_theme("panel", box);
-    _slide(-SLIDE_OFFSET, 0, 1, ENTER_DURATION, SINE_OUT);
+    _slide(-SLIDE_OFFSET, 0, 1, MotionPresets::TOAST_IN_SECONDS, SINE_OUT);
     _lifetime.start(compact ? LIFETIME_COMPACT_SEC : LIFETIME_SEC, false, Pace::REAL);
 }
 
@@ -60,7 +60,7 @@ void GameToast::dismiss()
 {
     if (!is_in_tree() || std::exchange(_is_dismissed, true))
         return;
-    _slide(0, -SLIDE_OFFSET, 0, EXIT_DURATION, SINE_IN);
+    _slide(0, -SLIDE_OFFSET, 0, MotionPresets::TOAST_OUT_SECONDS, SINE_IN);
     if (_sliding.is_running())
         _sliding.finished().connect_once(this, [this] { queue_free(); });
     else

@@ -3,7 +3,6 @@
 #include "game/interface/widgets/motion/motion.h"
 #include "game/interface/widgets/motion/motion_presets.h"
 
-static constexpr double FILL_DURATION = 0.4;
 static constexpr float PULSE_MIN_ALPHA = 0.55f;
 
 ProgressTrack::ProgressTrack()
@@ -17,7 +16,7 @@ void ProgressTrack::set_ratio(double ratio, bool animate)
 {
     ratio = std::clamp(ratio, 0.0, 1.0);
     _filling.kill();
-    const double length = animate && is_in_tree() ? Motion::dur(FILL_DURATION) : 0;
+    const double length = animate && is_in_tree() ? MotionPresets::time(MotionPresets::PROGRESS) : 0;
     if (length > 0)
         _filling =
             tween(this).value(value(), ratio, [this](double now) { set_value(now); }).over(length).curve(CUBIC_OUT);
