@@ -72,7 +72,7 @@ ProfileStage::ProfileStage()
     _pencil.set_floating(true);
     _pencil.place(anchors::BOTTOM_RIGHT, {-34, -36, -2, -4});
     _plate.set_horizontal(Align::CENTER);
-    _plate.show_avatar(false);
+    _plate.set_show_avatar(false);
     _plate.name_label().set_variation("TitleM");
     _plate.name_label().set_text_align(HorizontalAlign::CENTER);
     _name.set_translated(false);

@@ -57,7 +57,7 @@ void PlayerTagRenderer::set_avatar_size_override(Avatar::Size size)
     _refresh();
 }
 
-void PlayerTagRenderer::show_avatar(bool shown)
+void PlayerTagRenderer::set_show_avatar(bool shown)
 {
     _avatar.set_visible(shown);
     _fit();

@@ -25,7 +25,7 @@ public:
     /// Replaces the size that belongs to the detail level.
     void set_avatar_size_override(Avatar::Size size);
     /// Pass false if the profile picture is already shown beside the plate.
-    void show_avatar(bool shown);
+    void set_show_avatar(bool shown);
     void set_effects_enabled(bool enabled);
     /// The width that is available for the plate; -1 for no limit.
     void set_max_width(float width);

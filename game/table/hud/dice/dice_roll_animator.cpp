@@ -23,7 +23,7 @@ DiceRollAnimator::DiceRollAnimator()
     RewardFlight& flight = _bubbles.settings;
     flight = {.spawn_spread_radius = 0, .pop_duration = 0, .hover_duration = 0, .hover_drift_radius = 0};
     flight.hover_pulse_count = 0;
-    flight.flight_duration = BUBBLE_FLIGHT_SECONDS;
+    flight.flight_duration = 0.34 / DiceRollTiming::SPEED;
     flight.arc_height = 70;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/base/flow.h"
 #include "engine/ui/containers.h"
-#include "game/ludo/match/dice_roll_timing.h"
 #include "game/table/feedback/reward_fx_spawner.h"
 
 class DiceRollSprite;
@@ -11,7 +10,6 @@ class DiceRollSprite;
 class DiceRollAnimator : public Control {
 public:
     static constexpr float DIE_DISPLAY_SIZE = 100;
-    static constexpr double BUBBLE_FLIGHT_SECONDS = 0.34 / DiceRollTiming::SPEED;
 
     DiceRollAnimator();
 

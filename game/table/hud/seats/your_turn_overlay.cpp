@@ -182,8 +182,8 @@ bool YourTurnOverlay::announces_seat(int seat)
 std::string YourTurnOverlay::banner_text(int seat)
 {
     return service<GameSetup>().is_same_device_multiplayer()
-        ? tr(TEXT_SEAT_TURN, upper(PlayerPalette::shared().player_name(seat)))
-        : tr(TEXT_YOUR_TURN);
+        ? tr("AU TOUR DU CAMP %s", upper(PlayerPalette::shared().player_name(seat)))
+        : tr("C'EST TON TOUR");
 }
 
 void YourTurnOverlay::_queue(int seat)

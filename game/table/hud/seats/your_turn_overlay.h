@@ -14,7 +14,6 @@ public:
     static constexpr double BANNER_ENTER_SEC = 0.28, BANNER_HOLD_SEC = 1.4, BANNER_EXIT_SEC = 0.22;
     static constexpr double GLOW_FADE_IN_SEC = 0.25, GLOW_FADE_OUT_SEC = 0.3, GLOW_PULSE_HALF_SEC = 0.75;
     static constexpr float GLOW_PEAK = 1, GLOW_REST = 0.45f;
-    static constexpr std::string_view TEXT_YOUR_TURN = "C'EST TON TOUR", TEXT_SEAT_TURN = "AU TOUR DU CAMP %s";
 
     YourTurnOverlay();
     /// True if a person at this device plays the seat.

@@ -27,7 +27,7 @@ void RunnerMineHand::ready()
 {
     // Other racers may take cells during the drag.
     _race.state_changed.connect(this, [this] {
-        if (_mine_drag)
+        if (_is_carrying)
             _view.show_mine_cells(true);
     });
 }
@@ -44,7 +44,7 @@ void RunnerMineHand::move(const InputEvent& event)
         return;
     if (!_race.can_act())
         return cancel();
-    if (_mine_drag)
+    if (_is_carrying)
         return _aim(event);
     if (glm::distance(event.position, _press_pos) < MINE_DRAG_THRESHOLD)
         return;
@@ -54,7 +54,7 @@ void RunnerMineHand::move(const InputEvent& event)
             no_room.emit();
         return;
     }
-    _mine_drag = true;
+    _is_carrying = true;
     _view.show_mine_cells(true);
     _ghost.queue_redraw();
     _ghost.show();
@@ -87,7 +87,7 @@ void RunnerMineHand::release(const InputEvent& event)
 void RunnerMineHand::cancel()
 {
     _press_die = _cell = -1;
-    if (!std::exchange(_mine_drag, false))
+    if (!std::exchange(_is_carrying, false))
         return;
     _ghost.hide();
     _view.show_mine_cells(false);

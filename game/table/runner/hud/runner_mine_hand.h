@@ -18,7 +18,7 @@ public:
     void cancel();
 
     /// -1 for none.
-    int carried_die() const { return _mine_drag ? _press_die : -1; }
+    int carried_die() const { return _is_carrying ? _press_die : -1; }
     Signal<> carrying_changed;
     Signal<> no_room; ///< there is no free cell for a mine
     /// Emitted when the die is dropped, with the die and the ring cell, or -1 if there is no free cell.
@@ -34,6 +34,6 @@ private:
     Control& _ghost;
     int _press_die = -1;
     Vec2 _press_pos{0};
-    bool _mine_drag = false;
+    bool _is_carrying = false;
     int _cell = -1;
 };
