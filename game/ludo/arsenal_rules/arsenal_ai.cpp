@@ -117,8 +117,8 @@ static Proposed _evaluate_mine(const ArsenalSession& session, const ItemTurn& tu
     return best.with_base(100);
 }
 
-/// Prefers cells where opponents are likely to land, and opponents that have come far. The trap pushes by `back` cells.
-static Proposed _evaluate_trap(const ArsenalSession& session, const ItemTurn& turn, double base, int back)
+/// Prefers cells where opponents that have come far are likely to land. The device pushes by `back` cells.
+static Proposed _evaluate_hostile_device(const ArsenalSession& session, const ItemTurn& turn, double base, int back)
 {
     std::array<double, B::RING_SIZE> victims{};
     CellSet own_cells = 0;
@@ -229,13 +229,13 @@ static Proposed _propose(const ArsenalSession& session, const ItemTurn& turn, It
     case ItemId::SHIELD:
         return _evaluate_shield(session, turn);
     case ItemId::RESSORT:
-        return _evaluate_trap(session, turn, 80, session.config.ressort_back);
+        return _evaluate_hostile_device(session, turn, 80, session.config.ressort_back);
     case ItemId::TREMPLIN:
         return _evaluate_tremplin(session, turn);
     case ItemId::PORTAILS:
         return _evaluate_portals(session, turn);
     case ItemId::GLACE:
-        return _evaluate_trap(session, turn, 85, 0);
+        return _evaluate_hostile_device(session, turn, 85, 0);
     case ItemId::GEL:
         return _evaluate_gel(session, turn);
     case ItemId::NONE:
