@@ -10,15 +10,15 @@ namespace {
 
 struct Tier {
     ViewQuality view;
-    Shadows shadow_mode;
-    bool shadow_blend = false;
+    Shadows shadows;
+    bool blends_splits = false;
     float shadow_distance = 0;
     float key_energy;
     float ambient_energy = 0; ///< used if there is no sky
-    bool fill_light = true;
-    bool sky = false;
-    bool glow = false;
-    bool outline = true;
+    bool has_fill_light = true;
+    bool has_sky = false;
+    bool has_glow = false;
+    bool has_outline = true;
 };
 
 }
@@ -26,22 +26,22 @@ struct Tier {
 /// Indexed by SettingsManager::GraphicsQuality.
 static const Tier TIERS[] = {
     {.view = {.scale = 0.7f, .msaa = 1, .fxaa = true, .debanding = false},
-        .shadow_mode = Shadows::OFF,
+        .shadows = Shadows::OFF,
         .key_energy = 1.8f,
         .ambient_energy = 1.15f,
-        .fill_light = false},
+        .has_fill_light = false},
     {.view = {.scale = 0.85f, .msaa = 2, .fxaa = true, .debanding = true},
-        .shadow_mode = Shadows::ONE_MAP,
+        .shadows = Shadows::ONE_MAP,
         .shadow_distance = 12,
         .key_energy = 1.15f,
         .ambient_energy = 0.6f},
     {.view = {.scale = 1, .msaa = 4, .fxaa = false, .debanding = true},
-        .shadow_mode = Shadows::FOUR_SPLITS,
-        .shadow_blend = true,
+        .shadows = Shadows::FOUR_SPLITS,
+        .blends_splits = true,
         .shadow_distance = 18,
         .key_energy = 1.15f,
-        .sky = true,
-        .glow = true},
+        .has_sky = true,
+        .has_glow = true},
 };
 static constexpr Color FLAT_BG_COLOR{0.2f, 0.22f, 0.3f};
 static constexpr Color FLAT_AMBIENT_COLOR{0.6f, 0.62f, 0.7f};
@@ -89,10 +89,10 @@ void RenderQuality::_apply_to_scene()
     const Tier& tier = _tier();
     if (_environment) {
         auto settings = _environment->settings();
-        settings.has_glow = tier.glow;
-        settings.has_sky = settings.has_sky_light = tier.sky;
-        settings.ambient_energy = tier.sky ? _own_ambient_energy : tier.ambient_energy;
-        if (!tier.sky) {
+        settings.has_glow = tier.has_glow;
+        settings.has_sky = settings.has_sky_light = tier.has_sky;
+        settings.ambient_energy = tier.has_sky ? _own_ambient_energy : tier.ambient_energy;
+        if (!tier.has_sky) {
             settings.background = FLAT_BG_COLOR;
             settings.ambient = FLAT_AMBIENT_COLOR;
         }
@@ -101,19 +101,19 @@ void RenderQuality::_apply_to_scene()
     if (_key_light) {
         auto light = _key_light->light();
         light.energy = tier.key_energy;
-        light.shadows = tier.shadow_mode;
-        if (tier.shadow_mode != Shadows::OFF) {
-            light.blends_splits = tier.shadow_blend;
+        light.shadows = tier.shadows;
+        if (tier.shadows != Shadows::OFF) {
+            light.blends_splits = tier.blends_splits;
             light.shadow_distance = tier.shadow_distance;
         }
         _key_light->set_light(light);
     }
     if (_fill_light)
-        _fill_light->set_visible(tier.fill_light);
+        _fill_light->set_visible(tier.has_fill_light);
 }
 
 void RenderQuality::_apply_to_pawns()
 {
     if (auto* pawns = find_service<PawnLooks>())
-        pawns->set_outlined(_tier().outline);
+        pawns->set_outlined(_tier().has_outline);
 }
