@@ -123,10 +123,10 @@ void BoardManager::set_yard_overlay(int seat, std::unique_ptr<Node3D> overlay)
 
 Node3D* BoardManager::set_arena_overlay(std::unique_ptr<Node3D> overlay)
 {
-    return _replace(_board->arena_anchor_root, "ArenaOverlay", std::move(overlay));
+    return _replace(_board->arena_anchor, "ArenaOverlay", std::move(overlay));
 }
 
 bool BoardManager::has_arena() const
 {
-    return _board->arena_anchor_root.at("ArenaOverlay") != nullptr;
+    return _board->arena_anchor.at("ArenaOverlay") != nullptr;
 }

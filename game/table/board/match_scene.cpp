@@ -43,7 +43,7 @@ MatchScene::MatchScene()
     _speed_boost.camera_rig = _camera;
     _pawns.camera_rig = _camera;
     _environment.set_settings(surroundings());
-    _camera.target = _board.arena_anchor_root;
+    _camera.target = _board.arena_anchor;
     _camera.sides_root = _board.sides_root;
     _camera.tuning.expects_bars = true;
     // The board's assembly takes one second. Flying over every yard as well would soon be tiresome.

@@ -125,7 +125,7 @@ void StickerManager::_handle_sticker(int seat, const std::string& id)
 static Vec3 _drift(const BoardManager& board, const Node3D& yard)
 {
     constexpr float DRIFT_DISTANCE = 0.45f; // at most
-    const Vec3 to_middle = (board.board().arena_anchor_root.global_position() - yard.global_position()) * Vec3(1, 0, 1);
+    const Vec3 to_middle = (board.board().arena_anchor.global_position() - yard.global_position()) * Vec3(1, 0, 1);
     const float length = glm::length(to_middle);
     return length < 0.001f ? Vec3(0) : to_middle / length * std::min(DRIFT_DISTANCE, length / 2);
 }

@@ -20,7 +20,7 @@ BoardRoot::BoardRoot()
       capture_zones_root(_group("CaptureZones")),
       sanctuaries_root(_group<SanctuaryView>("Sanctuaries")),
       yard_anchors_root(_group("YardAnchors")),
-      arena_anchor_root(_group("ArenaAnchor")),
+      arena_anchor(_group("ArenaAnchor")),
       sticker_spawn_points_root(_group("StickerSpawnPoints")),
       flags_root(_group("Flags")),
       sides_root(_group("Sides")),
@@ -28,7 +28,7 @@ BoardRoot::BoardRoot()
       fill_light(add<PointLight>())
 {
     set_name("BoardRoot");
-    arena_anchor_root.set_position(Layout::CENTER);
+    arena_anchor.set_position(Layout::CENTER);
     _show(*this, "Table", board_meshes::table()).set_position(Layout::CENTER);
     _show(*this, "Board", board_meshes::board());
     for (int seat = 0; seat < BoardConfig::PLAYER_COUNT; seat++)

@@ -19,7 +19,7 @@ public:
     Node3D& capture_zones_root; ///< with a node in the middle of each prison
     Node3D& sanctuaries_root;
     Node3D& yard_anchors_root; ///< with a node among each seat's waiting pawns, facing the board's middle
-    Node3D& arena_anchor_root;
+    Node3D& arena_anchor;
     Node3D& sticker_spawn_points_root;
     Node3D& flags_root;
     Node3D& sides_root; ///< with a node where each seat sits: the middle of its edge of the board

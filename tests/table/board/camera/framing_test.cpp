@@ -9,7 +9,7 @@ static Rect _shown(const Stand& stand, float half, float height)
 {
     std::optional<Rect> rect;
     for (const Vec2 corner : {Vec2(-half), {half, -half}, {-half, half}, Vec2(half)}) {
-        const Vec3 place = stand.board.arena_anchor_root.global_position() + Vec3(corner.x, height, corner.y);
+        const Vec3 place = stand.board.arena_anchor.global_position() + Vec3(corner.x, height, corner.y);
         const Rect point{stand.rig->camera().project(place), {}};
         rect = rect ? rect->merged(point) : point;
     }
@@ -42,7 +42,7 @@ TEST(Framing, TheBoardFillsTheSpaceBetweenTheBarsFromEverySeat)
 TEST(Framing, TheZoomSurvivesARotation)
 {
     Stand stand({390, 844});
-    const auto distance = [&] { return glm::distance(stand.eye(), stand.board.arena_anchor_root.global_position()); };
+    const auto distance = [&] { return glm::distance(stand.eye(), stand.board.arena_anchor.global_position()); };
     const float upright = distance();
     stand.tree.input().push({.kind = InputEvent::Kind::WHEEL, .relative = {0, 3}});
     stand.tree.run_for(1);
@@ -67,7 +67,7 @@ TEST(Framing, FromAboveTheBoardFillsTheSpaceThatPanelsLeave)
     EXPECT_NEAR(size(), 3.8049f, 1e-4f) << "the size changes gradually";
     stand.tree.run_for(2);
     EXPECT_NEAR(size(), 4.0114f, 1e-4f);
-    const Vec3 middle = stand.board.arena_anchor_root.global_position();
+    const Vec3 middle = stand.board.arena_anchor.global_position();
     EXPECT_NEAR(rig.camera().project(middle).y, 960 - 50, 0.1f);
     EXPECT_NEAR(rig.project_at_rest(middle).y, 960 - 50, 0.1f);
     EXPECT_EQ(changes, 1);

@@ -49,7 +49,7 @@ TEST(CameraHands, AFlungViewKeepsRotatingUntilTouched)
 TEST(CameraHands, PinchingZoomsAndTheRightButtonRotates)
 {
     Stand stand({1280, 720});
-    const Vec3 middle = stand.board.arena_anchor_root.global_position();
+    const Vec3 middle = stand.board.arena_anchor.global_position();
     const auto distance = [&] { return glm::distance(stand.eye(), middle); };
     const float before = distance();
     stand.touch(Kind::PRESS, {300, 300});

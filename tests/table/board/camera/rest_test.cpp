@@ -66,7 +66,7 @@ TEST(CameraRest, TurnsSmoothlyToTheNextSeat)
         hardest = std::max(hardest, std::abs(now - std::exchange(speed, now)));
     }
     EXPECT_LT(hardest, 0.03f) << "the maximum speed is a third of a unit per frame";
-    const Vec3 from_board = stand.eye() - stand.board.arena_anchor_root.global_position();
+    const Vec3 from_board = stand.eye() - stand.board.arena_anchor.global_position();
     EXPECT_NEAR(from_board.x, 0, 1e-3f);
     EXPECT_LT(from_board.z, -1) << "seat 2 is on the opposite side";
     stand.settings.camera_auto_focus_enabled = false;

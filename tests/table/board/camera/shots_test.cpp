@@ -5,7 +5,7 @@
 static std::array<Vec2, 5> _picture(const Stand& stand)
 {
     std::array<Vec2, 5> points;
-    const Vec3 middle = stand.board.arena_anchor_root.global_position();
+    const Vec3 middle = stand.board.arena_anchor.global_position();
     const Vec3 offsets[] = {{}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}, {1, 0, 1}};
     for (int i = 0; i < 5; i++)
         points[std::size_t(i)] = stand.rig->camera().project(middle + offsets[i]);
@@ -74,7 +74,7 @@ TEST(Shots, CanOnlyBeInterruptedByTheirOwnerOrAHigherPriority)
     const auto show = [&](std::string owner, int priority, float distance) {
         stand.rig->play_cinematic({.owner = owner, .priority = priority, .distance = distance, .hold = 0});
         stand.tree.run_for(1);
-        return glm::distance(stand.eye(), stand.board.arena_anchor_root.global_position() + UP * 0.3f);
+        return glm::distance(stand.eye(), stand.board.arena_anchor.global_position() + UP * 0.3f);
     };
     EXPECT_NEAR(show("intro", 50, 3), 3, 1e-3);
     EXPECT_NEAR(show("director", 40, 2), 3, 1e-3) << "the director's request is refused";
@@ -156,7 +156,7 @@ TEST(Shots, StartFromThePictureOfAnotherCamera)
     for (const bool is_from_above : {false, true}) {
         Stand stand({390, 844}, is_from_above);
         const auto rest = _picture(stand);
-        const Vec3 middle = stand.board.arena_anchor_root.global_position();
+        const Vec3 middle = stand.board.arena_anchor.global_position();
         auto& former = stand.tree.root().add<Camera>();
         former.set_lens({.fov = 32, .shift = {0.2f, -0.1f}});
         former.set_position(middle + Vec3(2, 3, 2));

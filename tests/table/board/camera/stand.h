@@ -25,7 +25,7 @@ struct Stand {
         view.set_size(size);
         auto camera_rig = std::make_unique<CameraRig>();
         rig = camera_rig.get();
-        rig->target = board.arena_anchor_root;
+        rig->target = board.arena_anchor;
         rig->sides_root = board.sides_root;
         rig->tuning.orthographic_mode = is_from_above;
         rig->tuning.expects_bars = has_bars;

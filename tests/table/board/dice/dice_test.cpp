@@ -16,7 +16,7 @@ struct Throw : Stand {
         tree.start_service<TurnManager>();
         dice = &tree.root().add<BoardDice3D>();
         dice->camera_rig = *rig;
-        dice->set_position(board.arena_anchor_root.position());
+        dice->set_position(board.arena_anchor.position());
         dice->roll_landed.connect([this] { landed++; });
     }
     Die3D& die(int index) const { return *dice->find<Die3D>(fmt::format("Die{}", index)); }
@@ -84,7 +84,7 @@ static void _expect_dice_in_sight(const Throw& table)
 {
     for (int i = 0; i < 2; i++)
         for (const Vec3 point : _skin(table.die(i))) {
-            const Vec3 out = glm::abs(point - table.board.arena_anchor_root.global_position());
+            const Vec3 out = glm::abs(point - table.board.arena_anchor.global_position());
             ASSERT_GT(std::max(out.x, out.z), 1.64f) << "a die lies on the frame of the board";
             ASSERT_TRUE((Rect{{}, table.view.size()}.contains(table.rig->camera().project(point))));
         }

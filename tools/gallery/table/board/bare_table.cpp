@@ -10,7 +10,7 @@ BareTable::BareTable()
       pawns(add_part<PawnController>(*this, "PawnController"))
 {
     add<Environment>().set_settings(MatchScene::surroundings());
-    camera.target = board.arena_anchor_root;
+    camera.target = board.arena_anchor;
     camera.sides_root = board.sides_root;
     pawns.camera_rig = camera;
     pawns.board_manager = board_manager;

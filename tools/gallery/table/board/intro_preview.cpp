@@ -78,7 +78,7 @@ MatchIntroPreview::MatchIntroPreview()
       _values(_add_note(_interface, "Values", anchors::BOTTOM_LEFT, {12, -12}))
 {
     add<Environment>().set_settings(MatchScene::surroundings());
-    _camera.target = _board.arena_anchor_root;
+    _camera.target = _board.arena_anchor;
     _camera.sides_root = _board.sides_root;
     _intro.intro_style = MatchIntroDirector::HERO_FLEX;
     _add_note(_interface, "Hint", anchors::TOP_LEFT, {12, 12})
