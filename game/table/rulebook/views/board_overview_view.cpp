@@ -7,7 +7,7 @@
 
 using B = BoardConfig;
 
-static constexpr float MARGIN_UNITS = 0.4f; ///< around the board, in cells
+static constexpr float MARGIN_CELLS = 0.4f; ///< around the board
 static constexpr float SIDE = float(LudoBoardLayout::SIZE);
 static constexpr int MIDDLE = LudoBoardLayout::SIZE / 2;
 static constexpr float PAWN = 0.5f;
@@ -46,8 +46,8 @@ BoardOverviewView::BoardOverviewView() : _traveller(add<Traveller>())
 void BoardOverviewView::resize()
 {
     const float side = std::min(size().x, _most_side);
-    _unit = side / (SIDE + 2 * MARGIN_UNITS);
-    _origin = Vec2((size().x - side) / 2, 0) + MARGIN_UNITS * _unit;
+    _unit = side / (SIDE + 2 * MARGIN_CELLS);
+    _origin = Vec2((size().x - side) / 2, 0) + MARGIN_CELLS * _unit;
     _traveller.set_size(Vec2(2 * PAWN * _unit));
     queue_redraw();
 }

@@ -7,8 +7,8 @@
 using B = BoardConfig;
 
 static constexpr float PAD = 10;
-/// In cells: the side of yard and sanctuary, and their distance from the strip.
-static constexpr float SQUARE_UNITS = 1.6f, GAP_UNITS = 0.35f;
+/// The side of yard and sanctuary, and their distance from the strip.
+static constexpr float SQUARE_CELLS = 1.6f, GAP_CELLS = 0.35f;
 
 RuleBoardLayout::RuleBoardLayout(const RulebookExample& example, const std::vector<RulebookFrame>& frames)
     : viewer(example.viewer),
@@ -45,7 +45,7 @@ std::string RuleBoardLayout::label_of(const Box& box)
 void RuleBoardLayout::fit(float width)
 {
     const int cells = strip_to - strip_from + 1;
-    const float wide = float(cells) + (SQUARE_UNITS + GAP_UNITS) * float(has_yard + has_sanctuary);
+    const float wide = float(cells) + (SQUARE_CELLS + GAP_CELLS) * float(has_yard + has_sanctuary);
     cell = std::clamp(std::floor(std::max(width - 2 * PAD, 120.f) / wide), MIN_CELL, MAX_CELL);
     letters = std::round(std::clamp(0.3f * cell, 11.f, 14.f));
     _die = std::clamp(0.7f * cell, 20.f, 34.f);
@@ -54,11 +54,11 @@ void RuleBoardLayout::fit(float width)
     const float label = letters + 4;
     const float top = PAD + _die + 10;
     const bool has_squares = has_yard || has_sanctuary;
-    const float middle = top + cell * (has_squares ? SQUARE_UNITS / 2 : 0.5f);
-    _strip = {_left + (has_yard ? (SQUARE_UNITS + GAP_UNITS) * cell : 0), middle - cell / 2};
-    yard = {{_left, top}, Vec2(SQUARE_UNITS * cell)};
-    sanctuary = {{_strip.x + (float(cells) + GAP_UNITS) * cell, top}, yard.size};
-    const float bottom = top + (has_squares ? SQUARE_UNITS * cell + label : cell);
+    const float middle = top + cell * (has_squares ? SQUARE_CELLS / 2 : 0.5f);
+    _strip = {_left + (has_yard ? (SQUARE_CELLS + GAP_CELLS) * cell : 0), middle - cell / 2};
+    yard = {{_left, top}, Vec2(SQUARE_CELLS * cell)};
+    sanctuary = {{_strip.x + (float(cells) + GAP_CELLS) * cell, top}, yard.size};
+    const float bottom = top + (has_squares ? SQUARE_CELLS * cell + label : cell);
     height = std::ceil(bottom + PAD);
     if (!boxes.empty())
         _place_boxes(bottom + 12 + label);
