@@ -157,7 +157,7 @@ void TopBar::_go_back()
 float TopBar::_wallet_row_height() const
 {
     // Also called before the wallet has been moved to its own row.
-    const bool has_own_row = _wallet && _show_wallet && !Responsive::is_landscape();
+    const bool has_own_row = _wallet && _shows_wallet && !Responsive::is_landscape();
     return has_own_row ? std::ceil(_wallet->minimum_size().y) + WALLET_ROW_GAP : 0;
 }
 
@@ -168,17 +168,17 @@ float TopBar::height() const
 
 void TopBar::set_show_wallet(bool show_wallet)
 {
-    _show_wallet = show_wallet;
+    _shows_wallet = show_wallet;
     _lay_out();
 }
 
 void TopBar::_place_wallet()
 {
-    if (!_show_wallet && _wallet)
+    if (!_shows_wallet && _wallet)
         std::exchange(_wallet, {})->queue_free();
-    const bool has_own_row = _show_wallet && !Responsive::is_landscape();
+    const bool has_own_row = _shows_wallet && !Responsive::is_landscape();
     _wallet_row.set_visible(has_own_row);
-    if (!_show_wallet)
+    if (!_shows_wallet)
         return;
     Row& target = has_own_row ? _wallet_row : _row;
     if (!_wallet && scenes::exists(WALLET_SCENE)) {

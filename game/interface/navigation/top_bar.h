@@ -84,5 +84,5 @@ private:
     std::string _destination; ///< the label of the back button
     float _announced_height = HEIGHT_PORTRAIT;
     bool _auto_back = true;
-    bool _show_wallet = false;
+    bool _shows_wallet = false;
 };

@@ -276,7 +276,7 @@ void CommentaryVoice::apply_voice_effects()
     if (!mixer)
         return;
     SoundEffects chain;
-    chain.push_back(std::make_unique<PitchShift>(effects.voice_pitch));
+    chain.push_back(std::make_unique<PitchShift>(effects.pitch));
     chain.push_back(std::make_unique<Compressor>(
         Compressor::Settings{effects.compressor_threshold_db, effects.compressor_ratio, effects.compressor_gain_db}));
     chain.push_back(std::make_unique<Echo>(std::vector<Echo::Tap>{

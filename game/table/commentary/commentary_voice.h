@@ -36,7 +36,7 @@ public:
 
     /// The sound of the voice. Changes take effect when `apply_voice_effects` is called.
     struct Effects {
-        double voice_pitch = 0.9;
+        double pitch = 0.9;
         double compressor_threshold_db = -20, compressor_ratio = 4, compressor_gain_db = 6;
         double echo_first_ms = 110, echo_first_db = -13, echo_second_ms = 230, echo_second_db = -20;
         double reverb_wet = 0.08;

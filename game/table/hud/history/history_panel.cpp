@@ -45,8 +45,7 @@ void HistoryPanel::ready()
     events.game_over.connect(this, &HistoryPanel::_end_record);
     events.presentation_busy_changed.connect(this, [this] {
         const auto& turns = service<TurnManager>();
-        const bool is_over =
-            _commit_after_presentation || (!_pending.is_empty() && _pending.player_id != turns.active_player());
+        const bool is_over = _waits_for_board || (!_pending.is_empty() && _pending.player_id != turns.active_player());
         if (is_over && !turns.is_presenting())
             _add_entry();
     });
@@ -62,7 +61,7 @@ void HistoryPanel::language_change()
 /// A seat's roll may be shown right after the last move of the seat before, whose turn was reported as over long ago.
 void HistoryPanel::_on_dice_rolled(int seat, const DieValues& values)
 {
-    if (_commit_after_presentation || (!_pending.is_empty() && _pending.player_id != seat))
+    if (_waits_for_board || (!_pending.is_empty() && _pending.player_id != seat))
         _add_entry();
     if (_pending.player_id != seat)
         _pending = {.player_id = seat};
@@ -85,14 +84,14 @@ void HistoryPanel::_end_record()
 {
     if (_pending.is_empty())
         return;
-    _commit_after_presentation = service<TurnManager>().is_presenting();
-    if (!_commit_after_presentation)
+    _waits_for_board = service<TurnManager>().is_presenting();
+    if (!_waits_for_board)
         _add_entry();
 }
 
 void HistoryPanel::_add_entry()
 {
-    _commit_after_presentation = false;
+    _waits_for_board = false;
     if (_entries.size() == MAX_ENTRIES) {
         _entries.pop_back();
         _list.remove(int(MAX_ENTRIES) - 1);

@@ -30,5 +30,5 @@ private:
     LongList& _list;
     TurnRecord _pending; ///< the turn under way
     std::deque<TurnRecord> _entries;
-    bool _commit_after_presentation = false; ///< the pending turn is over, but not yet shown
+    bool _waits_for_board = false; ///< the pending turn is over, but not yet shown
 };
