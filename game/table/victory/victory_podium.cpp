@@ -166,12 +166,12 @@ void VictoryPodium::build(const VictoryResult& result, const PawnController* paw
     for (int place = shown; place > 0; place--)
         cascade.items.push_back(fmt::format("Place{}", place));
     if (shown > 0 && pawns && result.level != VictoryIntensity::DEFEAT)
-        _make_victory_pawn(result.winner(), *pawns);
+        _add_victory_pawn(result.winner(), *pawns);
     cascade.use_finale_effect = result.level != VictoryIntensity::DEFEAT;
     cascade.finale_distance = _pawn ? 300 : 160;
 }
 
-void VictoryPodium::_make_victory_pawn(int seat, const PawnController& pawns)
+void VictoryPodium::_add_victory_pawn(int seat, const PawnController& pawns)
 {
     const Node3D* source = nullptr;
     for (const PawnFigure* figure : pawns.get_pawn_bodies_for_seat(seat))

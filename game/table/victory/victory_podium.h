@@ -30,7 +30,7 @@ protected:
     void resize() override { _fit_victory_pawn(); }
 
 private:
-    void _make_victory_pawn(int seat, const PawnController& pawns);
+    void _add_victory_pawn(int seat, const PawnController& pawns);
     void _fit_victory_pawn();
 
     Weak<VictoryPawn> _pawn;

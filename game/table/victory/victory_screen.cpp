@@ -222,12 +222,12 @@ void VictoryScreen::_build_highlights()
         card->queue_free();
     const auto moments = _highlights_counter.moments_for(_result.celebrated_seat, _result.is_win());
     for (const MatchHighlights::Card& moment : moments)
-        _make_highlight_card(moment);
+        _add_highlight_card(moment);
     _highlights.set_visible(!moments.empty());
     _highlights_cascade.use_finale_effect = !moments.empty() && moments.back().rare;
 }
 
-void VictoryScreen::_make_highlight_card(const MatchHighlights::Card& moment)
+void VictoryScreen::_add_highlight_card(const MatchHighlights::Card& moment)
 {
     auto& card = _highlights.add<PanelBox>("Surface2");
     if (moment.rare)

@@ -63,7 +63,7 @@ private:
     };
     Gain _measure_progress_during_match() const;
     void _build_highlights();
-    void _make_highlight_card(const MatchHighlights::Card& moment);
+    void _add_highlight_card(const MatchHighlights::Card& moment);
     void _fill_reward_card(const Gain& gain);
     void _refresh_event_skip_notice();
     void _refresh_double_button();

@@ -28,7 +28,7 @@ struct StageScreen {
 /// Returns how the board is shown behind this screen, or null if it is not.
 static const StageScreen* _as_stage_screen(const Node* screen)
 {
-    static constexpr StageScreen STAGE_SCENES[] = {
+    static constexpr StageScreen STAGE_SCREENS[] = {
         {"scenes/ui/main_menu", StageView::HOME},
         {"scenes/ui/mode_select/mode_select_local", StageView::SETUP},
         {"scenes/ui/mode_select/mode_select_vs_computer", StageView::SETUP},
@@ -36,8 +36,8 @@ static const StageScreen* _as_stage_screen(const Node* screen)
         {"scenes/ui/social/private_lobby_screen", StageView::SETUP, true},
     };
     const std::string path = screen ? scenes::path_of(*screen) : "";
-    const auto* found = std::ranges::find(STAGE_SCENES, path, &StageScreen::path);
-    return found == std::end(STAGE_SCENES) ? nullptr : found;
+    const auto* found = std::ranges::find(STAGE_SCREENS, path, &StageScreen::path);
+    return found == std::end(STAGE_SCREENS) ? nullptr : found;
 }
 
 void BoardStage::ready()
