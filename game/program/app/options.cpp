@@ -39,6 +39,20 @@ static bool _read_size(std::string_view text, Vec2& size)
         && size.x <= LARGEST && size.y <= LARGEST;
 }
 
+/// A web address such as "https://example.org/" would be looked up as if it were a host's name.
+static bool _read_server(std::string_view text, Options& options)
+{
+    options.server = text;
+    return !text.empty() && text.find_first_of("/ ") == text.npos;
+}
+
+static bool _read_picture(std::string_view text, Options& options)
+{
+    options.picture = text;
+    const auto format = options.picture.extension();
+    return format == ".png" || format == ".jpg" || format == ".webp";
+}
+
 namespace {
 
 struct Option {
@@ -56,7 +70,7 @@ static constexpr std::string_view PICTURES = "--picture";
 static constexpr Option ALL[] = {
     {"--scene", "PATH", "start with that scene instead of the home screen",
         [](std::string_view text, Options& options) { return !(options.scene = text).empty(); }},
-    {"--size", "WxH", "size of the window or picture in pixels (1280x720)",
+    {"--size", "WxH", "size of the window or picture in pixels, 8192 at most (1280x720)",
         [](std::string_view text, Options& options) { return _read_size(text, options.size); }},
     {"--locale", "fr|en", "language",
         [](std::string_view text, Options& options) {
@@ -65,10 +79,8 @@ static constexpr Option ALL[] = {
         }},
     {"--data", "FOLDER", "folder for settings and saved games",
         [](std::string_view text, Options& options) { return !(options.data = text).empty(); }},
-    {"--server", "HOST", "back end for online matches",
-        [](std::string_view text, Options& options) { return !(options.server = text).empty(); }},
-    {PICTURES, "FILE.png", "save a picture of the game instead of opening a window",
-        [](std::string_view text, Options& options) { return !(options.picture = text).empty(); }},
+    {"--server", "HOST", "back end for online matches; HOST:PORT for one without a certificate", _read_server},
+    {PICTURES, "FILE.png", "save a picture of the game instead of opening a window", _read_picture},
     {"--at", "SECONDS", "when to take the picture, after the start of the scene (1)",
         [](std::string_view text, Options& options) { return _read(text, options.at) && options.at >= 0; }},
     {"--tap", "X,Y@SECONDS", "tap that pixel at that time; can be repeated", _read_tap},
@@ -78,7 +90,7 @@ static constexpr Option ALL[] = {
         [](std::string_view text, Options& options) { return !(options.video = text).empty(); }},
     {"--until", "SECONDS", "length of the video (5)",
         [](std::string_view text, Options& options) { return _read(text, options.until) && options.until > 0; }},
-    {"--rate", "N", "pictures per second (30)",
+    {"--rate", "N", "pictures per second, 60 at most (30)",
         [](std::string_view text, Options& options) {
             return _read(text, options.rate) && options.rate >= 1 && options.rate <= 60;
         }},

@@ -76,6 +76,8 @@ TEST(Program, ExplainsErrorsInOneSentence)
              std::pair("--picture a.png --scene scenes/nowhere", "ludo: there is no scene scenes/nowhere"),
              {"--picture /proc/a.png --scene scenes/test/gallery --at 0", "ludo: /proc/a.png cannot be written"},
              {"--picture", "ludo: --picture wants FILE.png"},
+             {"--picture home", "ludo: --picture wants FILE.png"},
+             {"--server https://example.org", "ludo: --server wants HOST"},
              {"--size 1280", "ludo: --size wants WxH"},
              {"--size 99999x1", "ludo: --size wants WxH"},
              {"--picture a.png --video a", "ludo: --picture and --video can't be combined"},
