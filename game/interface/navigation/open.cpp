@@ -7,7 +7,7 @@
 
 void open_navigation(Tree& tree)
 {
-    scenes::add<LoadingScreen>(NavStack::LOADING_SCENE);
+    scenes::add<LoadingScreen>(NavStack::LOADING_SCENE, {.is_part = true});
     tree.start_service<SceneLoader>();
     tree.start_service<NavStack>();
 }
