@@ -15,6 +15,12 @@ public:
             if (std::ranges::find(known_names, name) == known_names.end())
                 _note(place + name, "is unknown and ignored; known names are {}", fmt::join(known_names, ", "));
     }
+    /// Anything else than an object would be ignored.
+    void object(const std::string& place, const Json& entry)
+    {
+        if (!entry.is_object() && !entry.is_null())
+            _note(place, "is {}; it must be an object, which begins with {{", to_text(entry));
+    }
     void feature(const std::string& place, const Json& entry)
     {
         if (!entry.is_object())
@@ -113,10 +119,14 @@ std::vector<std::string> mistakes_in(const Json& configuration)
 {
     Proofreader reader;
     reader.names("", configuration, {"revision", "platforms", "features", "motd", "events"});
+    for (const char* name : {"platforms", "features", "motd", "events"})
+        reader.object(name, configuration.value(name, Json()));
     reader.names("platforms.", dictionary_in(configuration, "platforms"), {"pc", "android", "ios"});
-    for (const auto& [name, platform] : dictionary_in(configuration, "platforms").items())
+    for (const auto& [name, platform] : dictionary_in(configuration, "platforms").items()) {
+        reader.object("platforms." + name, platform);
         if (platform.is_object())
             reader.platform("platforms." + name + ".", platform);
+    }
     const Json& features = dictionary_in(configuration, "features");
     reader.names("features.", features,
         {"quick_match", "ranked", "private_match", "events", "clubs", "shop", "stakes", "fortune_wheel", "voice_chat",
@@ -130,6 +140,7 @@ std::vector<std::string> mistakes_in(const Json& configuration)
         reader.moment("motd.", motd, name, 1000);
     reader.order("motd.", motd, "starts_at_ms", "ends_at_ms");
     for (const auto& [id, event] : dictionary_in(configuration, "events").items()) {
+        reader.object("events." + id, event);
         if (event.is_object())
             _check_event(reader, "events." + id + ".", event);
         for (const char* name : {"starts_at", "ends_at"})
