@@ -25,7 +25,7 @@ static constexpr char HELP[] = R"(ludo-server: the back end of the game. See doc
   --port PORT           port to listen on (7350)
   --certificate FILE    PEM file with the certificate and its chain; enables TLS
   --private-key FILE    PEM file with its private key
-  --threads COUNT       network threads (2)
+  --threads COUNT       network threads, 256 at most (2)
   --database ADDRESS    postgresql://…: keep all data there, too. While another server uses it, stand by to take over
   --development         simulate the sign-in providers, and allow the calls that are for developers
   --sign PROVIDER:NAME  print a test token for google, apple, facebook or game_center, and exit
@@ -42,6 +42,9 @@ Moderation. These commands also work while a server uses the folder; each exits 
                         a club's tag or a group's id, as --reports lists them
   --tournaments WORDS   manage players' tournaments: "list", "withdraw ABC234 REASON" and more
 )";
+
+/// The system refuses to start very many threads, which would end the server without an explanation.
+static constexpr int MOST_THREADS = 256;
 
 namespace {
 
@@ -84,7 +87,7 @@ static bool _take(std::string_view name, const std::string& value, ServerOptions
     else if (name == "--private-key")
         options.address.private_key = value;
     else if (name == "--threads")
-        return number(options.address.threads);
+        return number(options.address.threads) && options.address.threads <= MOST_THREADS;
     else if (name == "--database") {
         options.database = value;
         return Postgres::is_address(value);
