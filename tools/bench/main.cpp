@@ -79,7 +79,10 @@ int main(int count, char** arguments)
     });
     for (const auto& name : wanted)
         if (std::ranges::none_of(all, [&](const auto& entry) { return name == entry.name; })) {
-            fmt::print(stderr, "ludo-bench: no figure is called {}\n", name);
+            fmt::print(stderr,
+                "ludo-bench: there is no benchmark {}. Use: ludo-bench [--json] [NAME…]; without a name, it runs "
+                "all.\n",
+                name);
             return 1;
         }
     Json figures = Json::object();

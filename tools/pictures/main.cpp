@@ -44,6 +44,8 @@ int main(int count, char** arguments)
         else if (!is_written)
             fmt::print(stderr, "{} : écriture de {} impossible.\n", good->id, file);
     }
+    if (written + failed == 0)
+        fmt::print(stderr, "ludo-pictures: there is no look {} that can be drawn.\n", only);
     fmt::print("=== {} vignette(s) écrite(s), {} échec(s) ===\n", written, failed);
     return failed > 0 || written == 0;
 }
