@@ -5,7 +5,7 @@ source "$(dirname "$0")/tools/ready.sh"
 tools=$(grep -l -- '"--help"' tools/*/main.cpp | cut -d/ -f2)
 usage="Usage: ./tool.sh TOOL [ARGUMENT…]
 Tools: $(echo $tools)
-./tool.sh TOOL --help describes a tool and its options."
+./tool.sh TOOL --help describes a tool and its options. Paths are relative to the project's folder."
 [ "${1:-}" != --help ] || exec echo "$usage"
 grep -qxF -- "${1:-}" <<< "$tools" || give_up "$usage"
 install_packages
