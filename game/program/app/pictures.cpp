@@ -43,11 +43,10 @@ public:
         return _device.wants_quit();
     }
 
-    bool take(const std::filesystem::path& file)
+    Image take()
     {
         _program.draw(&_target);
-        _target.finish();
-        return save_image(_target.read(), file);
+        return _target.read();
     }
 
 private:
@@ -83,13 +82,21 @@ private:
 
 }
 
+static bool _is_black(const Image& image)
+{
+    for (std::size_t i = 0; i < image.pixels.size(); i += 4)
+        if (image.pixels[i] > 0 || image.pixels[i + 1] > 0 || image.pixels[i + 2] > 0)
+            return false;
+    return true;
+}
+
 static std::string _record_video(Studio& studio, const Options& options)
 {
     const int count = std::max(int(options.until * options.rate), 1);
     for (int i = 1; i <= count; i++) {
         studio.run_until(double(i) / options.rate);
         const auto file = options.video / fmt::format("{:05}.png", i);
-        if (!studio.take(file))
+        if (!save_image(studio.take(), file))
             return fmt::format("{} cannot be written.", file.string());
     }
     return "";
@@ -107,5 +114,8 @@ std::string take_pictures(const Options& options)
     if (!options.video.empty())
         return _record_video(studio, options);
     studio.run_until(options.at);
-    return studio.take(options.picture) ? "" : fmt::format("{} cannot be written.", options.picture.string());
+    const Image picture = studio.take();
+    if (_is_black(picture)) // some scenes first go online, for example
+        fmt::print(stderr, "ludo: the picture is black, as the scene shows nothing at that moment; try --at 5.\n");
+    return save_image(picture, options.picture) ? "" : fmt::format("{} cannot be written.", options.picture.string());
 }

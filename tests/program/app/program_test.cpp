@@ -49,6 +49,17 @@ TEST(Program, SavesAPictureOfTheGame)
     EXPECT_EQ(std::memcmp(picture.at(5, 5), touched.at(5, 5), 4), 0);
 }
 
+TEST(Program, SaysWhyAPictureIsBlack)
+{
+    const FreshUserFolder folder;
+    const std::string line =
+        "--picture '" + user_folder().path_of("a.png").string() + "' --scene scenes/test/friends_1";
+    const Outcome early = run(line + " --at 0.5"), late = run(line + " --at 5"); // this scene first goes online
+    EXPECT_NE(early.log.find("ludo: the picture is black"), std::string::npos) << early.log;
+    EXPECT_EQ(late.log.find("ludo:"), std::string::npos) << late.log;
+    EXPECT_EQ(early.code + late.code, 0);
+}
+
 TEST(Program, SavesNumberedPictures)
 {
     const FreshUserFolder folder;
