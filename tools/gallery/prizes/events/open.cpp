@@ -125,5 +125,5 @@ void open_gallery_events(Tree& tree)
     add("scenes/test/event_festival", FairVisitor::FESTIVAL);
     add("scenes/test/event_home", FairVisitor::HOME);
     add("scenes/test/event_match", FairVisitor::MATCH);
-    scenes::add<ArenaOverlaySponsorTest>(ArenaOverlaySponsorTest::SCENE);
+    scenes::add<ArenaOverlaySponsorTest>(ArenaOverlaySponsorTest::SCENE, {.is_part = true});
 }
