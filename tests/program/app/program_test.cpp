@@ -103,4 +103,10 @@ TEST(Program, ExplainsErrorsInOneSentence)
         EXPECT_NE(failed.log.find(sentence), std::string::npos) << failed.log;
     }
     EXPECT_EQ(run("--help").code, 0);
+
+    const FreshUserFolder folder;
+    const std::string copy = "'" + user_folder().path_of("ludo").string() + "'";
+    const Outcome lonely = run_line("cp " LUDO_PROGRAM " " + copy + " && " + copy + " --help");
+    EXPECT_NE(lonely.log.find("ludo: the game's folder \"assets\" must be next to"), std::string::npos) << lonely.log;
+    EXPECT_EQ(lonely.code, 1);
 }
