@@ -190,7 +190,8 @@ static int _look_after_players(const ServerOptions& options)
         return _print_to_stderr("ludo-server: cannot write to the database in {}.\n", folder.string()), 1;
     if (!outcome && !options.tournaments.empty())
         return _print_to_stderr(
-                   "ludo-server: invalid command \"{}\"; server/tournaments/calls.md lists the commands.\n",
+                   "ludo-server: \"{}\" is misspelt, or names something that doesn't exist or is already decided; "
+                   "server/tournaments/calls.md lists the commands.\n",
                    options.tournaments),
                1;
     if (!outcome)
