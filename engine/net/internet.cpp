@@ -147,6 +147,14 @@ template <class Next> static void _handshake(Tcp::socket&, const Url&, Next next
 {
     next(Fault());
 }
+/// Returns the code for HttpReply::error.
+static int _code_of(Fault fault)
+{
+    const bool is_lost = fault == http::error::end_of_stream || fault == http::error::partial_message;
+    const bool is_about_reply = fault.category() == Fault(http::error::bad_version).category();
+    return is_about_reply && !is_lost ? EBADMSG : fault.value();
+}
+
 template <class Next> static void _handshake(Tls& stream, const Url& url, Next next)
 {
     Fault fault;
@@ -388,7 +396,7 @@ private:
             _deliver({int(reply.result_int()), std::move(reply.body()), ""});
     }
 
-    void _fail(Fault fault) { _fail(_stream ? _reason_of(fault, *_stream) : fault.message(), fault.value()); }
+    void _fail(Fault fault) { _fail(_stream ? _reason_of(fault, *_stream) : fault.message(), _code_of(fault)); }
     void _fail(std::string fault, int error)
     {
         if (std::exchange(_is_over, true))
@@ -443,7 +451,7 @@ Task<HttpReply> Internet::fetch(HttpRequest request)
     PendingRequest pending;
     Url url;
     if (!url.parse(request.address))
-        co_return HttpReply{.fault = "invalid address"};
+        co_return HttpReply{.fault = "invalid address", .error = EINVAL};
     const auto home = service<Mailbox>().address_of(pending);
     if (request.file.empty())
         _begin<Exchange>(_started_thread(), url, std::move(request), home);

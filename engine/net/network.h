@@ -17,7 +17,9 @@ struct HttpReply {
     int status = 0; ///< 0: there was no reply
     std::string body;
     std::string fault; ///< why there was no reply
-    int error = 0; ///< the system's code for that; ETIMEDOUT after a timeout
+    /// The system's code for that: ETIMEDOUT after a timeout, EINVAL for an invalid address, EBADMSG for a reply that
+    /// is too long or isn't HTTP.
+    int error = 0;
 };
 
 /// A lasting connection on which both sides can send at any time. Destroying this object closes the connection; no

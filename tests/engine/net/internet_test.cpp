@@ -257,7 +257,7 @@ TEST_F(InternetTest, SavesLargeRepliesToAFile)
         const auto place = user_folder().path_of("a.part");
         EXPECT_EQ(fetch({.address = media, .file = place}).status, 200);
         EXPECT_EQ(*user_folder().read("a.part"), file);
-        EXPECT_EQ(fetch({.address = media, .most_bytes = 1'000'000, .file = place}).status, 0);
+        EXPECT_EQ(fetch({.address = media, .most_bytes = 1'000'000, .file = place}).error, EBADMSG);
         EXPECT_EQ(fetch({.address = media, .file = "/nowhere/a.part"}).status, 0);
         EXPECT_EQ(fetch({.address = address + "/ads/manifest"}).status, 200);
         host.reset();
@@ -272,7 +272,7 @@ TEST_F(InternetTest, RefusesCertificatesOfOtherHosts)
     EXPECT_EQ(foreign.status, 0);
     EXPECT_NE(foreign.fault.find("another host name"), foreign.fault.npos) << foreign.fault;
     for (const char* bad : {"", "ftp://localhost/", "https://", "https://me@localhost/", "http://local host/"})
-        EXPECT_EQ(fetch({.address = bad}).fault, "invalid address") << bad;
+        EXPECT_EQ(fetch({.address = bad}).error, EINVAL) << bad;
     const auto socket = internet->open_socket({.address = "nowhere"});
     bool is_closed = false;
     socket->closed.connect([&] { is_closed = true; });

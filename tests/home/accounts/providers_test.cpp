@@ -149,6 +149,16 @@ TEST_F(ProvidersTest, ErrorsAreExplained)
     EXPECT_EQ(game.done(next).error, "Délai dépassé : le code n'a pas été validé à temps.");
 }
 
+TEST_F(ProvidersTest, FailuresOfTheConnectionAreToldApart)
+{
+    for (const auto& [error, text] : {std::pair(ETIMEDOUT, "Facebook n'a pas répondu à temps. Réessayez."),
+             {ECONNREFUSED, "Facebook injoignable. Vérifiez votre connexion."},
+             {EINVAL, "Appel Facebook impossible (22)."}, {EBADMSG, "Échec de l'appel à Facebook (transport 74)."}}) {
+        game.network.answers = {{.error = error}};
+        EXPECT_EQ(game.done(facebook->sign_in_async()).error, text);
+    }
+}
+
 TEST_F(ProvidersTest, FacebookIsNotPolledTooFast)
 {
     const auto attempt = facebook->sign_in_async();

@@ -103,6 +103,8 @@ Task<SignInResult> BrowserSignIn::_exchange_code_async(std::string endpoint, Fie
         .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
         .body = encode_form(fields),
         .patience = HTTP_TIMEOUT_SEC});
+    if (reply.error == EINVAL)
+        co_return _fail(tr("Échec de l'appel au serveur de jetons %s (%d).", _service, reply.error));
     if (reply.status == 0)
         co_return _fail(tr("Serveur de jetons %s injoignable (%d). Réessayez.", _service, reply.error));
     const Json answer = parse_json(reply.body).value_or(Json());

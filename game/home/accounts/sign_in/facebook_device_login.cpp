@@ -1,4 +1,5 @@
 #include "game/home/accounts/sign_in/facebook_device_login.h"
+#include "engine/base/translation.h"
 #include "engine/net/form.h"
 #include "engine/net/network.h"
 #include "engine/platform/device.h"
@@ -7,10 +8,17 @@
 
 FacebookDeviceLogin::Outcome FacebookDeviceLogin::_read(const HttpReply& reply)
 {
-    if (reply.status == 0 && reply.error == ETIMEDOUT)
-        return {.error = "Facebook n'a pas répondu à temps. Réessayez."};
     if (reply.status == 0)
-        return {.error = "Facebook injoignable. Vérifiez votre connexion."};
+        switch (reply.error) {
+        case EINVAL:
+            return {.error = tr("Appel Facebook impossible (%d).", reply.error)};
+        case ETIMEDOUT:
+            return {.error = "Facebook n'a pas répondu à temps. Réessayez."};
+        case EBADMSG:
+            return {.error = tr("Échec de l'appel à Facebook (transport %d).", reply.error)};
+        default:
+            return {.error = "Facebook injoignable. Vérifiez votre connexion."};
+        }
     auto json = parse_json(reply.body);
     if (!json || !json->is_object())
         return {.error = "Réponse Facebook illisible."};
