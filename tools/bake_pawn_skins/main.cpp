@@ -4,6 +4,7 @@
 #include "engine/files/folder.h"
 #include "engine/world/meshes/mesh.h"
 #include "tools/gltf/gltf.h"
+#include <cstring>
 #include <numbers>
 
 namespace {
@@ -136,7 +137,7 @@ static std::string _bake(const std::filesystem::path& source, float scale)
     if (!baked.fault.empty())
         return baked.fault;
     if (!Folder(OUTPUT_MESH_DIR).write(name + ".json", _as_text(baked)))
-        return "écriture du maillage impossible";
+        return fmt::format("écriture du maillage impossible ({})", std::strerror(errno));
     const auto& [camp, accent] = baked.surfaces;
     fmt::print("  {:<16} échelle {:.3f} — largeur {:.3f}, hauteur {:.3f}, {} surface(s), {} triangles\n", name,
         baked.scale, std::max(baked.size.x, baked.size.z), baked.size.y, accent.vertices.empty() ? 1 : 2,

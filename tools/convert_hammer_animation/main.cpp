@@ -173,7 +173,7 @@ static int _convert(const Wishes& wishes)
     const auto& target = wishes.target;
     if (!Folder(target.has_parent_path() ? target.parent_path() : ".")
             .write(target.filename().string(), _as_lines(samples, impact)))
-        return _fail(fmt::format("écriture impossible dans {}", target.string()));
+        return _fail(fmt::format("écriture impossible dans {} (erreur {})", target.string(), errno));
     fmt::print("Écrit : {} — {:.3f} s, {} clés par piste.\n", target.string(), samples.back().time, samples.size());
     constexpr double CAPTURE_STAGING_SEC = 0.3, IMPACT_BUDGET_SEC = 0.8;
     fmt::print("Rythme : une capture bloque le jeu ≈ {:.2f} s (impact {:.2f} s + {:.1f} s de mise en scène).\n",

@@ -39,10 +39,12 @@ int main(int count, char** arguments)
         const Image image = draw_look(good->id);
         const bool is_written = !image.is_empty() && save_image(image, file);
         (is_written ? written : failed)++;
-        if (image.is_empty())
+        if (is_written)
+            fmt::print("{} : {} ({}x{})\n", good->id, file, image.width, image.height);
+        else if (image.is_empty())
             fmt::print(stderr, "{} : rendu vide.\n", good->id);
-        else if (!is_written)
-            fmt::print(stderr, "{} : écriture de {} impossible.\n", good->id, file);
+        else
+            fmt::print(stderr, "{} : écriture de {} impossible (err={}).\n", good->id, file, errno);
     }
     if (written + failed == 0)
         fmt::print(stderr, "ludo-pictures: there is no look {} that can be drawn.\n", only);
