@@ -10,6 +10,7 @@
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/motion.h"
 #include "game/ludo/match/game_events.h"
+#include "game/ludo/match/save_manager.h"
 #include "game/table/board/pawns/pawn_controller.h"
 #include "game/table/feedback/departure.h"
 #include "game/table/hud/rail/match_chat.h"
@@ -54,7 +55,7 @@ VictoryScreen::VictoryScreen()
 
 void VictoryScreen::ready()
 {
-    if (!service<GameSetup>().has_come_late)
+    if (!service<GameSetup>().has_come_late && !service<SaveManager>().is_resumed())
         _scene_entered_at = tree().clock().unix_seconds();
     auto& events = service<GameEvents>();
     _highlights_counter.attach(events);

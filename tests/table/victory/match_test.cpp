@@ -1,4 +1,5 @@
 #include "game/interface/navigation/open.h"
+#include "game/ludo/match/save_manager.h"
 #include "game/table/feedback/open.h"
 #include "game/table/victory/open.h"
 #include "game/table/victory/victory_screen.h"
@@ -16,16 +17,17 @@ struct LastMove : HudTable {
         open_feedback(tree);
         open_victory(tree);
         open({{0, -1, HOME_LANE, 51}, {1, -1, FINI, 56}, {2, -1, FINI, 56}, {3, -1, FINI, 56}, {5, -1, RING, 20}});
-        screen = match->interface_layer().find<VictoryScreen>("VictoryScreen");
     }
     void win()
     {
+        screen = match->interface_layer().find<VictoryScreen>("VictoryScreen");
         match->dice().set_forced_pair(2, 3);
         turns().request_roll();
         for (int frame = 0; frame < 1200 && !screen->is_shown(); frame++)
             step();
     }
-    VictoryScreen* screen;
+    std::string mode_line() const { return screen->find<Label>("ModeDuration")->text(); }
+    VictoryScreen* screen = nullptr;
 };
 
 }
@@ -59,4 +61,19 @@ TEST_F(LastMove, TheBoardBehindTheResultNeedsNoFrames)
     win();
     tree.run_for(40);
     EXPECT_GT(tree.idle_time(), 5);
+}
+
+TEST_F(LastMove, OnlyAMatchPlayedInOneGoHasADuration)
+{
+    auto& saves = service<SaveManager>();
+    ASSERT_TRUE(saves.save_game("soir", saves.current_game().value()));
+    tree.run_for(61);
+    win();
+    EXPECT_TRUE(mode_line().starts_with("CONTRE L'ORDINATEUR · 1 MIN ")) << mode_line();
+
+    ASSERT_TRUE(saves.queue_load("soir"));
+    open();
+    tree.run_for(61);
+    win();
+    EXPECT_EQ(mode_line(), "CONTRE L'ORDINATEUR");
 }
