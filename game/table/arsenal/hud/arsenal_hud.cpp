@@ -341,7 +341,8 @@ void ArsenalHud::_place_panels()
     for (const auto& [seat, mini] : _minis)
         mini->reach = std::clamp(pawns - mini->interface_rect().end().y, 0.f, MiniBag::MAX_REACH);
     const Rect bag = _bag.interface_rect();
-    const Vec2 above_bag{bag.end().x, bag.position.y - 12};
+    // So close that no part of the text about the turn is left between the panel and the bag.
+    const Vec2 above_bag{bag.end().x, bag.position.y - 4};
     _portal.fit();
     for (ItemPanel* panel : std::initializer_list<ItemPanel*>{&_choice, &_portal})
         panel->stand_above(panel->fits_above(above_bag) ? above_bag : Vec2(bag.position.x - 12, bag.end().y));
