@@ -15,6 +15,13 @@ void BoardRollTrigger::ready()
 {
     const auto listen = [this](const InputEvent& event) { return _on_input(event); };
     tree().input().listen(*this, Input::REST, listen, input_order::ROLL);
+    // If a player taps the button that confirms the turn twice, the second tap must not roll for the next player.
+    service<GameEvents>().validation_requested.connect(this, [this] { _watched_at = _tapped_at = _now(); });
+}
+
+double BoardRollTrigger::_now() const
+{
+    return double(tree().clock().microseconds()) / 1e6;
 }
 
 /// Returns false for a press that only stopped the moving camera.
@@ -29,7 +36,7 @@ bool BoardRollTrigger::_may_roll()
 bool BoardRollTrigger::_is_hurrying()
 {
     const auto& turns = service<TurnManager>();
-    const double now = double(tree().clock().microseconds()) / 1e6;
+    const double now = _now();
     if (turns.is_presenting() || service<GameSetup>().is_ai(turns.active_player()))
         _watched_at = _tapped_at = now;
     const bool is_hurrying = now - _tapped_at < GRACE && now - _watched_at < LONGEST_GRACE;

@@ -19,12 +19,14 @@ public:
 
 private:
     void ready() override;
+    double _now() const; ///< in seconds
     bool _may_roll();
     bool _is_hurrying();
     bool _on_input(const InputEvent& event);
     void _try_roll();
 
     NetTapDetector _taps;
-    /// When the player last tapped while others played, and when the last tap of that series was; in seconds.
+    /// When a player last tapped while others played or confirmed a turn, and when the last tap of that series was; in
+    /// seconds.
     double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE;
 };

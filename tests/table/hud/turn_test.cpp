@@ -1,4 +1,5 @@
 #include "game/ludo/match/match_people.h"
+#include "game/table/board/board_roll_trigger.h"
 #include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/dice/die_button.h"
 #include "tests/table/hud/table.h"
@@ -434,6 +435,22 @@ TEST_F(PlayerHUDTest, MovesCanBeUndoneAndConfirmed)
     show();
     EXPECT_NE(turns().active_player(), 0);
     EXPECT_FALSE(undo.is_shown());
+}
+
+TEST_F(PlayerHUDTest, ConfirmingATurnWithADoubleTapDoesNotRollForTheNextPlayer)
+{
+    settings->validate_moves_enabled = true;
+    seat(4);
+    open();
+    roll(1, 2);
+    const Vec2 place = part<Control>("SeatValidationBar").find<Button>("ValidateButton")->center();
+    tap(place);
+    ASSERT_EQ(turns().active_player(), 1);
+    tap(place);
+    EXPECT_TRUE(turns().can_local_player_roll());
+    tree.run_for(BoardRollTrigger::GRACE);
+    tap(place);
+    EXPECT_FALSE(turns().can_local_player_roll());
 }
 
 TEST_F(PlayerHUDTest, ExplainsATurnLostByTooManySixes)
