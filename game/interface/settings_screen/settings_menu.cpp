@@ -161,8 +161,8 @@ void SettingsMenu::_add_board(Control& cards)
 {
     auto& settings = service<SettingsManager>();
     auto& section = cards.add<SettingsSection>("view_3d", "Vue du plateau");
-    section.add_choice("BoardViewOption", "Vue",
-        "Automatique : vue du dessus quand vous jouez à plusieurs sur cet appareil.", settings.board_view_mode,
+    section.add_choice("BoardViewOption", "Vue", "Automatique : vue du dessus dans une partie locale sans ordinateur.",
+        settings.board_view_mode,
         {{"Automatique", SettingsManager::AUTO}, {"Immersive", SettingsManager::IMMERSIVE},
             {"Vue du dessus", SettingsManager::TOP_DOWN}});
     section.add_switch("BoardPanZoomCheck", "Déplacer et zoomer", "Avec les doigts ou la souris, vu du dessus.",

@@ -18,7 +18,7 @@ void ViewModeToggleButton::ready()
     _refresh();
 }
 
-/// If several people share the device, the board is shown from above unless they choose otherwise.
+/// If only people play, on one device, the board is shown from above unless they choose otherwise.
 static bool _is_flat()
 {
     const auto mode = service<SettingsManager>().board_view_mode.get();

@@ -2,8 +2,8 @@
 #include "game/table/board/board_manager.h"
 #include "game/table/board/camera/camera_rig.h"
 
-/// Chooses how a match is seen: by the player's setting or, if that is automatic, from above when several people share
-/// the device. Plays close-ups of new barriers and of the winner.
+/// Chooses how a match is seen: by the player's setting or, if that is automatic, from above when only people play, on
+/// one device. Plays close-ups of new barriers and of the winner.
 class CameraDirector : public Node {
 public:
     void setup(CameraRig& rig, BoardManager& board_manager);
