@@ -11,16 +11,16 @@
 
 namespace {
 
-/// Ignores the second tap of a double tap if the first one has opened a new screen: the second was meant for the old
-/// button, not for what has appeared under the finger. A drag is still passed on to the new screen. After going back,
-/// quick taps count as usual.
+/// Ignores the second tap of a double tap if the first one has opened a new screen or dialog: the second was meant for
+/// the old button, not for what has appeared under the finger. A drag is still passed on. After going back, quick taps
+/// count as usual.
 class SecondTaps : public Node {
     void ready() override
     {
         tree().scene_changed.connect(this, [this] {
             const int depth = service<NavStack>().depth();
             if (depth >= std::exchange(_depth, depth))
-                _screen_opened_at = tree().clock().milliseconds();
+                _opened_at = tree().clock().milliseconds();
         });
         tree().input().listen(*this, Input::FIRST, [this](const InputEvent& event) { return _holds_back(event); });
     }
@@ -31,22 +31,31 @@ class SecondTaps : public Node {
         constexpr float REACH = 48, DRAG_START = 10;
         const float distance = glm::distance(event.position, _last.position);
         if (event.is_tap_down()) {
+            const std::int64_t now = tree().clock().milliseconds();
+            ModalBase* const dialog = service<NavStack>().topmost_popup();
+            const bool is_new = dialog && dialog != _dialog.get();
+            if (is_new && distance < REACH && now - _pressed_at < PAUSE_MS)
+                _opened_at = now;
+            _dialog = dialog;
+            _pressed_at = now;
             _last = event;
-            return _is_second = distance < REACH && tree().clock().milliseconds() - _screen_opened_at < PAUSE_MS;
+            return _is_second = distance < REACH && now - _opened_at < PAUSE_MS;
         }
         if (event.is_tap_up())
             _is_second = false;
         else if (_is_second && event.kind == InputEvent::Kind::MOVE && event.finger == _last.finger
             && distance >= DRAG_START) {
-            _screen_opened_at -= PAUSE_MS;
+            _opened_at -= PAUSE_MS;
             tree().input().dispatch(InputEvent(_last));
         }
         return false;
     }
 
     int _depth = 0;
-    std::int64_t _screen_opened_at = 0;
+    std::int64_t _opened_at = 0; ///< when the screen has opened, or a second tap has met a new dialog
     InputEvent _last; ///< the last press
+    std::int64_t _pressed_at = 0; ///< when that was
+    Weak<ModalBase> _dialog; ///< the one on top at that moment
     bool _is_second = false; ///< the press was ignored as a second tap
 };
 

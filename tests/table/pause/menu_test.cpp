@@ -40,6 +40,26 @@ TEST_F(PausedMatch, TheEscapeKeyGoesBackStepByStep)
     EXPECT_EQ(tree.current_scene(), match);
 }
 
+TEST_F(PausedMatch, QuickTapsOnTheRowThatLeavesOnlyAsk)
+{
+    open();
+    roll(1, 2);
+    for (const float height : {800.f, 900.f, 1000.f, 1024.f, 1100.f}) {
+        SCOPED_TRACE(height);
+        hold({768, height});
+        hud->pause_button().press();
+        step(20);
+        const Vec2 place = row("QuitButton").center();
+        for (int i = 0; i < 3; i++) {
+            tap(place);
+            step(8);
+        }
+        EXPECT_EQ(question(), "Quitter la partie ?");
+        EXPECT_EQ(tree.current_scene(), match);
+        key(Key::ESCAPE);
+    }
+}
+
 TEST_F(PausedMatch, MotionRowsStepThroughTheirSettings)
 {
     open();
