@@ -59,6 +59,9 @@ TEST_F(Setup, RulesComeFromAPresetOrAreCustom)
     EXPECT_TRUE(is_off_limits("MergeCheck") && is_off_limits("GateCheck") && is_off_limits("HostageCheck"));
     EXPECT_TRUE(part("RerollTabs").find<Button>("Tab2")->is_disabled());
     choose("RerollTabs", 0);
+    for (const Label* label : part("DiceBlock").all<Label>())
+        EXPECT_FALSE(label->is_shown() && label->text().find("PUIS on rejoue") != std::string::npos)
+            << "nobody rolls again";
     choose("DiceTabs", 1);
     EXPECT_TRUE(is_on("MergeCheck") && is_on("GateCheck") && !is_off_limits("GateCheck"));
     EXPECT_EQ(setup->rules.reroll_rule, RerollRule::ON_DOUBLE_SIX);

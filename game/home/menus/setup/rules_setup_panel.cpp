@@ -301,7 +301,7 @@ void RulesSetupPanel::_show_rules()
     _dice->set_selected(has_one_die ? 0 : 1);
     _reroll->set_selected(int(_rules.reroll_rule));
     _reroll->set_tab_disabled(int(RerollRule::ON_DOUBLE_SIX), has_one_die);
-    _one_die_hint->set_visible(has_one_die);
+    _one_die_hint->set_visible(has_one_die && _rules.reroll_rule == RerollRule::ON_SIX);
     _capture->set_selected(int(_rules.capture_destination));
     for (const auto& [button, field] : _switches) {
         button->set_on(_rules.*field);
