@@ -5,6 +5,8 @@
 #include "game/interface/widgets/kit/elevation.h"
 #include "game/interface/widgets/motion/button_juice.h"
 #include "game/interface/widgets/motion/motion.h"
+#include "game/ludo/match/turns/turn_manager.h"
+#include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/player_hud.h"
 
 TutorialPopup::TutorialPopup()
@@ -157,6 +159,14 @@ static float _buttons_on(const PlayerHUD& hud)
     return left;
 }
 
+/// The dice that the player can roll, which lie on the table, or those that have been rolled.
+static Rect _dice_on(const PlayerHUD& hud, const Tree& tree)
+{
+    const auto* table = BoardDice3D::find_active(tree);
+    return table && service<TurnManager>().can_local_player_roll() ? table->resting_rect()
+                                                                   : hud.dice_tray_global_rect();
+}
+
 /// In the upper bar beside the players. If there is too little room, the toast is below them: above the banner that
 /// announces a new turn if it fits there, otherwise on top of the banner. If it would cover the dice, it is beside them
 /// or below the board.
@@ -172,7 +182,8 @@ Rect TutorialPopup::_toast_place() const
     Rect place = stand_at((size().x - width) / 2, top, width);
     if (players.is_empty())
         return place;
-    const auto hides_dice = [&] { return !place.intersection(_hud->dice_tray_global_rect()).is_empty(); };
+    const Rect dice = _dice_on(*_hud, tree());
+    const auto hides_dice = [&] { return !place.intersection(dice).is_empty(); };
     const float beside = players.end().x + GAP, room = _buttons_on(*_hud) - GAP - beside;
     if (room >= LEAST_WIDTH) {
         const Rect centred = std::exchange(place, stand_at(beside, top, std::min(width, room)));
@@ -188,7 +199,6 @@ Rect TutorialPopup::_toast_place() const
         place.position.y = std::max(players.end().y + GAP, announcement);
         place.size.y = std::max(place.size.y, YourTurnOverlay::BANNER_HEIGHT);
     }
-    const Rect dice = _hud->dice_tray_global_rect();
     // In landscape, it is on the board. Players in the upper half, who have their dice there, need to see their pawns.
     if (Responsive::is_landscape() && !dice.is_empty() && dice.center().y < size().y / 2)
         place.position.y = size().y - Responsive::safe_insets().bottom - GAP - place.size.y;

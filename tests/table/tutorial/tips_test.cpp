@@ -1,4 +1,5 @@
 #include "game/interface/navigation/nav_stack.h"
+#include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/turn/turn_note.h"
 #include "game/table/tutorial/tutorial_progress_tracker.h"
 #include "tests/table/tutorial/lesson.h"
@@ -195,6 +196,24 @@ TEST_F(Lesson, TipsDoNotCoverPlayersOrDice)
             const bool is_on_board = !toast.intersection(match->camera().board_rect_at_rest().grown(-20)).is_empty();
             if (window.x > window.y && is_on_board && active_seat > 0)
                 EXPECT_FALSE(is_above) << "the player's pawns are in the upper half";
+        }
+}
+
+TEST_F(Lesson, TipsDoNotCoverTheDiceToRoll)
+{
+    for (const Vec2 window : {Vec2(390, 844), Vec2(800, 1100)})
+        for (int active_seat = 0; active_seat < 4; active_seat++) {
+            SCOPED_TRACE(fmt::format("{} x {}, seat {}", window.x, window.y, active_seat));
+            hold(window);
+            seat(4);
+            open({{0}}, active_seat);
+            tips->reset_for_tests();
+            tips->show_concept("needs_six_exit");
+            step(30);
+            ASSERT_TRUE(turns().can_local_player_roll());
+            const Rect toast = popup->find<Control>("Toast")->interface_rect();
+            EXPECT_FALSE(toast.is_empty());
+            EXPECT_TRUE(toast.intersection(BoardDice3D::find_active(tree)->resting_rect()).is_empty());
         }
 }
 
