@@ -15,8 +15,14 @@ void BoardRollTrigger::ready()
 {
     const auto listen = [this](const InputEvent& event) { return _on_input(event); };
     tree().input().listen(*this, Input::REST, listen, input_order::ROLL);
-    // If a player taps the button that confirms the turn twice, the second tap must not roll for the next player.
-    service<GameEvents>().validation_requested.connect(this, [this] { _watched_at = _tapped_at = _now(); });
+    // If a player taps twice on a button that confirms the turn or closes a dialog, the second tap must not roll.
+    const auto expect_second_tap = [this] { _watched_at = _tapped_at = _now(); };
+    service<GameEvents>().validation_requested.connect(this, expect_second_tap);
+    tree().input().listen(*this, Input::FIRST, [this, expect_second_tap](const InputEvent& event) {
+        if (event.is_tap_down() && is_board_covered(tree()))
+            expect_second_tap();
+        return false;
+    });
 }
 
 double BoardRollTrigger::_now() const

@@ -26,7 +26,7 @@ private:
     void _try_roll();
 
     NetTapDetector _taps;
-    /// When a player last tapped while others played or confirmed a turn, and when the last tap of that series was; in
-    /// seconds.
+    /// When a player last tapped a dialog, confirmed a turn, or tapped while others played, and when the last tap of
+    /// that series was; in seconds.
     double _watched_at = -LONGEST_GRACE, _tapped_at = -GRACE;
 };

@@ -23,6 +23,22 @@ TEST_F(PausedMatch, TheMenuClosesWithATapOnTheBoardBesideIt)
     }
 }
 
+TEST_F(PausedMatch, ADoubleTapThatClosesTheMenuDoesNotRoll)
+{
+    open();
+    hud->pause_button().press();
+    step(20);
+    const Vec2 place{350, 300};
+    tap(place);
+    step(20);
+    EXPECT_FALSE(menu().is_shown());
+    tap(place);
+    EXPECT_TRUE(turns().can_local_player_roll());
+    step(40);
+    tap(place);
+    EXPECT_FALSE(turns().can_local_player_roll());
+}
+
 TEST_F(PausedMatch, TheEscapeKeyGoesBackStepByStep)
 {
     open();
