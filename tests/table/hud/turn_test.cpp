@@ -2,6 +2,7 @@
 #include "game/table/board/board_roll_trigger.h"
 #include "game/table/board/dice/board_dice_3d.h"
 #include "game/table/hud/dice/die_button.h"
+#include "game/table/hud/turn/turn_prompt.h"
 #include "tests/table/hud/table.h"
 
 using enum PawnState;
@@ -32,6 +33,16 @@ TEST_F(PlayerHUDTest, ExplainsWhatToDoInEachState)
     EXPECT_EQ(helper(), "Choisis une case");
     hud->set_helper_override("");
     EXPECT_EQ(helper(), "Choisis un pion à déplacer");
+}
+
+TEST_F(PlayerHUDTest, TellsWhatAnotherDevicesPlayerDoesInsteadOfGivingOrders)
+{
+    open({{0, -1, RING, 20}, {1, -1, RING, 30}});
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 1;
+    EXPECT_EQ(turn_prompt(turns(), 0), "En attente du lancer");
+    setup->local_seat = 0;
+    EXPECT_EQ(turn_prompt(turns(), 0), "Lance les dés");
 }
 
 TEST_F(PlayerHUDTest, CallsASixNoDoubleSixIfOneOfTwoDiceIsEnoughToRollAgain)

@@ -9,7 +9,8 @@ static TurnState _shown_state(const TurnManager& turns)
     return turns.is_presenting_motion() ? TurnState::MOVING : TurnState::ROLLING;
 }
 
-static std::string_view _for_spectator(TurnState state)
+/// Describes what another device's player does.
+static std::string_view _for_onlooker(TurnState state)
 {
     switch (state) {
     case TurnState::ROLLING:
@@ -40,8 +41,8 @@ std::string_view turn_prompt(const TurnManager& turns, int seat)
     const TurnState state = _shown_state(turns);
     if (setup.is_ai(seat) && state != TurnState::GAME_OVER)
         return "L'IA réfléchit…";
-    if (setup.spectating)
-        return _for_spectator(state);
+    if (setup.spectating || setup.is_remote(seat))
+        return _for_onlooker(state);
     switch (state) {
     case TurnState::ROLLING:
         return "Lancer en cours…";
