@@ -1,5 +1,8 @@
 #include "game/talk/messages/composer.h"
 #include "engine/base/text.h"
+#include "engine/platform/device.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/widgets/label.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/interface/theme/tokens.h"
@@ -51,8 +54,14 @@ void Composer::set_most_characters(int count)
 
 void Composer::set_enabled(bool enabled)
 {
+    const bool was_enabled = is_enabled();
     _input.set_editable(enabled && !_is_locked);
     _refresh();
+    const auto* device = find_service<Device>();
+    const auto* interface = find_service<Interface>();
+    if (!was_enabled && is_enabled() && device && !device->facts().has_screen_keyboard
+        && interface && !interface->focused())
+        _input.grab_focus();
 }
 
 bool Composer::is_enabled() const

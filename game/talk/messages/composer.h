@@ -14,6 +14,7 @@ public:
     void set_most_lines(int count);
     /// 0: no limit.
     void set_most_characters(int count);
+    /// With a hardware keyboard, the field also gets the focus, so that the player can write at once.
     void set_enabled(bool enabled);
     bool is_enabled() const;
     /// Replaces the field with the reason why nothing can be written any more.

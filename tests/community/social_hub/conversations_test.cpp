@@ -157,6 +157,15 @@ TEST(Conversation, ShowsAMessageImmediatelyAndConfirmsItLater)
     EXPECT_EQ(f.zoe.reads(), f.max.reads()) << "both see the same order";
 }
 
+TEST(Conversation, CanBeTypedInAtOnceUnlessAnOnScreenKeyboardWouldOpen)
+{
+    Pair f;
+    f.max.person.device.script().has_screen_keyboard = false;
+    f.open();
+    EXPECT_TRUE(f.max.screen().find<Control>("MessageInput")->has_focus());
+    EXPECT_FALSE(f.zoe.screen().find<Control>("MessageInput")->has_focus());
+}
+
 TEST(Conversation, GeneratedNamesAreTranslated)
 {
     Pair f;
