@@ -77,7 +77,7 @@ void PlayerCardModal::open_for_seat(int seat)
     _avatar.set_identity(name);
     _avatar.set_user_id(_player.user_id);
     _seat.set_text(PlayerPalette::shared().player_name(seat));
-    _seat.override_theme("text", PlayerPalette::shared().main(seat));
+    _seat.override_theme("text", PlayerPalette::shared().light(seat));
     set_optional_text(_error, "");
     _refresh_country();
     _refresh_mutes();
