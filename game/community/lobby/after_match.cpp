@@ -68,11 +68,12 @@ void AfterMatch::leave_match()
     service<NetworkManager>().leave_match_async();
 }
 
-bool AfterMatch::can_add(const std::string& user_id) const
+std::string AfterMatch::why_not(const std::string& user_id) const
 {
     const auto opponents = MatchFriendTargets::opponents();
     const auto found = std::ranges::find(opponents, user_id, &MatchOpponent::user_id);
-    return found != opponents.end() && MatchFriendTargets::action_state(*found).enabled;
+    const auto action = MatchFriendTargets::action_state(found == opponents.end() ? MatchOpponent() : *found);
+    return action.enabled ? "" : action.text;
 }
 
 Task<bool> AfterMatch::add(std::string user_id)

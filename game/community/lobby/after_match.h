@@ -12,7 +12,7 @@ public:
     void play_again() override;
     void leave_match() override;
 
-    bool can_add(const std::string& user_id) const override;
+    std::string why_not(const std::string& user_id) const override;
     Task<bool> add(std::string user_id) override;
 
 private:

@@ -34,8 +34,8 @@ protected:
 /// Friend requests to opponents. Implemented by the lobby module; without it, they aren't offered.
 class OpponentFriends {
 public:
-    /// True if the opponent isn't a friend yet and accepts requests.
-    virtual bool can_add(const std::string& user_id) const = 0;
+    /// Returns why the opponent can't be sent a request, or "" if they can.
+    virtual std::string why_not(const std::string& user_id) const = 0;
     /// Sends a friend request. Returns false if that failed.
     virtual Task<bool> add(std::string user_id) = 0;
 

@@ -40,9 +40,10 @@ OpponentRow::OpponentRow(const MatchOpponent& opponent, int place) : _user_id(op
 
     const auto* friends = _user_id.empty() ? nullptr : find_service<OpponentFriends>();
     const auto* messages = _user_id.empty() ? nullptr : find_service<OpponentMessages>();
-    _add.set_tooltip("Ajouter en ami");
+    const std::string obstacle = friends ? friends->why_not(_user_id) : "";
+    _add.set_tooltip(obstacle.empty() ? "Ajouter en ami" : obstacle);
     _add.set_visible(friends);
-    _add.set_disabled(!friends || !friends->can_add(_user_id));
+    _add.set_disabled(!obstacle.empty());
     _add.pressed.connect(this, &OpponentRow::_on_add_friend_pressed);
     _message.set_tooltip("Écrire un message");
     _message.set_visible(messages && is_open<DmChatDoor>() && messages->can_message(_user_id));

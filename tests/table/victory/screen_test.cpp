@@ -240,7 +240,7 @@ struct Company : Node, MatchCompany, MatchProgress, MatchRewards, OpponentFriend
     }
     std::string event_skip_reason_text() const override { return reason; }
 
-    bool can_add(const std::string& user_id) const override { return user_id == "u1"; }
+    std::string why_not(const std::string& user_id) const override { return user_id == "u1" ? "" : "Déjà ami"; }
     Task<bool> add(std::string) override { co_return co_await answer; }
 
     std::vector<MatchOpponent> others{{1, "u1", "Éloïse"}, {2, "", "Robot", true}}, candidates{others[0]};
@@ -424,6 +424,15 @@ TEST_F(OnlineEnd, AFriendRequestCanBeSentOnce)
     add.press();
     company->answer.emit(true);
     EXPECT_TRUE(add.is_disabled());
+}
+
+TEST_F(OnlineEnd, TellsWhyAnOpponentCantBeSentAFriendRequest)
+{
+    company->others[0].user_id = "u2";
+    finish();
+    const IconButton& add = *part("OpponentList").all<IconButton>().at(0);
+    EXPECT_TRUE(add.is_disabled());
+    EXPECT_EQ(add.tooltip(), "Déjà ami");
 }
 
 TEST_F(OnlineEnd, SpectatorsEarnNothing)

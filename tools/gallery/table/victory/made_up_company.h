@@ -64,7 +64,7 @@ private:
     }
     std::string event_skip_reason_text() const override { return ""; }
 
-    bool can_add(const std::string& user_id) const override { return user_id == "2"; }
+    std::string why_not(const std::string& user_id) const override { return user_id == "2" ? "" : "Déjà ami"; }
     Task<bool> add(std::string) override
     {
         co_await seconds(0.5);
