@@ -72,8 +72,8 @@ Json OnlineMatch::_lobby_state() const
         avatars[player.id] = player.avatar_url;
         countries[player.id] = player.location;
     }
-    Json lobby_state{{"mode", mode()}, {"freestyle", plan.play.variant}, {"playerCount", all.size()},
-        {"targetSize", plan.size},
+    Json lobby_state{{"mode", mode()}, {"code", plan.code}, {"freestyle", plan.play.variant},
+        {"playerCount", all.size()}, {"targetSize", plan.size},
         {"countdownSec", _is_counting_down ? Json(int(std::ceil(_alarm.seconds_left()))) : Json()},
         {"hostUserId", _host() ? Json(_host()->profile.id) : Json()}, {"autoStart", _begins_when_full},
         {"isPaused", _is_paused}, {"seats", std::move(seats)}, {"names", std::move(names)},

@@ -12,7 +12,7 @@ public:
     void open_for(const LobbyState& lobby);
     /// Call when a player has joined, left or answered. Closes the panel if the room is full.
     void refresh(const LobbyState& lobby);
-    /// False if the player came by an invitation: then there is no code to share.
+    /// False if there is no code to share: the room isn't private, or the player has lost it.
     bool knows_code = true;
 
     Signal<> invitations_sent;

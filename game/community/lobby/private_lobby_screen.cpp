@@ -74,7 +74,7 @@ void PrivateLobbyScreen::ready()
     else
         _refresh();
     if (!_room.match_id.empty() && _room.is_private())
-        WayBack::note(_room.match_id, _room.code);
+        WayBack::note(_room.match_id);
     if (const std::string notice = std::exchange(pending_notice, ""); !notice.empty())
         _notify(notice);
     if (scenes::exists(GameChatManager::PANEL_SCENE))

@@ -25,10 +25,9 @@ void WayBack::ready()
     _return();
 }
 
-void WayBack::note(const std::string& match_id, const std::string& code)
+void WayBack::note(const std::string& match_id)
 {
-    user_folder().write_json(
-        SAVE_PATH, {{"user_id", service<NetworkManager>().get_user_id()}, {"match_id", match_id}, {"code", code}});
+    user_folder().write_json(SAVE_PATH, {{"user_id", service<NetworkManager>().get_user_id()}, {"match_id", match_id}});
 }
 
 void WayBack::_note_seat()
@@ -60,7 +59,7 @@ Task<> WayBack::_return_to_room()
         if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
             || !service<NetworkManager>().is_socket_connected())
             continue;
-        note(id, code);
+        note(id);
         _return(tr("La partie a été interrompue : le salon est de nouveau ouvert."));
         co_return;
     }
@@ -93,7 +92,6 @@ Task<> WayBack::_return(std::string notice)
     if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
         || !(co_await network.join_match_by_id_async(text_in(*saved, "match_id"))).ok)
         co_return;
-    network.private_match_code = text_in(*saved, "code");
     PrivateLobbyScreen::pending_notice = std::move(notice);
     if (auto* notices = find_service<Notices>()) // the player is back in the room
         notices->withdraw(NetworkController::CONNECTION_LOST);

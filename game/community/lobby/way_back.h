@@ -12,8 +12,8 @@ class WayBack : public Node {
 public:
     static constexpr char SAVE_PATH[] = "room.json";
 
-    /// Call when the player enters a room. `code` is "" if it isn't known.
-    static void note(const std::string& match_id, const std::string& code);
+    /// Call when the player enters a room.
+    static void note(const std::string& match_id);
     static void forget();
 
 private:

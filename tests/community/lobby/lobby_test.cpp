@@ -127,6 +127,8 @@ TEST_F(Gathering, FriendsCanBeInvited)
     ASSERT_TRUE(naim.room());
     EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::OCCUPIED);
     EXPECT_EQ(naim.seats()[0]->name_text(), "Zoé");
+    EXPECT_EQ(naim.part<RoomCodeCard>("RoomCodeCard").code(), zoe.manager->private_match_code)
+        << "Naïm can bring more friends, even once Zoé has left";
 }
 
 TEST_F(Gathering, AnUnansweredInvitationExpires)

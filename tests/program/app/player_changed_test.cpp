@@ -59,7 +59,7 @@ TEST(PlayerChanged, NothingOfThePreviousPlayerIsLeft)
     };
     using Traces = std::vector<std::string>;
     EXPECT_EQ(traces_in(game.kept()),
-        (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, code, "Un secret"}));
+        (Traces{zoe, "Zoé Dupont", "zoe@example.com", max.user_id, "Maxence", room, "Un secret"}));
     EXPECT_EQ(traces_in(game.seen()), (Traces{"Zoé Dupont", "Maxence", "Coucou !"}));
 
     service<WritingDesk>().write("a channel", "Tu viens dimanche ?");

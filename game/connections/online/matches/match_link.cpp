@@ -250,6 +250,8 @@ void MatchLink::_reject(const Json& payload)
 void MatchLink::_apply_lobby_state(const Json& payload)
 {
     last_lobby_state = payload;
+    if (const std::string code = text_in(payload, "code"); !code.empty())
+        private_match_code = code; // players who were invited don't know it yet
     _events().net_lobby_state.emit(int32_in(payload, "playerCount"), int32_in(payload, "countdownSec", -1),
         int32_in(payload, "targetSize", MAX_QUICK_MATCH_PLAYERS), text_in(payload, "hostUserId"));
 }
