@@ -193,13 +193,14 @@ void NavStack::ready()
     tree().defer(*this, [this] { _prefetch_if_home(); });
     if (auto* device = find_service<Device>())
         device->back_requested.connect(this, &NavStack::back_requested);
-    // Escape closes a dialog on every screen, but only a match is left by it.
+    // Escape closes a dialog or sheet on every screen, but only a match is left by it.
     tree().input().listen(*this, Input::REST, [this](const InputEvent& event) {
-        const bool is_escape = event.kind == InputEvent::Kind::KEY_DOWN && event.key == Key::ESCAPE;
-        ModalBase* dialog = is_escape ? topmost_popup() : nullptr;
-        if (!dialog || !dialog->can_dismiss_on_outside_click())
+        if (event.kind != InputEvent::Kind::KEY_DOWN || event.key != Key::ESCAPE)
             return false;
-        dialog->dismiss();
+        ModalBase* dialog = topmost_popup();
+        if (dialog ? !dialog->can_dismiss_on_outside_click() : !topmost_sheet())
+            return false;
+        dialog ? dialog->dismiss() : _close_sheet();
         return true;
     });
 }

@@ -222,18 +222,21 @@ TEST_F(Nav, BackFirstClosesDialogs)
     EXPECT_FALSE(device.wants_quit());
 }
 
-TEST_F(Nav, TheEscapeKeyClosesADialogAndLeavesNoScreen)
+TEST_F(Nav, TheEscapeKeyClosesDialogsAndSheetsAndLeavesNoScreen)
 {
     open("a");
     nav->push("b");
     step(3);
+    auto& sheet = tree.current_scene()->add<Sheet>();
+    sheet.open();
     auto& dialog = tree.current_scene()->add<ConfirmModal>();
     dialog.ask("Sûr ?", "", "Oui");
-    for (int times = 0; times < 2; times++) {
+    for (const bool is_sheet_open : {true, false, false}) {
         step(30);
         tree.input().push({.kind = InputEvent::Kind::KEY_DOWN, .key = Key::ESCAPE});
         step(30);
         EXPECT_FALSE(dialog.is_visible());
+        EXPECT_EQ(sheet.is_open(), is_sheet_open);
     }
     EXPECT_EQ(screen(), "b");
 }
