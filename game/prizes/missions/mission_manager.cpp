@@ -348,9 +348,12 @@ std::map<std::string, MissionManager::Entry> MissionManager::_read(const Json& m
 {
     constexpr int MOST = 1'000'000; // more than any mission needs
     std::map<std::string, Entry> entries;
-    for (const auto& [id, entry] : missions.items())
+    for (const auto& [id, entry] : missions.items()) {
+        const std::int64_t last_progress_at =
+            int_in(entry, "last_progress_at", int_in(entry, "moved_at")); // "moved_at" in older files
         entries[id] = {text_in(entry, "period"), std::clamp(int32_in(entry, "count"), 0, MOST),
-            bool_in(entry, "claimed"), std::max<std::int64_t>(0, int_in(entry, "last_progress_at"))};
+            bool_in(entry, "claimed"), std::max<std::int64_t>(0, last_progress_at)};
+    }
     return entries;
 }
 

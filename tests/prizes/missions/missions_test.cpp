@@ -283,6 +283,17 @@ TEST_F(MissionsGame, CountersContinueAfterARestart)
     EXPECT_EQ(service<MissionEventTracker>().get_stat("captures"), 1);
 }
 
+TEST_F(MissionsGame, ContinueFromOlderFiles)
+{
+    game.tree.run_for(11); // otherwise, the current state would be saved over the older file
+    user_folder().write("missions.json",
+        R"({"version": 1, "missions": {"daily_capture": {"period": "2027-01-06", "count": 1, "moved_at": 1799200000}}})");
+    start();
+    begin(OnlineMatchType::QUICK);
+    capture(0);
+    EXPECT_EQ(count("daily_capture"), 2);
+}
+
 TEST_F(MissionsGame, AClaimThatSignsThePlayerInIsNew)
 {
     play_computer();
