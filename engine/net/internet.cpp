@@ -147,20 +147,20 @@ template <class Next> static void _handshake(Tcp::socket&, const Url&, Next next
 {
     next(Fault());
 }
-/// Returns the code for HttpReply::error.
-static int _code_of(Fault fault)
-{
-    const bool is_lost = fault == http::error::end_of_stream || fault == http::error::partial_message;
-    const bool is_about_reply = fault.category() == Fault(http::error::bad_version).category();
-    return is_about_reply && !is_lost ? EBADMSG : fault.value();
-}
-
 template <class Next> static void _handshake(Tls& stream, const Url& url, Next next)
 {
     Fault fault;
     SSL_set_tlsext_host_name(stream.native_handle(), url.host.c_str());
     stream.set_verify_callback(asio::ssl::host_name_verification(url.host), fault);
     stream.async_handshake(asio::ssl::stream_base::client, next);
+}
+
+/// Returns the code for HttpReply::error.
+static int _code_of(Fault fault)
+{
+    const bool is_lost = fault == http::error::end_of_stream || fault == http::error::partial_message;
+    const bool is_about_reply = fault.category() == Fault(http::error::bad_version).category();
+    return is_about_reply && !is_lost ? EBADMSG : fault.value();
 }
 
 /// Describes an error, including problems with a certificate, which the server's operator can solve.
