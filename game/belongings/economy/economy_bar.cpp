@@ -61,7 +61,7 @@ void EconomyBar::_follow()
 
 void EconomyBar::_lay_out()
 {
-    _pass.set_visible(_show_pass && !Responsive::is_compact() && is_open<BattlePassDoor>());
+    _pass.set_visible(_shows_pass && !Responsive::is_compact() && is_open<BattlePassDoor>());
 }
 
 void EconomyBar::set_interactive(bool interactive)
@@ -72,6 +72,6 @@ void EconomyBar::set_interactive(bool interactive)
 
 void EconomyBar::set_show_pass(bool shown)
 {
-    _show_pass = shown;
+    _shows_pass = shown;
     _lay_out();
 }

@@ -31,5 +31,5 @@ private:
     CounterPill& _coins;
     CounterPill& _gems;
     CounterPill& _pass;
-    bool _show_pass = true;
+    bool _shows_pass = true;
 };
