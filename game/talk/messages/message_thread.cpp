@@ -62,8 +62,7 @@ static bool _is_mine(const ChannelMessage& message)
 /// Returns false for messages of the back end about the channel itself.
 static bool _is_chat_message(const ChannelMessage& message)
 {
-    constexpr int CHANNEL_CODE_CHAT = 0;
-    return message.code == CHANNEL_CODE_CHAT;
+    return message.code == 0;
 }
 
 std::size_t MessageThread::_sent_count() const
