@@ -38,7 +38,7 @@ struct About {
     std::vector<Parameter> parameters = {};
     /// Another scene may replace this one by registering the same path, which is an error otherwise.
     bool gives_way = false;
-    /// The scene is only used inside others. Opened alone, it shows nothing, so `--help` doesn't list it.
+    /// Only other scenes use this one. Opened alone, it shows nothing useful, so `--help` doesn't list it.
     bool is_part = false;
 };
 
