@@ -17,12 +17,12 @@ public:
     int current_index() const { return _board.current_index(); }
     int frame_count() const { return int(_board.frames().size()); }
     bool is_playing() const { return _is_playing; }
+    void stop();
 
     // What the buttons below the example do
     void press_play(); ///< starts again if the example is at its end
     void press_next();
     void press_reset();
-    void stop();
 
     /// Returns how long a caption stays after the pawns have moved. With reduced motion they jump, so this alone must
     /// be enough to read it.
