@@ -197,6 +197,14 @@ Vec3 SdlDevice::gravity() const
     return {pull[0], pull[1], pull[2]};
 }
 
+void SdlDevice::set_icon(Image picture)
+{
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(_window, surface);
+    SDL_FreeSurface(surface);
+}
+
 void SdlDevice::imitate_phone(float dots_per_inch)
 {
     _facts.is_phone = true;

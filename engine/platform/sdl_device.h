@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/images/image.h"
 #include "engine/platform/device.h"
 #include "engine/platform/sdl_events.h"
 
@@ -11,6 +12,8 @@ public:
     ~SdlDevice() override;
     /// Returns the folder for the player's files, or an empty path if there is none. Works before there is a device.
     static std::filesystem::path find_data_folder();
+    /// Sets the picture that stands for the window, for example in the task bar.
+    void set_icon(Image picture);
     /// Makes the game treat the window as the screen of a phone with that density.
     void imitate_phone(float dots_per_inch);
 

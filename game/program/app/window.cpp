@@ -1,6 +1,7 @@
 #include "game/program/app/window.h"
 #include "engine/files/folder.h"
 #include "engine/gpu/device.h"
+#include "engine/images/codec.h"
 #include "engine/net/second_start.h"
 #include "engine/platform/main_loop.h"
 #include "engine/platform/sdl_device.h"
@@ -74,6 +75,7 @@ std::string play(const Options& options)
     auto device = SdlDevice::open("Ludo", options.size, fault);
     if (!device)
         return fault + " --picture draws a scene to a file instead; --help tells more.";
+    device->set_icon(load_image("pictures/app/ludo.png"));
     if (options.density > 0)
         device->imitate_phone(float(options.density));
     gpu::adopt_current();
