@@ -172,7 +172,9 @@ Task<ClubBoard> ClubManager::leaderboard_async(std::string board, int limit)
 
 Task<ResolvedClubCode> ClubManager::resolve_code_async(std::string code)
 {
-    code = ClubLink::normalize_ref(code);
+    // Players also paste the whole invitation.
+    const std::string linked_code = ClubLink::extract_ref(code);
+    code = linked_code.empty() ? ClubLink::normalize_ref(code) : linked_code;
     if (code.empty())
         co_return ResolvedClubCode{{false, "invalid_code"}};
     co_return co_await _ask<ResolvedClubCode>(

@@ -23,7 +23,6 @@ ClubSearchScreen::ClubSearchScreen()
     : _list(_scroll.add<Tray>().add<LongList>([this](int index) { return _make_row(index); }, 0.f))
 {
     constexpr float TOUCH = 48;
-    constexpr int LONGEST_CODE = 16;
     place(anchors::FULL);
     auto& ground = add<Panel>("Surface0");
     ground.place(anchors::FULL);
@@ -41,7 +40,6 @@ ClubSearchScreen::ClubSearchScreen()
     _quiet.timeout.connect(this, &ClubSearchScreen::_search);
     _only_joinable.set_wrap(true);
     _only_joinable.toggled.connect(this, &ClubSearchScreen::_search);
-    _code.set_most_characters(LONGEST_CODE);
     _code.set_horizontal(Align::FILL, 1);
     _code.submitted.connect(this, &ClubSearchScreen::submit_code);
     _submit.set_minimum_size({110, TOUCH});

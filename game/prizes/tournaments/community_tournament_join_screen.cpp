@@ -6,6 +6,7 @@
 #include "engine/ui/widgets/scroll_view.h"
 #include "engine/ui/widgets/text_field.h"
 #include "game/prizes/tournaments/community_tournaments.h"
+#include "game/prizes/tournaments/tournament_link.h"
 #include "game/prizes/tournaments/tournament_page.h"
 
 using namespace tournament_page;
@@ -62,7 +63,9 @@ Task<> CommunityTournamentJoinScreen::_search()
     if (_is_busy)
         co_return;
     _found.free_children();
-    _code = CommunityTournaments::normalize_code(_field.text());
+    _code = TournamentLink::extract_code(_field.text()); // players also paste the whole invitation
+    if (_code.empty())
+        _code = CommunityTournaments::normalize_code(_field.text());
     if (_code.empty())
         co_return _show_status(_status, "Ce code n'est pas valide : 6 caractères, lettres et chiffres.");
     Raised searching(_is_busy);

@@ -58,6 +58,8 @@ TEST(ClubManager, EveryActionCanBeRepeatedAfterANetworkError)
         EXPECT_EQ(reply.member, !reply.club.members.empty());
     }
     EXPECT_EQ(m.done(m.max, m.of(m.max).fetch_async("")).error, "club_not_found");
+    const std::string invitation = ClubManager::share_text(m.of(m.zoe).get_club());
+    EXPECT_EQ(m.done(m.max, m.of(m.max).resolve_code_async(invitation)).code, code) << invitation;
     m.insist<JoinedClub>(m.max, [&] { return m.of(m.max).join_async(club, code); });
     EXPECT_EQ(m.of(m.max).get_pending().tag, "LION");
     m.step(0.5);

@@ -47,6 +47,10 @@ TEST_F(JoiningTournaments, ALinkOpensItsTournament)
     press("SearchButton");
     EXPECT_TRUE(sees("Ce code n'est pas valide"));
     EXPECT_FALSE(sees("Coupe"));
+
+    part<TextField>("CodeEdit")->set_text("Rejoins mon tournoi ! tamoludo://tournoi/?c=XYZ789 Code : XYZ789");
+    press("SearchButton");
+    EXPECT_EQ(sent("rpc_community_tournament_resolve_code"), (Json{{"code", "XYZ789"}}));
 }
 
 TEST_F(JoiningTournaments, OffersOnlyPossibleActions)
