@@ -113,13 +113,13 @@ Task<> VoiceChatManager::_enable_mic(bool user_initiated)
         }
     }
     _set_mic_state(ACTIVE);
-    if (user_initiated) {
+    if (user_initiated)
         service<SettingsManager>().voice_mic_enabled = true;
-        if (_input_mode == PUSH_TO_TALK)
-            _notify("Micro prêt — maintiens le bouton (ou V) pour parler", NoticeLevel::INFO);
-        else
-            _notify("Micro activé — les autres t'entendent quand tu parles", NoticeLevel::SUCCESS);
-    }
+    // Players must also know it if the microphone opens by itself: the others can be strangers.
+    if (_input_mode == PUSH_TO_TALK)
+        _notify("Micro prêt — maintiens le bouton (ou V) pour parler", NoticeLevel::INFO);
+    else
+        _notify("Micro activé — les autres t'entendent quand tu parles", NoticeLevel::SUCCESS);
     _set_transmit_mode();
     _publish_local_info();
     _trace("micro : activé ({})", MODES[_input_mode]);

@@ -320,6 +320,16 @@ TEST_F(Gathering, AQuickMatchIsFoundAfterTheDeviceHasSlept)
     EXPECT_TRUE(zoe.room());
 }
 
+TEST_F(Gathering, ASearchWithoutAConnectionDoesNotClaimThatNobodyPlays)
+{
+    Home& zoe = add("Zoé");
+    zoe.network->set_cut(true);
+    press(zoe, "QuickMatchButton");
+    EXPECT_EQ(zoe.status(), "Connexion…");
+    run(15);
+    EXPECT_EQ(zoe.status(), "Connexion au socket impossible.");
+}
+
 TEST_F(Gathering, TheRoomExplainsWhyNoMatchCanBeginBeforeAFailover)
 {
     meet(2);

@@ -85,6 +85,7 @@ public:
     bool is_socket_connected() const override { return _socket && _socket->is_open(); }
     /// Requires a session.
     Task<bool> connect_socket_async();
+    Task<bool> confirm_line_async() override;
     /// Closes the socket and forgets the match.
     void disconnect_all();
 
@@ -95,7 +96,6 @@ protected:
         std::string name, Json with, std::function<void(const BackendAnswer&)> late) override;
     void send_to_match(const Json& message) override { _socket->send("match_send", message); }
     void watch_line(bool closely) override;
-    Task<bool> confirm_line_async() override;
     /// Waits for a request over the socket until the timeout. The request goes on after that: `late` is called if it
     /// still succeeds, since it may have taken a seat in a match, for example.
     Task<BackendAnswer> _await_with_timeout(Task<BackendAnswer> request, double timeout_sec = SOCKET_CALL_TIMEOUT_SEC,

@@ -229,7 +229,8 @@ Task<bool> ModeSelectOnline::_get_online(Flow flow, std::string event_id)
         _end_flow(tr("Connexion au serveur impossible."));
         co_return false;
     }
-    const bool is_connected = co_await _network().connect_socket_async();
+    // After a loss that nobody has noticed yet, the search would only end with "no match available".
+    const bool is_connected = co_await _network().connect_socket_async() && co_await _network().confirm_line_async();
     if (flow.is_current() && !is_connected)
         _end_flow(tr("Connexion au socket impossible."));
     co_return is_connected&& flow.is_current();
