@@ -2,6 +2,7 @@
 #include "engine/base/translation.h"
 #include "engine/files/folder.h"
 #include "engine/scene/tree.h"
+#include "engine/scene/within.h"
 #include "engine/ui/layer.h"
 #include "game/community/lobby/deep_link_manager.h"
 #include "game/community/lobby/private_lobby_screen.h"
@@ -98,15 +99,30 @@ Task<> WayBack::_return(std::string notice)
     MatchEntry::enter_lobby();
 }
 
+/// Returns the match's snapshot, or null if the seat is gone. Without a connection, it may still be there: tries again
+/// until the back end replies or the player starts another match.
+Task<Json> WayBack::_sit_down(Json saved)
+{
+    constexpr int MOST_TRIES = 20;
+    auto& network = service<NetworkManager>();
+    const std::string id = text_in(saved, "match_id");
+    for (int tries = 0; tries < MOST_TRIES; tries++) {
+        const Json snapshot = co_await network.return_to_match_async(
+            id, OnlineMatchType::Kind(int32_in(saved, "kind")), text_in(saved, "event_id"));
+        const std::string coming = network.coming_match_id();
+        if (!snapshot.is_null() || network.is_join_refused() || service<NavStack>().read_state().match
+            || (!coming.empty() && coming != id))
+            co_return snapshot;
+        co_await seconds(2, Pace::REAL);
+    }
+    co_return Json();
+}
+
 /// Takes the player's seat before asking them, so that they can't lose it in the meantime.
 Task<> WayBack::_return_to_seat(Json saved)
 {
     auto& network = service<NetworkManager>();
-    const auto sit_down = [&] {
-        return network.return_to_match_async(
-            text_in(saved, "match_id"), OnlineMatchType::Kind(int32_in(saved, "kind")), text_in(saved, "event_id"));
-    };
-    Json snapshot = co_await sit_down();
+    Json snapshot = co_await _sit_down(saved);
     if (!snapshot.is_null()) {
         _note_seat(); // the game may be closed again before the player answers
         const auto answer = co_await _question->ask(
@@ -115,7 +131,10 @@ Task<> WayBack::_return_to_seat(Json saved)
             network.leave_match_async();
             co_return;
         }
-        snapshot = co_await sit_down(); // the others have played on
+        const auto sitting_down = _sit_down(saved); // the others have played on
+        if (auto* notices = find_service<Notices>(); notices && !co_await within(1, sitting_down, Pace::REAL))
+            notices->notify_local(tr("Reconnexion…"), tr("Ta place est gardée."), Notices::ERROR);
+        snapshot = co_await ended(sitting_down) ? sitting_down.result() : Json();
         if (snapshot.is_null() && network.coming_match_id() == text_in(saved, "match_id"))
             network.leave_match_async(); // the match has ended in the meantime
     }

@@ -20,6 +20,7 @@ private:
     void ready() override;
     void _note_seat();
     Task<> _return(std::string notice = "");
+    Task<Json> _sit_down(Json saved);
     Task<> _return_to_seat(Json saved);
     Task<> _return_to_room();
 

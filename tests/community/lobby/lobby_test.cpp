@@ -474,8 +474,8 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
         void notify_local(const std::string&, const std::string&, const std::string&) override { count++; }
         int count = 0;
     } notices;
-    enum Answer { RETURNS, RETURNS_TOO_LATE, DECLINES };
-    for (const Answer answer : {RETURNS, RETURNS_TOO_LATE, DECLINES}) {
+    enum Answer { RETURNS, RETURNS_THROUGH_A_TUNNEL, RETURNS_TOO_LATE, DECLINES };
+    for (const Answer answer : {RETURNS, RETURNS_THROUGH_A_TUNNEL, RETURNS_TOO_LATE, DECLINES}) {
         meet(2);
         Home &zoe = *homes[0], &naim = *homes[1];
         press(zoe, "StartButton");
@@ -513,17 +513,24 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
             if (modal->is_shown())
                 question = modal;
         ASSERT_TRUE(question);
+        again.network->set_cut(answer == RETURNS_THROUGH_A_TUNNEL);
         if (answer == RETURNS_TOO_LATE) {
             zoe.tree.make_current();
             zoe.manager->leave_match_async(); // this ends the match
             run(1);
         }
         press(again, answer == DECLINES ? *question->tertiary_button() : *question->primary_button());
+        if (answer == RETURNS_THROUGH_A_TUNNEL) {
+            run(12);
+            again.network->set_cut(false);
+            run(9);
+        }
         run(1);
-        EXPECT_EQ(again.nav->current_scene_path(), answer == RETURNS ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
+        const bool is_back = answer == RETURNS || answer == RETURNS_THROUGH_A_TUNNEL;
+        EXPECT_EQ(again.nav->current_scene_path(), is_back ? NavStack::MATCH_SCENE : ModeSelectOnline::SCENE);
         const OnlineMatch* match = zoe.network->back_end().part<Matches>().find(match_id);
-        EXPECT_EQ(!match || match->is_over(), answer != RETURNS) << "declining means leaving the match";
-        if (answer == RETURNS) {
+        EXPECT_EQ(!match || match->is_over(), !is_back) << "declining means leaving the match";
+        if (is_back) {
             EXPECT_EQ(again.setup->local_seat, 2);
             EXPECT_FALSE(again.setup->spectating);
         } else if (answer == RETURNS_TOO_LATE) {

@@ -71,6 +71,8 @@ public:
         Json snapshot = Json::object();
     };
     Task<Watched> spectate_async(std::string spectate_match_id, std::string target_user_id);
+    /// False if the last attempt to join a match got no reply, or if the player has given it up.
+    bool is_join_refused() const { return _is_join_refused; }
     /// Takes the player back to their seat, after the game was closed in the middle of the match. Returns the snapshot
     /// for `enter_match_again()`, or null if the seat is gone. The player may use any screen until then. Further calls
     /// return the current state of the match.
@@ -166,5 +168,5 @@ private:
     std::string _ranked_matchmaker_ticket;
     bool _ranked_joining = false;
     std::string _last_join_denial, _last_disabled_message;
-    bool _is_join_refused = false; ///< false if there was no answer, or if the player has left
+    bool _is_join_refused = false;
 };

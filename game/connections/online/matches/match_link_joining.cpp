@@ -327,8 +327,10 @@ Task<Json> MatchLink::return_to_match_async(
         former_match_id, kind, joining, "échec du retour dans la partie", {{"back", true}});
     const Json& start = dictionary_in(snapshot, "start");
     const int seat = int32_in(dictionary_in(start, "seatOfUser"), get_user_id(), -1);
-    if (!BoardConfig::is_seat(seat))
+    if (!BoardConfig::is_seat(seat)) {
+        _is_join_refused |= !snapshot.is_null();
         co_return Json();
+    }
     local_seat = seat;
     match_event_id = event_id;
     private_match_code = text_in(start, "code");
