@@ -184,7 +184,7 @@ void MatchScene::_take_seat()
 {
     const auto& setup = service<GameSetup>();
     if (_start_kind == ONLINE)
-        _camera.focus_on_player(setup.spectating ? _start_active_player : setup.local_seat, true);
+        _camera.take_side(setup.spectating ? _start_active_player : setup.local_seat);
 }
 
 void MatchScene::_begin_gameplay()

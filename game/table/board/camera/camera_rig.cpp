@@ -81,6 +81,7 @@ void CameraRig::_begin_mode()
     _abort_gesture();
     _top.reset_adjustments();
     _orbit.reset();
+    _orbit.turn_to(glm::radians(tuning.orthographic_tilt_yaw_deg), true);
     _compose();
     _wake();
 }
@@ -101,6 +102,14 @@ void CameraRig::_find_seats()
         const Vec3 to_yard = sum / std::max(float(marks.size()), 1.f) - target->global_position();
         _player_yaw.push_back(player ? std::atan2(to_yard.x, to_yard.z) : 0);
     }
+}
+
+void CameraRig::take_side(int seat)
+{
+    if (seat < 0 || seat >= int(_player_yaw.size()))
+        return;
+    tuning.orthographic_tilt_yaw_deg = glm::degrees(_player_yaw[std::size_t(seat)]);
+    _begin_mode();
 }
 
 void CameraRig::focus_on_player(int seat, bool instant)

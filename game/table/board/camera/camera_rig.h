@@ -27,6 +27,8 @@ public:
     BaseMode get_base_mode() const { return _base_mode; }
     void set_base_mode(BaseMode mode);
     Signal<BaseMode> base_mode_changed;
+    /// Shows the board from a seat's side, in both views. The player can turn it away again.
+    void take_side(int seat);
     /// Turns the view from the side towards a seat.
     void focus_on_player(int seat, bool instant = false);
     /// Returns the angle from which the board is seen once the camera has come to rest, in radians: 0 is the near side,

@@ -53,7 +53,9 @@ CameraPose TopView::_pose(Vec3 board, const Framing& framing) const
 
 CameraPose TopView::pose(Vec3 board) const
 {
-    return _pose(board + Vec3(_shown_pan.x, 0, _shown_pan.y), {_shown.size * _zoom, _shown.offset});
+    const float yaw = glm::radians(_tuning.orthographic_tilt_yaw_deg);
+    const Vec3 right(std::cos(yaw), 0, -std::sin(yaw)), down(std::sin(yaw), 0, std::cos(yaw));
+    return _pose(board + right * _shown_pan.x + down * _shown_pan.y, {_shown.size * _zoom, _shown.offset});
 }
 
 CameraPose TopView::pose_at_rest(Vec3 board) const

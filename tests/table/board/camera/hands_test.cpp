@@ -104,3 +104,29 @@ TEST(CameraHands, FromAboveTheBoardFollowsTheFingerAndReturns)
     stand.swipe({100, 0});
     EXPECT_EQ(strayed(), 0);
 }
+
+TEST(CameraHands, BothViewsKeepThePlayersSideNear)
+{
+    for (int seat = 0; seat < 4; seat++) {
+        SCOPED_TRACE(seat);
+        Stand stand({1280, 720});
+        const Vec3 side = stand.board.sides_root.at(fmt::format("Player{}", seat))->all<Node3D>()[0]->global_position();
+        const Vec3 middle = stand.board.arena_anchor.global_position();
+        stand.rig->take_side(seat);
+        for (const auto mode : {CameraRig::SOLO_PERSPECTIVE, CameraRig::MULTI_ORTHO, CameraRig::SOLO_PERSPECTIVE}) {
+            stand.rig->set_base_mode(mode);
+            stand.tree.run_for(1);
+            const Vec2 away = stand.rig->project_at_rest(side) - stand.rig->project_at_rest(middle);
+            EXPECT_GT(away.y, 100);
+            EXPECT_LT(std::abs(away.x), 1);
+        }
+        stand.rig->set_base_mode(CameraRig::MULTI_ORTHO);
+        stand.rig->set_ortho_adjust_enabled(true);
+        const Vec2 before = stand.rig->camera().project(middle);
+        stand.swipe({60, 0});
+        stand.tree.run_for(0.1);
+        const Vec2 moved = stand.rig->camera().project(middle) - before;
+        EXPECT_GT(moved.x, 10) << "the board follows the finger";
+        EXPECT_LT(std::abs(moved.y), 1);
+    }
+}
