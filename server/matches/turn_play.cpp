@@ -208,7 +208,7 @@ int TurnPlay::_seconds_for(int seat) const
 void TurnPlay::_add_time_and_strikes(Json& message) const
 {
     const int seat = _referee.turn().seat;
-    message["turnTimerSec"] = _seconds_for(seat);
+    message["turnTimerSec"] = _plays_for_person ? 0 : _seconds_for(seat); // 0: the player's time is up
     message["strikes"] = _strikes[std::size_t(seat)];
 }
 

@@ -322,6 +322,14 @@ TEST(Matches, ADisconnectedPlayerIsMarkedAndCatchesUp)
     EXPECT_TRUE(seconds_left > 5 && seconds_left < 17) << seconds_left;
 }
 
+TEST(Matches, PlayersHaveNoTimeLeftWhileTheComputerPlaysTheirTurn)
+{
+    Room room;
+    room.host.wish(MatchOp::INTENT_START_NOW);
+    room.back_end.step(40);
+    EXPECT_EQ(int32_in(room.guest.heard(MatchOp::ROLL_RESULT), "turnTimerSec", -1), 0);
+}
+
 TEST(Matches, APlayerWhoRestartsTheGameKeepsTheSeat)
 {
     for (const char* variant : {"", "arsenal", "runner"}) {
