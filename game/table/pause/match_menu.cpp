@@ -31,6 +31,8 @@ void MatchMenu::ready()
     auto& events = service<GameEvents>();
     events.game_over.connect(this, &MatchMenu::_close_questions);
     events.game_over.connect(this, &MatchMenu::_delete_interrupted_save);
+    events.player_finished_ranked.connect(
+        this, [this](int seat) { _has_finished |= seat == service<GameSetup>().local_seat; });
     events.game_saved.connect(this, [this](const std::string& name) {
         if (name != _interrupted_save) // the player's own save, which replaces this one
             _delete_interrupted_save();
@@ -131,13 +133,15 @@ void MatchMenu::_delete_interrupted_save()
     _interrupted_save.clear();
 }
 
-/// Returns true if the player would lose progress by leaving now. A race can't be saved, as it has no turns.
+/// Returns true if the player would lose progress by leaving now. A race can't be saved, as it has no turns. Online,
+/// players who have finished keep their place.
 bool MatchMenu::_is_at_stake() const
 {
     const auto& setup = service<GameSetup>();
-    return !_is_over && !setup.spectating
-        && (setup.mode == GameSetup::ONLINE || service<TurnManager>().runner_active
-            || service<SaveManager>().is_dirty());
+    if (_is_over || setup.spectating)
+        return false;
+    return setup.mode == GameSetup::ONLINE ? !_has_finished
+                                           : service<TurnManager>().runner_active || service<SaveManager>().is_dirty();
 }
 
 void MatchMenu::_ask_to_quit()

@@ -33,6 +33,7 @@ private:
     Weak<SettingsMenu> _settings;
     std::string _interrupted_save; ///< name of the save made when the game went to the background
     bool _quit_after_save = false;
+    bool _has_finished = false; ///< the player at this device, while others play on
     bool _closes_window = false; ///< leaving closes the window, instead of showing the home screen
     bool _is_over = false; ///< the match
 };

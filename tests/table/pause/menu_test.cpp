@@ -97,6 +97,24 @@ TEST_F(PausedMatch, MotionRowsStepThroughTheirSettings)
     EXPECT_EQ(row("MotionModeButton").size().y, row("MotionSpeedButton").size().y) << "the text fits on one line";
 }
 
+TEST_F(PausedMatch, WarnsOnlyPlayersWhoHaveNotFinishedAnOnlineMatch)
+{
+    open();
+    setup->mode = GameSetup::ONLINE;
+    setup->local_seat = 1;
+    const auto is_warned = [&] {
+        choose("QuitButton");
+        const bool is_warned = dialog().all<Label>().at(1)->is_shown();
+        answer(false);
+        return is_warned;
+    };
+    EXPECT_TRUE(is_warned());
+    service<GameEvents>().player_finished_ranked.emit(0, 1);
+    EXPECT_TRUE(is_warned());
+    service<GameEvents>().player_finished_ranked.emit(1, 2);
+    EXPECT_FALSE(is_warned());
+}
+
 TEST_F(PausedMatch, TheWinFormatChangesNowOrAfterTheTurn)
 {
     open();
