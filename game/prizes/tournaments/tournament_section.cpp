@@ -340,13 +340,14 @@ void TournamentSection::_add_leave_button(const CommunityTournament& tournament)
     const bool is_organizer = tournament.is_organizer;
     const bool has_begun = service<EventManager>().get_status(_event_id) == EventDefinition::ACTIVE;
     const bool loses_fee = has_begun && tournament.stake.entry_fee > 0;
-    const char* text = !is_organizer ? (_asks_to_confirm ? "Partir sans remboursement ?" : "Quitter le tournoi")
-        : _asks_to_confirm           ? "Confirmer l'annulation ?"
-                                     : "Annuler le tournoi";
+    const char* text = is_organizer ? (_asks_to_confirm ? "Confirmer l'annulation ?" : "Annuler le tournoi")
+        : !_asks_to_confirm         ? "Quitter le tournoi"
+        : loses_fee                 ? "Partir sans remboursement ?"
+                                    : "Confirmer le départ ?";
     auto& button = add_button(*this, is_organizer ? "CancelButton" : "LeaveButton", text,
         is_organizer ? "CtaDestructive" : "CtaTertiary", 44);
     button.set_disabled(_is_busy);
-    button.pressed.connect(this, [this, is_organizer, loses_fee] { is_organizer ? _cancel() : _leave(loses_fee); });
+    button.pressed.connect(this, [this, is_organizer] { is_organizer ? _cancel() : _leave(); });
 }
 
 /// Returns true if the player has to confirm: the first press only asks, and so does the second one if it comes too
@@ -363,9 +364,9 @@ bool TournamentSection::_ask_first()
     return true;
 }
 
-Task<> TournamentSection::_leave(bool must_confirm)
+Task<> TournamentSection::_leave()
 {
-    if (_is_busy || (must_confirm && _ask_first()))
+    if (_is_busy || _ask_first()) // without the code, there is no way back
         co_return;
     const LeftTournament left = co_await _while_busy(_tournaments().leave_async(_event_id));
     // If the player is no longer a member, they have left: only the first reply got lost.

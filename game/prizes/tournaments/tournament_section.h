@@ -44,7 +44,7 @@ private:
     template <class Result> Task<Result> _while_busy(Task<Result> call);
     void _set_busy(bool is_busy);
     Task<> _report(std::string reason);
-    Task<> _leave(bool must_confirm);
+    Task<> _leave();
     Task<> _cancel();
 
     const std::string _event_id;

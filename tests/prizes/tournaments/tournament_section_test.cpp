@@ -149,12 +149,14 @@ TEST_F(TournamentOnItsPage, MembersCanLeaveEvenIfTheFirstReplyIsLost)
     show({{"visibility", "PUBLIC"}, {"is_member", true}});
     back_end.replies["rpc_community_tournament_leave"] = {{"ok", false}, {"error", "not_found"}};
     press("LeaveButton");
+    press("LeaveButton");
     EXPECT_EQ(notices, "Impossible: Aucun tournoi ne correspond à ce code.\n")
         << "the player is still in the tournament";
     notices.clear();
     Json without_player = back_end.replies["rpc_events_list"];
     without_player["events"][0]["community"]["is_member"] = false;
     back_end.replies["rpc_events_list"] = without_player;
+    press("LeaveButton");
     press("LeaveButton");
     EXPECT_EQ(notices, "");
     EXPECT_FALSE(part("LeaveButton"));
