@@ -48,7 +48,10 @@ LobbyChatDock::LobbyChatDock()
 void LobbyChatDock::ready()
 {
     GameChatManager& chat = _chat();
-    chat.message_received.connect(this, &LobbyChatDock::_append);
+    chat.message_received.connect(this, [this, &chat](const GameChatMessage& message) {
+        _append(message);
+        chat.mark_read();
+    });
     chat.history_reset.connect(this, &LobbyChatDock::_rebuild);
     chat.send_failed.connect(this, [this](const std::string& text) { _show_status(text); });
     chat.read_only_changed.connect(this, &LobbyChatDock::_refresh_availability);

@@ -87,8 +87,7 @@ void GameChatManager::_apply_history(const Json& messages, bool is_read_only)
     for (const Json& content : messages)
         if (content.is_object())
             _add(_message_in(content));
-    if (_unread != 0)
-        _set_unread(0);
+    mark_read();
     _is_read_only = is_read_only;
     history_reset.emit();
     read_only_changed.emit(is_read_only);
@@ -98,6 +97,12 @@ void GameChatManager::_set_unread(int count)
 {
     _unread = count;
     unread_changed.emit(count);
+}
+
+void GameChatManager::mark_read()
+{
+    if (_unread != 0)
+        _set_unread(0);
 }
 
 void GameChatManager::_set_read_only(bool read_only)
@@ -172,7 +177,7 @@ void GameChatManager::set_panel_open(bool open)
 {
     if (std::exchange(_is_panel_open, open) == open)
         return;
-    if (open && _unread != 0)
-        _set_unread(0);
+    if (open)
+        mark_read();
     panel_visibility_changed.emit(open);
 }

@@ -31,6 +31,8 @@ public:
     const std::vector<GameChatMessage>& get_messages() const { return _messages; }
     bool has_messages() const override { return !_messages.empty(); }
     int get_unread_count() const override { return _unread; }
+    /// Call when all messages have been shown outside the chat panel.
+    void mark_read();
     /// True when the match is over.
     bool is_read_only() const { return _is_read_only; }
 

@@ -42,6 +42,8 @@ TEST_F(Gathering, PlayersMeetChatAndStartAMatch)
         EXPECT_EQ(home->nav->current_scene_path(), NavStack::MATCH_SCENE);
         EXPECT_EQ(home->setup->player_count, 3);
         EXPECT_FALSE(home->manager->match_id.empty());
+        home->tree.make_current();
+        EXPECT_EQ(service<GameChatManager>().get_unread_count(), 0) << "they have read the message in the room";
     }
 }
 
