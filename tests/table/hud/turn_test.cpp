@@ -436,11 +436,16 @@ TEST_F(PlayerHUDTest, MovesCanBeUndoneAndConfirmed)
     EXPECT_FALSE(undo.is_shown());
     EXPECT_EQ(turns().dice_pool().size(), 2);
 
+    Vec2 place{0};
     for (int i = 0; i < 2; i++) {
         turns().set_active_pawn(0);
+        EXPECT_EQ(helper(), i == 0 ? "Choisis la valeur à appliquer" : "Touche sa case d'arrivée");
         turns().apply_die_to_active_pawn(dice()[std::size_t(i)]->pool_id());
         show();
+        if (i == 0)
+            place = undo.center();
     }
+    EXPECT_EQ(undo.center(), place) << "the other button must not appear where this one was";
     EXPECT_EQ(helper(), "Tout est joué : valide ton tour");
     tap(validate.center());
     show();

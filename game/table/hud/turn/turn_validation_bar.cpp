@@ -23,7 +23,6 @@ TurnValidationBar::TurnValidationBar()
     _undo.pressed.connect(this, [] { service<GameEvents>().undo_requested.emit(); });
     _validate.pressed.connect(this, [] { service<GameEvents>().validation_requested.emit(); });
     set_apart(false);
-    _refresh();
 }
 
 bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
@@ -31,6 +30,13 @@ bool TurnValidationBar::stands_beside_dice(const SeatAnchor& anchor)
     constexpr float GOOD_TRAY = 80, FOUR_DICE = 176;
     return anchor.is_column() ? anchor.zone.size.x < WIDTH + GAP + FOUR_DICE
                               : anchor.local_limits().y < RESERVED_CROSS + GOOD_TRAY;
+}
+
+void TurnValidationBar::apply_seat_anchor(const SeatAnchor& anchor)
+{
+    _is_beside_dice = stands_beside_dice(anchor);
+    if (!std::exchange(_follows_seat, true))
+        _refresh();
 }
 
 float TurnValidationBar::distance_from_yard(const SeatAnchor& anchor) const
@@ -67,8 +73,10 @@ void TurnValidationBar::set_suppressed(bool suppressed)
 
 void TurnValidationBar::set_apart(bool apart)
 {
-    _between.set_visible(apart);
+    _is_apart = apart;
     _between.set_horizontal(Align::FILL, apart ? 1 : 0);
+    _between.set_minimum_size({apart ? 0 : WIDTH, 0});
+    _refresh();
 }
 
 void TurnValidationBar::_refresh()
@@ -77,6 +85,9 @@ void TurnValidationBar::_refresh()
     _undo.set_disabled(!_view.can_undo);
     _validate.set_visible(_view.awaiting);
     _validate.set_disabled(!_view.can_validate);
+    // Keeps the room of the button that is hidden, which would otherwise appear where the other one has just been.
+    // Beside the board, the dice need that room.
+    _between.set_visible(_is_apart || (!_view.awaiting && !_follows_seat));
     const bool is_shown = !_is_suppressed && _view.active && (_view.undo_depth > 0 || _view.awaiting);
     _bar.set_visible(is_shown);
     const bool is_validatable = is_shown && _view.awaiting && _view.can_validate;

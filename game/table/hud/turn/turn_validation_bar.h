@@ -25,7 +25,7 @@ public:
     /// Puts the two buttons at both ends, instead of side by side.
     void set_apart(bool apart);
 
-    void apply_seat_anchor(const SeatAnchor& anchor) override { _is_beside_dice = stands_beside_dice(anchor); }
+    void apply_seat_anchor(const SeatAnchor& anchor) override;
     /// At the edge of the screen, because the dice are next to the board.
     float seat_band_align(float default_align) const override { return _is_beside_dice ? default_align : 1; }
     float distance_from_yard(const SeatAnchor& anchor) const override;
@@ -41,11 +41,12 @@ private:
 
     Row& _bar;
     Button& _undo;
-    Control& _between; ///< fills the room between the buttons while they are apart
+    Control& _between; ///< fills the room between the buttons while they are apart, and that of the second one
     Button& _validate;
     ValidationView _view;
     bool _is_suppressed = false;
-    bool _is_beside_dice = false;
+    bool _is_apart = false;
+    bool _follows_seat = false, _is_beside_dice = false;
     bool _was_validatable = false;
     Tween _asking;
 };
