@@ -47,9 +47,10 @@ ClubMemberPage::ClubMemberPage(ConfirmModal& question, ClubMenuModal& menu)
 
 void ClubMemberPage::show_club(ClubRecord club)
 {
+    const bool has_new_members = club.members.size() != _club.members.size(); // perhaps recruits
     _club = std::move(club);
     _render();
-    if (!_recruits || !_recruits->ok)
+    if (has_new_members || !_recruits || !_recruits->ok)
         _load_recruits();
 }
 

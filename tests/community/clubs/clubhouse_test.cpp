@@ -133,6 +133,21 @@ TEST_F(Clubhouse, EveryActionCanBeRepeatedAfterANetworkError)
     EXPECT_TRUE(button(naim, "Fonder mon club"));
 }
 
+TEST_F(Clubhouse, ShowsARecruitAsSoonAsTheyJoin)
+{
+    Home &zoe = settle("Zoé"), &naim = settle("Naïm");
+    zoe.tree.make_current();
+    service<ClubManager>().create_async({.tag = "LION", .name = "Les Lions", .mode = ClubRules::MODE_OPEN});
+    run(1);
+    EXPECT_TRUE(sees(zoe, "Personne pour l'instant"));
+    zoe.tree.make_current();
+    const ClubRecord club = service<ClubManager>().get_club();
+    naim.tree.make_current();
+    service<ClubManager>().join_async(club.group_id, club.recruit_code);
+    run(1);
+    EXPECT_FALSE(sees(zoe, "Personne pour l'instant"));
+}
+
 static ClubRecord _lions(const std::string& role)
 {
     ClubRecord club;
