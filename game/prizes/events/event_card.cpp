@@ -25,17 +25,18 @@ EventCard::EventCard(std::string event_id)
       _subtitle(_title.parent()->add<Label>("", "Caption")),
       _facts(_title.parent()->add<Row>(8)),
       _status(_facts.add<Label>("", "BodyS")),
-      _countdown(_facts.add<Label>("", "BodyS")),
+      _countdown(_facts.add<EventCountdown>()),
       _participants(_facts.add<IconLabel>("group", "", "Caption"))
 {
     _banner.place(anchors::FULL);
     _sign.place(anchors::CENTER, {-24, -24, 24, 24});
-    for (Label* text : {&_title, &_subtitle, &_status, &_countdown}) {
+    for (Label* text : {&_title, &_subtitle, &_status, &_countdown.label()}) {
         text->set_translated(false); // they may contain texts by players
         text->set_cut(text != &_status && text != &_title);
     }
     _title.set_wrap(true);
     _status.override_theme("text", Font{.bold = true});
+    _countdown.set_icon("");
     _countdown.set_horizontal(Align::FILL, 1);
     _participants.set_icon_side(16);
     _participants.hide();
@@ -77,9 +78,10 @@ void EventCard::_refresh()
     _subtitle.set_text(subtitle_of(event));
     _status.set_text(is_active ? tr_context("événement", "En cours") : tr(is_ended ? "Terminé" : "Bientôt"));
     _status.override_theme("text", is_active ? _light_enough(event.theme_color) : ink::WHITE);
-    _countdown.set_text(is_ended ? ""
-                                 : EventCatalog::format_countdown(
-                                       EventCatalog::seconds_until(is_active ? event.ends_at : event.starts_at, now)));
+    if (is_ended)
+        _countdown.stop("");
+    else
+        _countdown.set_target(is_active ? event.ends_at : event.starts_at);
     set_opacity(is_ended ? 0.6f : 1);
     _ground.queue_redraw();
 }

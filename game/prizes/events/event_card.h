@@ -3,6 +3,7 @@
 #include "engine/ui/widgets/label.h"
 #include "game/interface/widgets/kit/icon_label.h"
 #include "game/prizes/events/banner_picture.h"
+#include "game/prizes/events/event_countdown.h"
 #include "game/prizes/events/event_definition.h"
 
 /// An event in the list: shows its banner, its type and how long it runs, and opens its page.
@@ -34,7 +35,8 @@ private:
     GlyphBox& _sign;
     Label &_title, &_subtitle;
     Row& _facts;
-    Label &_status, &_countdown;
+    Label& _status;
+    EventCountdown& _countdown;
     IconLabel& _participants;
     Color _color;
 };

@@ -78,6 +78,8 @@ TEST_F(EventScreensTest, RewardsCanBeClaimedOnTheEventsPage)
     ASSERT_EQ(cards.size(), 2u) << "the cup and a festival";
     EXPECT_EQ(cards[0]->event_id(), CUP);
     EXPECT_TRUE(shows("En cours\n1j 2h")) << seen();
+    tree.run_for(3601);
+    EXPECT_TRUE(shows("En cours\n1j 1h")) << seen();
     cards[0]->press();
     step(60);
     EXPECT_TRUE(shows("Votre score : 3 pts · 1 partie(s) comptée(s) · 1 victoire(s)")) << seen();
