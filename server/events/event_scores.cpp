@@ -32,7 +32,7 @@ std::string EventScores::_why_not(const EventScoring& event, const MatchFacts& m
     if (std::ranges::count(match.players, false, &MatchFacts::Player::is_computer) < event.people)
         return std::string(SKIPPED_TOO_FEW_HUMANS);
     if (player->turns < MatchPay::shared().least_turns)
-        return "hardly_played";
+        return std::string(SKIPPED_HARDLY_PLAYED);
     const int today = _database
                           .first<int>("SELECT played_that_day FROM event_scores WHERE event_id = $1 AND user_id = $2 "
                                       "AND day = $3",

@@ -1,4 +1,5 @@
 #include "server/events/events.h"
+#include "game/shared/goods/economy_config.h"
 #include "game/shared/goods/event_plan.h"
 #include "game/shared/goods/pass_tier_definition.h"
 #include "server/accounts/accounts.h"
@@ -77,6 +78,7 @@ void Events::add(const MatchFacts& match, const std::string& user_id, Json& mess
     message["eventSkipped"] = skipped;
     message["eventSkippedLimit"] = skipped == SKIPPED_TOO_FEW_HUMANS ? scoring->people
         : skipped == SKIPPED_DAILY_CAP                               ? scoring->counted_a_day
+        : skipped == SKIPPED_HARDLY_PLAYED                           ? MatchPay::shared().least_turns
                                                                      : 0;
     // Tournaments of players are only shown to those who may see them, so their participants aren't counted here.
     if (skipped.empty() && before.played == 0 && _calendar.find(scoring->id))

@@ -91,6 +91,8 @@ TEST(Events, CountThreeMatchesADayAgainstPeople)
     EXPECT_EQ(fair.message["eventSkipped"], "too_few_humans");
     EXPECT_EQ(fair.message["eventSkippedLimit"], 2);
     EXPECT_EQ(fair.play(Fair::CUP, 3), 0) << "Zoe has played too few turns";
+    EXPECT_EQ(fair.message["eventSkipped"], "hardly_played");
+    EXPECT_EQ(fair.message["eventSkippedLimit"], 15);
     EXPECT_EQ(fair.play(), 3);
     EXPECT_EQ(fair.message["eventPoints"], 3);
     EXPECT_EQ(fair.message["eventSkipped"], "");

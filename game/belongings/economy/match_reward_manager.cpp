@@ -85,5 +85,7 @@ std::string MatchRewardManager::event_skip_reason_text() const
         return limit > 0
             ? tr("Tu as atteint le plafond de %d parties comptées aujourd'hui. Le compteur repart à 00:00 GMT.", limit)
             : tr("Tu as atteint le plafond de parties comptées aujourd'hui. Le compteur repart à 00:00 GMT.");
+    if (reason == SKIPPED_HARDLY_PLAYED && limit > 0)
+        return tr("La partie était trop courte : il faut y jouer au moins %d tours.", limit);
     return tr("Tes points de cette partie n'ont pas été retenus.");
 }

@@ -6,7 +6,8 @@
 class Record;
 
 // Why a match doesn't count for its event. The game has a text of its own for each of these reasons.
-inline constexpr std::string_view SKIPPED_TOO_FEW_HUMANS = "too_few_humans", SKIPPED_DAILY_CAP = "daily_cap";
+inline constexpr std::string_view SKIPPED_TOO_FEW_HUMANS = "too_few_humans", SKIPPED_DAILY_CAP = "daily_cap",
+                                  SKIPPED_HARDLY_PLAYED = "hardly_played";
 
 /// A recurring event. It takes place either each week or in rotation with others, from the start of the season.
 struct EventPlan {
