@@ -137,6 +137,20 @@ GameChatPanel::Avoided GameChatPanel::_avoided() const
     return avoided;
 }
 
+void GameChatPanel::resize()
+{
+    _lay_out();
+    if (is_in_tree())
+        _lay_out_again();
+}
+
+/// The rail and the bars that the panel avoids may get their new places after the panel.
+Task<> GameChatPanel::_lay_out_again()
+{
+    co_await next_frame();
+    _lay_out();
+}
+
 /// The keyboard moves the whole sheet up by itself, so only its height has to be reduced here.
 void GameChatPanel::_lay_out()
 {

@@ -44,11 +44,12 @@ public:
 protected:
     void ready() override;
     void leave() override;
-    void resize() override { _lay_out(); }
+    void resize() override;
 
 private:
     // Layout
     void _lay_out();
+    Task<> _lay_out_again();
     void _fit_into_height(float width, float most);
     /// The space that rails and bars take, in interface units.
     struct Avoided {

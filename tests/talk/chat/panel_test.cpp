@@ -94,6 +94,24 @@ TEST_F(ChatPanel, FillsTheSpaceThatTheMatchLeaves)
     }
 }
 
+TEST_F(ChatPanel, AvoidsTheRailAfterTheWindowWasResized)
+{
+    /// Moves its buttons after the panel.
+    struct Rail : Control {
+        void resize() override { _buttons.place(anchors::TOP_LEFT, {0, 300, size().x / 10, 400}); }
+        Control& _buttons = add<Control>();
+    };
+    auto& rail = tree.current_scene()->add<Rail>();
+    rail.place(anchors::FULL);
+    rail._buttons.join_group(MatchChat::AVOID_GROUP);
+    show();
+    for (const float width : {1000.f, 800.f, 1200.f}) {
+        hold({width, 700});
+        step(2);
+        EXPECT_EQ(sheet().position.x, width / 10 + 8);
+    }
+}
+
 TEST_F(ChatPanel, DoesNotCoverTheDiceAndTheClockOfARace)
 {
     stand({10, 740, 380, 834});
