@@ -148,9 +148,9 @@ void LobbySeatTag::show_occupied(const Occupant& occupant)
     _corner.set_glyph(occupant.is_host ? CROWN : "more");
     const PlateLook look(occupant.plate);
     _badge.set_texture(look.badge);
-    resize();
     const std::string role = tr(occupant.is_host ? "Hôte" : look.title.empty() ? "Joueur" : look.title);
     _role.set_text(occupant.is_away ? tr("Se reconnecte…") : occupant.is_me ? role + " · " + tr("toi") : role);
+    resize();
     _away.set_visible(occupant.is_away);
     _set_pressable(occupant.has_actions);
     set_opacity(1);
@@ -170,11 +170,11 @@ void LobbySeatTag::_show_placeholder(Kind kind, const std::string& name, const c
     _pawn.clear();
     _away.hide();
     _badge.set_texture(nullptr);
+    _role.set_text(role);
     resize();
     _placeholder.show();
     _placeholder.set_glyph(kind == DECLINED ? "cancel" : "hourglass");
     _corner.hide();
-    _role.set_text(role);
     _set_pressable(false);
     set_opacity(0.6f);
 }
@@ -220,7 +220,11 @@ void LobbySeatTag::resize()
     _name.set_text(_full_name);
     if (_name.natural_width() > size().x - 2 * MARGIN)
         _name.set_text(_name_alone);
-    _role.override_theme("text_size", is_slim ? 12.f : 13.f);
+    for (const float text_size : {is_slim ? 12.f : 13.f, 11.f}) {
+        _role.override_theme("text_size", text_size);
+        if (_role.natural_width() <= size().x - 2 * MARGIN)
+            break;
+    }
 }
 
 std::string LobbySeatTag::name_text() const

@@ -68,7 +68,12 @@ Task<PlayerStatsResult> PlayerStatsManager::fetch_stats_of_async(std::string use
 
 std::string PlayerStatsManager::format_win_rate(double win_rate)
 {
-    return win_rate < 0 ? "—" : tr("%.1f %%", win_rate);
+    if (win_rate < 0)
+        return "—";
+    std::string text = tr("%.1f %%", win_rate);
+    if (locale().starts_with("fr"))
+        std::ranges::replace(text, '.', ',');
+    return text;
 }
 
 std::string PlayerStatsManager::format_placement(int placement)

@@ -83,7 +83,7 @@ void WheelOddsModal::_add_rewards(const FortuneWheelDefinition& wheel)
                 _add_row("", fmt::format("{} ({})", tr(wheel.jackpot_label), Rarity::display_name(rarity)),
                     segment.probability, color);
                 for (const auto& [reward, probability] : wheel.jackpot_pool)
-                    _add_row(reward.icon_name(), "   " + reward.display_name(), probability, color.with_alpha(0));
+                    _add_row(reward.icon_name(), reward.display_name(), probability, color.with_alpha(0));
             } else if (segment.reward) {
                 _add_row(segment.reward->icon_name(), segment.reward->display_name(), segment.probability, color);
             }

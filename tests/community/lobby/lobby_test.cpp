@@ -169,11 +169,21 @@ TEST_F(Gathering, SeveralFriendsAreInvitedWhenTheRoomIsCreated)
     zoe.choose("PartySizeTabs", 0);
     EXPECT_EQ(hint(), "1 / 1 ami(s) sélectionné(s)") << "only one friend fits in a room for two";
 
+    zoe.tree.make_current();
+    zoe.choose("PartySizeTabs", 1);
+    for (CheckBox* box : zoe.tree.current_scene()->all<CheckBox>())
+        if (!box->is_on())
+            press(zoe, *box);
+    zoe.turn_to({390, 844});
     press(zoe, "CreateButton");
     run(1);
     ASSERT_TRUE(zoe.room());
-    EXPECT_EQ(zoe.seats().size(), 2u);
-    EXPECT_EQ(zoe.seats()[1]->kind(), LobbySeatTag::PENDING);
+    EXPECT_EQ(zoe.seats().size(), 3u);
+    for (const int seat : {1, 2}) {
+        EXPECT_EQ(zoe.seats()[std::size_t(seat)]->kind(), LobbySeatTag::PENDING);
+        for (const Label* label : zoe.seats()[std::size_t(seat)]->all<Label>())
+            EXPECT_EQ(label->shown_text(), label->text()) << "the text is cut";
+    }
     EXPECT_EQ(zoe.nav->peek(), ModeSelectOnline::SCENE);
 }
 

@@ -3,7 +3,7 @@
 
 TEST_F(Records, DescribeResultsAndTimes)
 {
-    EXPECT_EQ(PlayerStatsManager::format_win_rate(57.14), "57.1 %");
+    EXPECT_EQ(PlayerStatsManager::format_win_rate(57.14), "57,1 %");
     EXPECT_EQ(PlayerStatsManager::format_win_rate(-1), "—");
     EXPECT_EQ(PlayerStatsManager::format_placement(0), "—");
     EXPECT_EQ(PlayerStatsManager::format_placement(1), "1er");
