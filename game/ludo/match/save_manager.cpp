@@ -68,6 +68,8 @@ bool SaveManager::save_game(std::string_view save_name, SavedGame game)
         log_warning("SaveManager: échec de sauvegarde de '{}' (err={}).", game.name, errno);
         return false;
     }
+    if (game.is_interrupted)
+        return true;
     // The match may have continued behind the dialog.
     const auto now = current_game();
     _is_dirty = now && (now->active_player != game.active_player || now->pawns != game.pawns);

@@ -33,12 +33,13 @@ void MatchMenu::ready()
     events.game_over.connect(this, &MatchMenu::_delete_interrupted_save);
     events.player_finished_ranked.connect(
         this, [this](int seat) { _has_finished |= seat == service<GameSetup>().local_seat; });
-    events.game_saved.connect(this, [this](const std::string& name) {
-        if (name != _interrupted_save) // the player's own save, which replaces this one
-            _delete_interrupted_save();
-        _interrupted_save.clear();
-    });
+    events.game_saved.connect(this, &MatchMenu::_delete_interrupted_save); // the player's own save replaces it
     service<Device>().paused.connect(this, &MatchMenu::_save_interrupted);
+    events.turn_ended.connect(this, [this] {
+        constexpr int MINUTE_MS = 60'000; // writing takes time, so not after each turn
+        if (tree().clock().milliseconds() - _interrupted_save_at >= MINUTE_MS)
+            _save_interrupted();
+    });
 
     _quit.confirmed.connect(this, [this] {
         // The player was warned that the match will be lost, but not the save from which it was continued.
@@ -103,8 +104,8 @@ void MatchMenu::_open_save()
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }
 
-/// Saves the match when the game goes to the background, as phones may end it there without notice. The player can then
-/// continue from this save.
+/// Saves the match when the game goes to the background, as phones may end it there without notice, and every minute, in
+/// case the device fails. The player can then continue from this save.
 void MatchMenu::_save_interrupted()
 {
     auto& saves = service<SaveManager>();
@@ -119,8 +120,12 @@ void MatchMenu::_save_interrupted()
         number++)
         name = fmt::format("{} ({})", moment, number);
     game->is_interrupted = true;
-    if (saves.save_game(name, std::move(*game))) // replaces the previous one
-        _interrupted_save = name;
+    if (!saves.save_game(name, std::move(*game)))
+        return;
+    if (name != _interrupted_save)
+        _delete_interrupted_save();
+    _interrupted_save = name;
+    _interrupted_save_at = tree().clock().milliseconds();
 }
 
 /// Call when the match is over or the player has saved it.

@@ -31,7 +31,8 @@ private:
     QuitConfirmDialog& _quit = add<QuitConfirmDialog>();
     SaveGameDialog& _save = add<SaveGameDialog>();
     Weak<SettingsMenu> _settings;
-    std::string _interrupted_save; ///< name of the save made when the game went to the background
+    std::string _interrupted_save; ///< name of the latest automatic save
+    std::int64_t _interrupted_save_at = 0; ///< in milliseconds
     bool _quit_after_save = false;
     bool _has_finished = false; ///< the player at this device, while others play on
     bool _closes_window = false; ///< leaving closes the window, instead of showing the home screen

@@ -155,6 +155,25 @@ TEST_F(Saves, AMatchEndedByTheSystemCanBeContinued)
     EXPECT_EQ(saves.list_saves().size(), 1u) << "the interrupted match has been finished";
 }
 
+TEST_F(Saves, AMatchIsSavedEveryMinuteInCaseTheDeviceFails)
+{
+    open(nearly_won());
+    auto& saves = service<SaveManager>();
+    std::string announced;
+    service<GameEvents>().game_saved.connect([&](const std::string& name) { announced += name; });
+    for (int minute = 1; minute <= 3; minute++) {
+        tree.run_for(61);
+        service<GameEvents>().turn_ended.emit(3, 0);
+        ASSERT_EQ(saves.list_saves().size(), 1u);
+        const std::string name = saves.list_saves()[0].name;
+        tree.run_for(10);
+        service<GameEvents>().turn_ended.emit(3, 0);
+        EXPECT_EQ(saves.list_saves()[0].name, name);
+    }
+    EXPECT_TRUE(saves.is_dirty()) << "the player hasn't saved the match yet";
+    EXPECT_EQ(announced, "");
+}
+
 TEST_F(Saves, AnInterruptedMatchHasOneSaveUntilItIsOver)
 {
     play_computers();
