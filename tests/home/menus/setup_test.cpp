@@ -79,6 +79,7 @@ TEST_F(Setup, RulesAreRememberedButVariantsAreNot)
     pick("ClassicCard");
     pick("ArsenalCard");
     EXPECT_EQ(setup->freestyle_variant, "arsenal");
+    EXPECT_EQ(pill("rules"), "Classique · Arsenal");
     EXPECT_TRUE(part<Button>("RunnerCard").is_disabled()) << "a race can't be played by several people on one device";
     swap(3);
     swap(2);

@@ -277,8 +277,11 @@ bool RulesSetupPanel::is_race()
 
 std::string RulesSetupPanel::preset_label() const
 {
-    return tr(
-        is_race() ? FreestyleVariant::info(FreestyleVariant::RUNNER)->short_name : PRESETS[current_preset()].title);
+    const auto* variant = FreestyleVariant::info(service<GameSetup>().freestyle_variant);
+    if (is_race())
+        return tr(variant->short_name);
+    const std::string rules = tr(PRESETS[current_preset()].title);
+    return variant ? rules + " · " + tr(variant->short_name) : rules;
 }
 
 WinFormat RulesSetupPanel::_played_win_format() const
