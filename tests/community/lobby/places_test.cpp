@@ -154,6 +154,9 @@ TEST_F(LobbyFeatures, AMatchCanCountForAnEvent)
     press(home, "QuickMatchButton");
     EXPECT_EQ(events.event_ids, "pluie");
     EXPECT_EQ(home.status(), "Cet événement n'est plus ouvert.") << "the back end knows no such event";
+    press(home, "QuickMatchButton");
+    run(2);
+    EXPECT_TRUE(home.room()) << "the next match is an ordinary one";
 }
 
 TEST_F(LobbyFeatures, AReconnectedMatchStillCountsForItsEvent)

@@ -146,9 +146,16 @@ void ModeSelectOnline::ready()
     Responsive::bind(this, &ModeSelectOnline::_lay_out);
 }
 
+/// Lets quick matches count for that event. They are ordinary ones without an event.
+void ModeSelectOnline::_set_event(const std::string& event_id)
+{
+    _event_id = event_id;
+    _stakes->set_visible(_event_id.empty() && find_service<StakeTables>());
+}
+
 void ModeSelectOnline::_apply_pending()
 {
-    _event_id = pending_event_id;
+    _set_event(pending_event_id);
     const int size = std::exchange(pending_auto_search_size, 0);
     const std::string code = std::exchange(pending_join_code, "");
     const bool opens_stakes = std::exchange(pending_open_stakes, false);
@@ -156,7 +163,6 @@ void ModeSelectOnline::_apply_pending()
     if (searches)
         _party_size = size;
     _sizes->set_selected(_party_size - PARTY_SIZES[0]);
-    _stakes->set_visible(_event_id.empty() && find_service<StakeTables>());
     tree().defer(*this, [this, searches, code, opens_stakes] {
         if (searches) {
             _quick_match();
@@ -339,10 +345,15 @@ Task<> ModeSelectOnline::_quick_match(std::string table)
         co_await _network().find_quick_match_async(event_size > 0 ? event_size : _party_size, _event_id, table);
     if (!flow.is_current())
         co_return;
-    if (is_in)
+    if (is_in) {
         _enter_lobby();
-    else
-        _end_flow(_network().take_join_error_message(tr("Aucune partie disponible pour le moment.")));
+        co_return;
+    }
+    const std::string no_match = tr("Aucune partie disponible pour le moment.");
+    const std::string reason = _network().take_join_error_message(no_match);
+    _end_flow(reason);
+    if (reason != no_match)
+        _set_event(""); // the event refuses the player, who may want an ordinary match instead
 }
 
 Task<> ModeSelectOnline::_choose_table()

@@ -33,6 +33,7 @@ private:
     void _lay_out();
     Button& _add_button(Node& parent, const char* name, const char* text, const char* icon, const char* variation);
     void _add_variants(Node& parent);
+    void _set_event(const std::string& event_id);
     void _apply_pending();
 
     // A flow is a series of requests to the server. It can be stopped at any time.
