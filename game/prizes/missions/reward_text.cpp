@@ -1,6 +1,6 @@
 #include "game/prizes/missions/reward_text.h"
 #include "engine/base/translation.h"
-#include "game/shared/goods/good.h"
+#include "game/shared/goods/full_name.h"
 
 std::string RewardSum::text() const
 {
@@ -14,7 +14,7 @@ std::string RewardSum::text() const
     add(fragments, "+1 éclat", "+%d éclats");
     add(xp, "+1 XP", "+%d XP");
     if (const Good* good = find_good(item))
-        parts.push_back(tr(good->display_name));
+        parts.push_back(full_name(*good));
     else if (!item.empty())
         parts.push_back(item);
     return fmt::format("{}", fmt::join(parts, " · "));

@@ -118,7 +118,7 @@ TEST_F(Rewards, GiftsAreListedAboveTheMissions)
     ASSERT_EQ(presents().size(), 1u);
     presents()[0]->press();
     step(30);
-    EXPECT_EQ(heard.last, "Récompense reçue: +1 gemme · Tortue");
+    EXPECT_EQ(heard.last, "Récompense reçue: +1 gemme · Skin · Tortue");
     EXPECT_TRUE(presents().empty());
     EXPECT_TRUE(books.owns(player, "skin_tortue"));
 }
