@@ -1,5 +1,6 @@
 #include "game/prizes/tournaments/tournament_page.h"
 #include "engine/base/text.h"
+#include "engine/base/translation.h"
 #include "engine/platform/device.h"
 #include "engine/ui/widgets/panel.h"
 #include "game/interface/display/notices.h"
@@ -10,6 +11,7 @@
 #include "game/prizes/events/event_manager.h"
 #include "game/prizes/tournaments/community_tournaments.h"
 #include "game/prizes/tournaments/tournament_link.h"
+#include "game/prizes/tournaments/tournament_share_card.h"
 
 Button& tournament_page::add_button(
     Node& parent, std::string name, std::string text, std::string variation, float height)
@@ -77,8 +79,13 @@ std::string tournament_page::invitation_to(const EventDefinition& event)
 {
     const CommunityTournament tournament = community_tournament_in(event.community);
     const std::string page = TournamentLink::web_url(tournament.invite_code);
-    return CommunityTournaments::share_text(
+    const std::string text = CommunityTournaments::share_text(
         trimmed(event.display_name), tournament.invite_code, page.empty() ? tournament.invite_link : page);
+    if (tournament.format.empty() || tournament.format == "ARENA")
+        return text;
+    return text + "\n"
+        + tr("Début : %s. Sois là dans le quart d'heure d'avant pour le check-in, sinon tu ne joues pas.",
+            TournamentShareCard::date_text(event.starts_at));
 }
 
 Button& tournament_page::add_invitation(Node& parent, const std::string& event_id, std::string variation, float height)

@@ -1,5 +1,6 @@
 #include "engine/gpu/device.h"
 #include "engine/images/codec.h"
+#include "game/prizes/tournaments/tournament_page.h"
 #include "game/prizes/tournaments/tournament_section.h"
 #include "tests/prizes/tournaments/tournament_page.h"
 
@@ -100,6 +101,9 @@ TEST_F(TournamentOnItsPage, MembersCanCheckIn)
     back_end.delay = 0;
     phase(true);
     press("CheckInButton");
+    const auto* event = service<EventManager>().get_event("cup");
+    EXPECT_NE(tournament_page::invitation_to(*event).find("check-in"), std::string::npos)
+        << "friends must come earlier";
     EXPECT_EQ(sent("rpc_community_bracket")["checkin"], true);
     EXPECT_FALSE(part("CheckInButton"));
     EXPECT_EQ(notices, "C'est noté !: Tu joues ce tournoi. Reviens à l'heure du premier tour.\n");
