@@ -125,12 +125,14 @@ Task<> WayBack::_return_to_seat(Json saved)
     Json snapshot = co_await _sit_down(saved);
     if (!snapshot.is_null()) {
         _note_seat(); // the game may be closed again before the player answers
-        const auto answer = co_await _question->ask(
-            "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie");
-        if (answer == ConfirmModal::DECLINED) {
-            network.leave_match_async();
-            co_return;
-        }
+        while (co_await _question->ask(
+                   "Ta partie t'attend !", "Ta place est gardée.", "Reprendre ma place", "Quitter la partie")
+            != ConfirmModal::CONFIRMED)
+            if (co_await _question->ask("Quitter la partie ?", "Tu ne pourras plus y revenir.", "Quitter")
+                == ConfirmModal::CONFIRMED) {
+                network.leave_match_async();
+                co_return;
+            }
         const auto sitting_down = _sit_down(saved); // the others have played on
         if (auto* notices = find_service<Notices>(); notices && !co_await within(1, sitting_down, Pace::REAL))
             notices->notify_local(tr("Reconnexion…"), tr("Ta place est gardée."), Notices::ERROR);

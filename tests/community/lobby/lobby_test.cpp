@@ -531,7 +531,9 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
             zoe.manager->leave_match_async(); // this ends the match
             run(1);
         }
-        press(again, answer == DECLINES ? *question->tertiary_button() : *question->primary_button());
+        if (answer == DECLINES)
+            press(again, *question->tertiary_button());
+        press(again, *question->primary_button());
         if (answer == RETURNS_THROUGH_A_TUNNEL) {
             run(12);
             again.network->set_cut(false);
