@@ -137,8 +137,10 @@ void ShopScreen::_press(const ShopItemDefinition& item)
 void ShopScreen::_wear(const ShopItemDefinition& skin)
 {
     auto& shop = service<ShopManager>();
-    if (!shop.equip_skin(shop.get_equipped_skin_id() == skin.id ? "" : skin.id))
+    const bool takes_off = shop.get_equipped_skin_id() == skin.id;
+    if (!shop.equip_skin(takes_off ? "" : skin.id))
         return;
+    service<Notices>().notify_local(takes_off ? "Retiré" : "Équipé", tr(skin.display_name), "LOCAL");
     Sounds::play("sfx_ui_confirm");
     _refresh();
     MotionPresets::pop(*_card_of(skin.id));
