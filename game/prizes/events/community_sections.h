@@ -22,7 +22,9 @@ public:
     virtual Task<> join_async() = 0;
     /// True while a request is running: nothing else can be pressed then.
     virtual bool is_busy() const = 0;
-    Signal<> busy_changed;
+    /// Returns why a member can't play a match now, for example because they have to wait for the next round, or "".
+    virtual std::string why_no_match() const = 0;
+    Signal<> changed;
 
 protected:
     ~CommunityEntry() = default;

@@ -55,7 +55,7 @@ void EventDetailScreen::ready()
             _community.add_child(std::move(section));
         }
     if (_entry)
-        _entry->busy_changed.connect(this, &EventDetailScreen::_refresh);
+        _entry->changed.connect(this, &EventDetailScreen::_refresh);
     _events().events_updated.connect(this, &EventDetailScreen::_refresh);
     _events().event_reward_claimed.connect(this, &EventDetailScreen::_announce_reward);
     _countdown.reached.connect(this, [] {
@@ -201,9 +201,10 @@ void EventDetailScreen::_refresh_cta(const EventDefinition& event)
         const bool costs = int_in(stake, "entry_fee") > 0 && !bool_in(stake, "has_paid");
         reason = tr(costs ? "Le droit d'entrée est retiré de tes pièces à l'inscription."
                           : "Inscris-toi pour jouer les parties du tournoi.");
-    } else if (is_active)
-        if (const auto reasons = _events().get_ineligibility_reasons(event.id); !reasons.empty())
-            reason = reasons[0];
+    } else if (is_active) {
+        const auto reasons = _events().get_ineligibility_reasons(event.id);
+        reason = !reasons.empty() ? reasons[0] : _entry ? _entry->why_no_match() : "";
+    }
     set_optional_text(_reason, reason);
     _cta.set_disabled(can_join ? !_entry || _entry->is_busy() : !is_active || !reason.empty());
     IconCatalog::decorate_button(_cta,

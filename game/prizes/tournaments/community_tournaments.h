@@ -80,6 +80,8 @@ public:
     static std::string podium_label(std::string_view item_id);
     static std::vector<std::string> bracket_lines(const TournamentBracket& bracket);
     static bool can_check_in(const TournamentBracket& bracket);
+    /// Returns why the player has no match in the current round, or "" if they have one or no round is running.
+    static std::string why_no_match(const TournamentBracket& bracket);
     /// Returns an invitation to send to friends.
     static std::string share_text(std::string_view name, std::string_view code, std::string_view link);
 

@@ -148,6 +148,7 @@ Task<> TournamentSection::_load_bracket(bool checks_in)
     else if (checks_in)
         _tell_failure("Check-in impossible", fetched.error);
     _render();
+    changed.emit();
     if (std::exchange(_wants_to_check_in, false))
         _load_bracket(true);
 }
@@ -271,7 +272,7 @@ Task<> TournamentSection::_make_card()
 void TournamentSection::_set_busy(bool is_busy)
 {
     _is_busy = is_busy;
-    busy_changed.emit();
+    changed.emit();
     _render();
 }
 
@@ -287,6 +288,11 @@ std::string TournamentSection::join_button_text() const
 {
     const EventDefinition* event = _event(_event_id);
     return Tournaments::join_button_text(community_tournament_in(event ? event->community : Json::object()).stake);
+}
+
+std::string TournamentSection::why_no_match() const
+{
+    return _bracket ? Tournaments::why_no_match(*_bracket) : "";
 }
 
 Task<> TournamentSection::join_async()

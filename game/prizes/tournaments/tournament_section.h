@@ -18,6 +18,7 @@ public:
     std::string join_button_text() const override;
     Task<> join_async() override;
     bool is_busy() const override { return _is_busy; }
+    std::string why_no_match() const override;
 
     /// Returns the message that says where the share card was saved.
     static std::string share_saved_text(const std::filesystem::path& path);

@@ -170,8 +170,7 @@ std::string CommunityTournaments::podium_label(std::string_view item_id)
     return _text_of(item_id, PODIUM_LABELS);
 }
 
-/// Returns what the player has to do in this round.
-static std::string _round_line(const TournamentBracket& bracket)
+static std::string _idle_line(const TournamentBracket& bracket)
 {
     if (!bracket.in_bracket)
         return CommunityTournaments::error_text("bracket_not_checked_in");
@@ -184,7 +183,20 @@ static std::string _round_line(const TournamentBracket& bracket)
         return tr("Exempt ce tour : tu passes sans jouer.");
     if (!match.outcome.empty())
         return tr("Partie de ce tour terminée. Prochain tour à %s.", _hour(match.ends_at));
-    const std::string opponent = trimmed(match.opponent_name);
+    return "";
+}
+
+std::string CommunityTournaments::why_no_match(const TournamentBracket& bracket)
+{
+    return bracket.phase == "RUNNING" ? _idle_line(bracket) : "";
+}
+
+/// Returns what the player has to do in this round.
+static std::string _round_line(const TournamentBracket& bracket)
+{
+    if (std::string idle = _idle_line(bracket); !idle.empty())
+        return idle;
+    const std::string opponent = trimmed(bracket.my_match->opponent_name);
     return tr("Ton adversaire : %s. Touche « Jouer » pour ta partie.", opponent.empty() ? tr("un joueur") : opponent);
 }
 

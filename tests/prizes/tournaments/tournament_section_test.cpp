@@ -176,6 +176,22 @@ TEST_F(TournamentOnItsPage, ShowsThePodiumAtTheEnd)
     EXPECT_TRUE(sees("1. Champion de tournoi")) << seen();
 }
 
+TEST_F(TournamentOnItsPage, KnowsWhetherThePlayerHasAMatchInThisRound)
+{
+    const std::int64_t now = tree.clock().unix_seconds();
+    const auto why_not = [&](Json bracket) {
+        bracket.update({{"format", "ELIMINATION"}, {"phase", "RUNNING"}, {"in_bracket", true}});
+        back_end.replies["rpc_community_bracket"] = {{"ok", true}, {"bracket", std::move(bracket)}};
+        return show({{"format", "ELIMINATION"}, {"is_member", true}}).why_no_match();
+    };
+    const Json match{{"opponent_id", "max"}, {"opponent_name", "Max"}, {"ends_at", now + 60}};
+    Json won = match;
+    won["outcome"] = "WIN";
+    EXPECT_EQ(why_not({{"my_match", match}}), "");
+    EXPECT_TRUE(why_not({{"my_match", won}}).starts_with("Partie de ce tour terminée."));
+    EXPECT_EQ(why_not({{"eliminated", true}}), "Tu es éliminé. Merci d'avoir joué !");
+}
+
 TEST_F(TournamentOnItsPage, SendsOneRequestAtATime)
 {
     TournamentSection& section = show({{"is_member", true}, {"stake", {{"entry_fee", 50}}}});
@@ -184,7 +200,7 @@ TEST_F(TournamentOnItsPage, SendsOneRequestAtATime)
     back_end.replies["rpc_community_tournament_report"] = {{"ok", false}, {"error", "already_reported"}};
     back_end.delay = 0.5;
     int changes = 0;
-    section.busy_changed.connect([&] { changes++; });
+    section.changed.connect([&] { changes++; });
     press("ReasonButton");
     EXPECT_TRUE(section.is_busy());
     EXPECT_TRUE(button("LeaveButton").is_disabled());
