@@ -199,10 +199,26 @@ bool PawnSelection::_press_behind(int hit, const InputEvent& event)
         && _pawns.get_drag_controller().begin_press_behind(hit, event, _distance_to(hit, event.position));
 }
 
+/// Returns -1 if there is none. In a race, pawns of several players share cells and hide each other.
+int PawnSelection::_selectable_on_cell_of(int pawn_id) const
+{
+    const auto ring_index = [this](int id) {
+        const Pawn* pawn = _pawns.shown_pawns().find(id);
+        return pawn ? RuleEngine::get_ring_index(*pawn) : -1;
+    };
+    const int cell = ring_index(pawn_id);
+    const auto found = std::ranges::find_if(_offered, [&](int id) { return cell >= 0 && ring_index(id) == cell; });
+    return found == _offered.end() ? -1 : *found;
+}
+
 /// The player may have aimed at a target behind the pawn that was hit, or beside the thumb. The nearest pawn or landing
 /// that can be played counts, unless the pawn that was hit is closer.
 bool PawnSelection::_press_near(const InputEvent& event, int hit)
 {
+    if (const int hidden = _selectable_on_cell_of(hit); hidden >= 0) {
+        _press_offered(hidden, event);
+        return true;
+    }
     float reach = std::min(event.is_touch() ? THUMB_REACH : MOUSE_REACH, _distance_to(hit, event.position));
     int nearest = -1;
     for (const int id : _offered)

@@ -41,6 +41,7 @@ private:
     void _press_offered(int pawn_id, const InputEvent& event);
     float _distance_to(int pawn_id, Vec2 screen_position) const;
     bool _press_behind(int hit, const InputEvent& event);
+    int _selectable_on_cell_of(int pawn_id) const;
     bool _press_near(const InputEvent& event, int hit);
 
     PawnController& _pawns;

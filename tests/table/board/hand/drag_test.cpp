@@ -154,6 +154,15 @@ TEST(Drag, TappingALockedPawnIsRejectedUnlessAnotherCanJoinIt)
     EXPECT_EQ(player.pawn(1).progress, 13);
 }
 
+TEST(Drag, APawnCanBeTappedBehindAnotherOneOnItsCell)
+{
+    Player player;
+    player.open({on_ring(0, 20), on_ring(1, 30), on_ring(4, 7)}); // pawn 4 is on the cell of pawn 0
+    player.roll(2, 3);
+    player.tap(player.screen_of(4));
+    EXPECT_EQ(player.turns().get_active_pawn_id(), 0);
+}
+
 TEST(Drag, TargetsCanBeTapped)
 {
     Player player(DESKTOP);
