@@ -16,8 +16,8 @@ public:
     /// again. Returns nothing if there is no match or if it can't be saved: see TurnManager::turn_start().
     std::optional<SavedGame> current_game() const;
     /// Replaces only the saved game with the same name. Without a name, it is named after the date. Returns false if it
-    /// could not be written, which the player must be told; an older saved game is then unchanged. Automatic saves aren't
-    /// announced, and leave the match dirty.
+    /// could not be written, which the player must be told; an older saved game is then unchanged. Automatic saves
+    /// aren't announced, and leave the match dirty.
     [[nodiscard]] bool save_game(std::string_view save_name, SavedGame game);
     std::vector<Entry> list_saves() const;
     void delete_save(const std::string& filename);

@@ -104,8 +104,8 @@ void MatchMenu::_open_save()
         notices->notify_local("La partie est terminée", "Il n'y a plus rien à sauvegarder.", "INFO");
 }
 
-/// Saves the match when the game goes to the background, as phones may end it there without notice, and every minute, in
-/// case the device fails. The player can then continue from this save.
+/// Saves the match when the game goes to the background, as phones may end it there without notice, and every minute,
+/// in case the device fails. The player can then continue from this save.
 void MatchMenu::_save_interrupted()
 {
     auto& saves = service<SaveManager>();

@@ -81,7 +81,7 @@ TEST_F(Pages, ShowThePlayersOwnStatisticsMatchesAndFriends)
         _play(naim, zoe, match);
     _play(zoe, naim, "d");
     visit(naim);
-    for (const char* text : {"4", "3", "75.0 %", "Voir tout l'historique"})
+    for (const char* text : {"4", "3", "75,0 %", "Voir tout l'historique"})
         EXPECT_TRUE(reads(naim, text)) << text;
     EXPECT_EQ(naim.tree.current_scene()->all<MatchRow>().size(), OwnProfile::RECENT_GAMES_SHOWN);
     naim.choose("Tabs", 1);
@@ -90,7 +90,7 @@ TEST_F(Pages, ShowThePlayersOwnStatisticsMatchesAndFriends)
     run(1);
     _play(naim, zoe, "e");
     visit(naim);
-    EXPECT_TRUE(reads(naim, "80.0 %")) << "the new match is loaded although the player was not told of its end";
+    EXPECT_TRUE(reads(naim, "80,0 %")) << "the new match is loaded although the player was not told of its end";
     naim.choose("Tabs", 2);
     EXPECT_TRUE(reads(naim, "Zoé"));
     EXPECT_TRUE(reads(naim, "En ligne"));
@@ -99,7 +99,7 @@ TEST_F(Pages, ShowThePlayersOwnStatisticsMatchesAndFriends)
     run(1);
     naim.tree.make_current();
     EXPECT_TRUE(leaving.is_done());
-    for (const char* text : {"Naïm", "Zoé", "80.0 %"})
+    for (const char* text : {"Naïm", "Zoé", "80,0 %"})
         EXPECT_FALSE(reads(naim, text)) << text << " belongs to the account that signed out";
 }
 

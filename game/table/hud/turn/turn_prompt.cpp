@@ -31,9 +31,8 @@ static std::string_view _for_choice(const TurnManager& turns)
     const bool is_last_die = turns.dice_pool().size() == 1;
     if (turns.get_active_pawn_id() >= 0)
         return is_last_die ? "Touche sa case d'arrivée" : "Choisis la valeur à appliquer";
-    return is_last_die && turns.rules().dice_count != DiceCount::ONE
-        ? "Il reste un dé à jouer : choisis un pion"
-        : "Choisis un pion à déplacer";
+    return is_last_die && turns.rules().dice_count != DiceCount::ONE ? "Il reste un dé à jouer : choisis un pion"
+                                                                     : "Choisis un pion à déplacer";
 }
 
 std::string_view turn_prompt(const TurnManager& turns, int seat)
