@@ -103,6 +103,8 @@ void PrivateLobbyScreen::_listen()
     events.net_line_waiting.connect(this, &PrivateLobbyScreen::_refresh_status);
     events.net_lobby_kicked.connect(this, [this] { _on_kicked(); });
     events.net_lobby_rejected.connect(this, [this](const std::string& reason) {
+        if (reason == "lobby_was_away" && !_room.is_private())
+            return _lose_connection(); // the search goes on
         static constexpr std::pair<std::string_view, const char*> ENDS[] = {
             {"lobby_joined_elsewhere", "Ce salon est maintenant ouvert sur un autre appareil."},
             {"lobby_event_over", "Cette partie n'aura pas lieu : son heure est passée."},

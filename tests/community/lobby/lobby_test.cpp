@@ -388,6 +388,22 @@ TEST_F(Gathering, PlayersReturnToTheirRoomIfTheBackEndRestartsDuringAMatch)
     EXPECT_NE(zoe.seats()[2]->kind(), LobbySeatTag::EMPTY) << "all three players are there";
 }
 
+TEST_F(Gathering, TheSearchGoesOnIfAQuickMatchHasBegunWithoutThePlayer)
+{
+    Home& zoe = add("Zoé");
+    press(zoe, "QuickMatchButton");
+    const std::string former = zoe.manager->match_id;
+    const auto player = zoe.manager->get_user_id();
+    Lines& lines = zoe.network->back_end().lines;
+    zoe.network->back_end().part<Matches>().find(former)->leave(*lines.of(player)[0]);
+    zoe.tree.make_current();
+    service<GameEvents>().net_lobby_rejected.emit("lobby_was_away");
+    run(2);
+    ASSERT_TRUE(zoe.room());
+    EXPECT_EQ(zoe.status(), "Recherche d'adversaires — 1/4");
+    EXPECT_NE(zoe.manager->match_id, former);
+}
+
 TEST_F(Gathering, AQuickMatchIsSearchedAgainIfItsLobbyIsGone)
 {
     Home &zoe = add("Zoé"), &naim = add("Naïm");
