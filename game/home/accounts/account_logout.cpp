@@ -25,12 +25,12 @@ Task<bool> AccountLogout::run_async()
         co_return false;
     constexpr double PATIENCE = 5; // the player is signed out at once, even if the server doesn't reply
     co_await within(PATIENCE, service<NetworkManager>().logout_async(), Pace::REAL);
-    LocalProfileWiper::wipe();
+    LocalProfileWiper::wipe(LocalProfileWiper::KEEP_AT_SIGN_OUT);
     auto& device = service<Device>();
     const bool starts_anew = !device.facts().is_phone;
     co_await _confirm.ask("Déconnecté",
         starts_anew ? "Le jeu va redémarrer." : "Le jeu va se fermer ; rouvre-le pour continuer en invité.", "OK", "");
-    LocalProfileWiper::wipe(); // also deletes what was written in the meantime
+    LocalProfileWiper::wipe(LocalProfileWiper::KEEP_AT_SIGN_OUT); // also deletes what was written in the meantime
     device.restart(own_arguments());
     co_return true;
 }

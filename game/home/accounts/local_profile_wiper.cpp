@@ -6,6 +6,7 @@
 namespace fs = std::filesystem;
 
 const std::vector<std::string_view> LocalProfileWiper::KEEP = {"settings.cfg", "logs"};
+const std::vector<std::string_view> LocalProfileWiper::KEEP_AT_SIGN_OUT = {"settings.cfg", "logs", "saves"};
 
 /// Leaves out hidden files, which belong to the device and not to the player.
 static std::vector<fs::path> _entries_of(const fs::path& folder)
@@ -29,12 +30,12 @@ static int _remove(const fs::path& place)
     return count + (fs::remove(place, error) ? 1 : 0);
 }
 
-int LocalProfileWiper::wipe()
+int LocalProfileWiper::wipe(const std::vector<std::string_view>& keep)
 {
     const fs::path root = user_folder().path_of("");
     Node& game = Tree::current().root();
-    game.leaving.connect(&game, [root] { wipe(root); }); // some services write files when they end
-    return wipe(root);
+    game.leaving.connect(&game, [root, keep] { wipe(root, keep); }); // some services write files when they end
+    return wipe(root, keep);
 }
 
 int LocalProfileWiper::wipe(const fs::path& root, const std::vector<std::string_view>& keep)

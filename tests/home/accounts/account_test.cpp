@@ -163,6 +163,7 @@ TEST_F(AccountTest, LoggingOutDeletesTheAccountsDataFromTheDevice)
     step(30);
     settings->music_volume = 0.3;
     step(90);
+    user_folder().write("saves/Noël.json", "{}");
 
     auto leaving = service<PlayerAccount>().sign_out();
     step(30);
@@ -177,8 +178,9 @@ TEST_F(AccountTest, LoggingOutDeletesTheAccountsDataFromTheDevice)
     EXPECT_EQ(answer(ModalBase::PRIMARY_NODE), "Déconnecté");
     EXPECT_TRUE(device.wants_quit());
     EXPECT_TRUE(device.restart_arguments());
+    EXPECT_TRUE(user_folder().exists("saves/Noël.json")) << "this match can't be found anywhere else";
     for (const auto& entry : user_folder().list())
-        EXPECT_TRUE(entry.name.starts_with(".") || entry.name == "settings.cfg") << entry.name;
+        EXPECT_TRUE(entry.name.starts_with(".") || entry.name == "settings.cfg" || entry.name == "saves") << entry.name;
     const auto next = manager->ensure_authenticated_async();
     step(30);
     EXPECT_TRUE(manager->is_guest());
