@@ -101,14 +101,24 @@ Task<CallResult> SocialManager::accept_friend_request_async(std::string user_id)
     return _change(std::move(user_id), &BackendTransport::add_friend_edge_async);
 }
 
+/// Ends a friend request, unless it has been accepted meanwhile, perhaps on another device of this player: that would
+/// end the friendship.
+Task<CallResult> SocialManager::_end_request(std::string user_id, FriendState request)
+{
+    co_await refresh_friends_async();
+    if (existing_relation_state(user_id) != request)
+        co_return CallResult{true};
+    co_return co_await remove_friend_async(user_id);
+}
+
 Task<CallResult> SocialManager::reject_friend_request_async(std::string user_id)
 {
-    return _change(std::move(user_id), &BackendTransport::remove_friend_edge_async);
+    return _end_request(std::move(user_id), INVITE_RECEIVED);
 }
 
 Task<CallResult> SocialManager::cancel_friend_request_async(std::string user_id)
 {
-    return _change(std::move(user_id), &BackendTransport::remove_friend_edge_async);
+    return _end_request(std::move(user_id), INVITE_SENT);
 }
 
 Task<CallResult> SocialManager::remove_friend_async(std::string user_id)

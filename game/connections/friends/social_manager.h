@@ -59,6 +59,7 @@ private:
     void _save() const;
     void _register_names() const;
     void _forget_player();
+    Task<CallResult> _end_request(std::string user_id, FriendState request);
     std::vector<FriendRecord> _in_state(FriendState state) const;
     Task<CallResult> _change(std::string user_id, Task<CallResult> (BackendTransport::*call)(std::string));
     Task<> _handle_notification(NotificationRecord notification);

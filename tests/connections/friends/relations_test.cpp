@@ -71,6 +71,8 @@ TEST(Relations, AreTheSameForBothEvenIfOneWasOffline)
         {"Zoé refuses", true, REJECT, true, NOBODY, NOBODY},
         {"Max asks again", false, ASK, true, INVITE_RECEIVED, INVITE_SENT},
         {"Zoé agrees", true, AGREE, true, FRIEND, FRIEND},
+        {"Zoé refuses on her other phone, which still shows the request", true, REJECT, true, FRIEND, FRIEND},
+        {"Max takes the request back too late", false, CANCEL, true, FRIEND, FRIEND},
         {"Max ends the friendship", false, REMOVE, true, NOBODY, NOBODY},
         {"Zoé asks her former friend", true, ASK, true, INVITE_SENT, INVITE_RECEIVED},
         {"Max asks, too", false, ASK, true, FRIEND, FRIEND},
