@@ -98,8 +98,8 @@ Json TournamentView::event(const Tournament& tournament, const std::string& user
     return {{"id", tournament.id}, {"display_name", tournament.name}, {"description", tournament.description},
         {"event_type", "COMMUNITY"}, {"status", _status_of(tournament)}, {"starts_at", tournament.starts_at},
         {"ends_at", tournament.ends_at}, {"theme_color", tournament.theme_color}, {"arena_skin_id", pay.arena},
-        {"match_party_size", tournament.party_size}, {"points_per_win", pay.win},
-        {"points_per_participation", pay.played},
+        {"match_party_size", tournament.party_size}, {"people", tournament.scoring().people},
+        {"points_per_win", pay.win}, {"points_per_participation", pay.played},
         {"max_counted_matches_per_day", tournament.has_rounds() ? 0 : pay.counted_a_day},
         {"community", _community(tournament, user_id)}};
 }

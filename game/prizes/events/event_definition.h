@@ -65,6 +65,7 @@ struct EventDefinition {
 
     std::vector<EventAccessRule> access_rules; ///< all of them must be met
     int match_party_size = 4;
+    int people = 0; ///< a match only counts if at least this many of the players are people
     int points_per_win = 0, points_per_participation = 0;
     int max_counted_matches_per_day = 0; ///< 0 for no limit; days are in UTC
     std::vector<EventRewardDefinition> rewards;

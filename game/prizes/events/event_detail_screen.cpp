@@ -161,6 +161,8 @@ void EventDetailScreen::_refresh_rules(const EventDefinition& event)
     _rules.free_children();
     const auto add = [this](const std::string& rule) { _add_line(_rules, "• " + rule, "BodyS"); };
     add(tr("Taille de partie : %d joueurs", event.match_party_size));
+    if (event.people > 1)
+        add(tr("Au moins %d joueurs humains à la table", event.people));
     add(tr("Victoire : %d pts · Participation : %d pts", event.points_per_win, event.points_per_participation));
     if (event.max_counted_matches_per_day > 0)
         add(tr("Au plus %d parties comptées par jour (de 00:00 à 23:59 GMT)", event.max_counted_matches_per_day));

@@ -83,6 +83,7 @@ TEST_F(EventScreensTest, RewardsCanBeClaimedOnTheEventsPage)
     cards[0]->press();
     step(60);
     EXPECT_TRUE(shows("Votre score : 3 pts · 1 partie(s) comptée(s) · 1 victoire(s)")) << seen();
+    EXPECT_TRUE(shows("Au moins 2 joueurs humains à la table")) << seen();
     EXPECT_TRUE(shows("1. ")) << seen();
     hold({568, 320});
     const float bar = tree.current_scene()->all<TopBar>().front()->height();
