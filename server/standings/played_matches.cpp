@@ -31,7 +31,8 @@ PlayedMatches::PlayedMatches(BackEnd& back_end) : _database(back_end.database)
             place BIGINT NOT NULL,
             times BIGINT NOT NULL,
             PRIMARY KEY (user_id, mode, result, place));)",
-            "ALTER TABLE played_results ADD COLUMN hardly_played BIGINT NOT NULL DEFAULT 0"});
+            "ALTER TABLE played_results ADD COLUMN hardly_played BIGINT NOT NULL DEFAULT 0",
+            "ALTER TABLE played_matches ADD COLUMN variant TEXT NOT NULL DEFAULT ''"});
     back_end.part<Accounts>().deleted.connect([this](const std::string&) { _forget_deleted(); });
 }
 
@@ -50,8 +51,9 @@ static const char* _result_of(const MatchFacts::Player& player, bool is_draw)
 void PlayedMatches::ended(const MatchFacts& match)
 {
     const auto number = _database.first<std::int64_t>("SELECT COALESCE(MAX(number), 0) + 1 FROM played_matches");
-    _database.run("INSERT INTO played_matches (number, id, mode, began_at_ms, ended_at_ms) VALUES ($1, $2, $3, $4, $5)",
-        number.value_or(0), match.id, match.mode, match.began_at_ms, match.ended_at_ms);
+    _database.run("INSERT INTO played_matches (number, id, mode, began_at_ms, ended_at_ms, variant) "
+                  "VALUES ($1, $2, $3, $4, $5, $6)",
+        number.value_or(0), match.id, match.mode, match.began_at_ms, match.ended_at_ms, match.variant);
     const bool is_draw = std::ranges::count(match.players, 1, &MatchFacts::Player::place) > 1;
     for (const auto& player : match.players)
         _note(number.value_or(0), player, match.mode, _result_of(player, is_draw));
@@ -204,11 +206,11 @@ Json PlayedMatches::history_of(const std::string& user_id, int limit, const std:
 
 std::optional<Json> PlayedMatches::details(const std::string& user_id, const std::string& match_id) const
 {
-    const auto match = _database.first<std::int64_t, std::string, std::int64_t, std::int64_t>(
-        "SELECT number, mode, began_at_ms, ended_at_ms FROM played_matches WHERE id = $1", match_id);
+    const auto match = _database.first<std::int64_t, std::string, std::string, std::int64_t, std::int64_t>(
+        "SELECT number, mode, variant, began_at_ms, ended_at_ms FROM played_matches WHERE id = $1", match_id);
     if (!match)
         return {};
-    const auto& [number, mode, began_at_ms, ended_at_ms] = *match;
+    const auto& [number, mode, variant, began_at_ms, ended_at_ms] = *match;
     const std::vector<Seat> seats = _seats_of(number);
     if (std::ranges::find(seats, user_id, &Seat::user_id) == seats.end())
         return {};
@@ -220,8 +222,9 @@ std::optional<Json> PlayedMatches::details(const std::string& user_id, const std
         if (seat.result == WIN)
             winner_id = seat.user_id;
     }
-    return Json{{"matchId", match_id}, {"gameMode", mode}, {"startedAtMs", began_at_ms}, {"endedAtMs", ended_at_ms},
-        {"durationMs", ended_at_ms - began_at_ms}, {"winnerId", winner_id}, {"players", std::move(players)}};
+    return Json{{"matchId", match_id}, {"gameMode", mode}, {"freestyle", variant}, {"startedAtMs", began_at_ms},
+        {"endedAtMs", ended_at_ms}, {"durationMs", ended_at_ms - began_at_ms}, {"winnerId", winner_id},
+        {"players", std::move(players)}};
 }
 
 Json PlayedMatches::head_to_head(const std::string& user_id, const std::string& other_id) const

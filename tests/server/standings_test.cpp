@@ -89,7 +89,7 @@ TEST(Standings, RateStrongerPlayersHigherAndConserveTheSum)
 TEST(Standings, StoreTheResultOfEachPlayer)
 {
     Standings s;
-    const Json room = s.zoe.call("rpc_create_private_match", {{"size", 4}});
+    const Json room = s.zoe.call("rpc_create_private_match", {{"size", 4}, {"freestyle", "runner"}});
     for (Client* client : {&s.zoe, &s.max, &s.ida})
         client->join(text_in(room, "matchId"));
     s.zoe.wish(MatchOp::INTENT_START_NOW);
@@ -103,6 +103,7 @@ TEST(Standings, StoreTheResultOfEachPlayer)
     EXPECT_EQ(int_in(entry, "durationMs"), 60'000);
     EXPECT_EQ(text_in(entry, "winnerName"), "Zoé");
     const Json match = s.ida.call("rpc_match_details", {{"match_id", s.ida.match_id}})["match"];
+    EXPECT_EQ(text_in(match, "freestyle"), "runner") << "the rematch is one, too";
     std::string results;
     for (const Json& player : match["players"])
         results += fmt::format("{} {}, ", text_in(player, "result"), int_in(player, "placement"));

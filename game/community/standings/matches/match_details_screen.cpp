@@ -92,6 +92,7 @@ void MatchDetailsScreen::_show(const MatchDetails& match)
             result = player.result;
         else if (!player.user_id.empty())
             _players.push_back(player);
+    _variant = match.variant;
     bar.set_title(upper(MatchHistoryManager::result_label(result)));
     bar.set_subtitle(MatchHistoryManager::mode_label(match.game_mode));
 
@@ -158,5 +159,5 @@ void MatchDetailsScreen::_offer_rematch()
         targets.push_back({player.user_id, player.display_name});
     auto& modal = add<RematchModal>();
     modal.rematch_created.connect(this, [] { MatchEntry::enter_lobby(SOCIAL_HUB); });
-    modal.open(targets);
+    modal.open(targets, _variant);
 }

@@ -21,7 +21,7 @@ private:
     void _add_player(Node& tray, const MatchPlayer& player);
     void _offer_rematch();
 
-    std::string _match_id;
+    std::string _match_id, _variant;
     std::vector<MatchPlayer> _players;
     Button& _rematch;
 };

@@ -36,9 +36,9 @@ static MatchPlayer _match_player(const Json& entry)
 
 static MatchDetails _match_details(const Json& match)
 {
-    MatchDetails details{text_in(match, "matchId"), text_in(match, "gameMode"), int_in(match, "startedAtMs"),
-        int_in(match, "endedAtMs"), int_in(match, "durationMs"), text_in(match, "winnerId"),
-        records_in(match, "players", _match_player)};
+    MatchDetails details{text_in(match, "matchId"), text_in(match, "gameMode"), text_in(match, "freestyle"),
+        int_in(match, "startedAtMs"), int_in(match, "endedAtMs"), int_in(match, "durationMs"),
+        text_in(match, "winnerId"), records_in(match, "players", _match_player)};
     std::ranges::sort(details.players, {},
         [](const MatchPlayer& player) { return std::tuple(player.placement <= 0, player.placement, player.seat); });
     return details;

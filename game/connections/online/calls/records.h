@@ -203,6 +203,7 @@ struct MatchPlayer {
 
 struct MatchDetails {
     std::string match_id, game_mode;
+    std::string variant; ///< of `FreestyleVariant`
     std::int64_t started_at_ms = 0, ended_at_ms = 0, duration_ms = 0;
     std::string winner_id;
     std::vector<MatchPlayer> players; ///< by placement; those without one follow, by seat
