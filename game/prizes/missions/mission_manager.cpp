@@ -137,8 +137,9 @@ std::vector<MatchMissions::Mission> MissionManager::active_missions() const
 {
     std::vector<Mission> missions;
     for (const Progress& progress : get_active_missions())
-        missions.push_back({progress.mission->id, progress.mission->display_name, Period(progress.mission->period),
-            progress.count, progress.target_count, progress.claimed});
+        missions.push_back(
+            {progress.mission->id, progress.mission->display_name, Period(progress.mission->period), progress.count,
+                progress.target_count, progress.claimed, MissionEvaluator::where_caption(*progress.mission)});
     return missions;
 }
 

@@ -195,8 +195,8 @@ TEST_F(Rail, ListsTodaysMissionsFirst)
     FakeMissions missions;
     tree.provide_service<MatchMissions>(missions);
     using enum MatchMissions::Period;
-    missions.missions = {{"week_a", "A", WEEKLY, 3, 10}, {"week_b", "B", WEEKLY, 1, 2}, {"day", "C", DAILY, 0, 3},
-        {"done", "D", DAILY, 3, 3, true}};
+    missions.missions = {{"week_a", "A", WEEKLY, 3, 10}, {"week_b", "B", WEEKLY, 1, 2},
+        {"day", "C", DAILY, 0, 3, false, "En ligne"}, {"done", "D", DAILY, 3, 3, true}};
     open();
     part<Button>("MissionsButton").press();
     step();
@@ -207,6 +207,9 @@ TEST_F(Rail, ListsTodaysMissionsFirst)
         return text;
     };
     EXPECT_EQ(names(), "CBA");
+    const auto texts = part<Column>("MissionList").all<MissionLine>()[0]->all<Label>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Label* text) { return text->text() == "En ligne"; }))
+        << "in other matches, its progress stays at 0";
     missions.missions.pop_back();
     missions.missions.pop_back();
     missions.missions_updated.emit();

@@ -15,6 +15,7 @@ public:
         int progress = 0;
         int target_count = 1;
         bool claimed = false;
+        std::string where = {}; ///< in which matches it counts, such as "Partie classée", in the player's language
     };
     virtual std::vector<Mission> active_missions() const = 0;
     Signal<> missions_updated;

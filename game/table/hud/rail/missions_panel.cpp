@@ -17,17 +17,20 @@ MissionLine::MissionLine()
     : Column(4),
       _name(add<Row>().add<Label>("", "BodyS")),
       _progress(static_cast<Row*>(_name.parent())->add<Label>("", "Caption")),
+      _where(add<Label>("", "Caption")),
       _track(add<ProgressTrack>())
 {
     _name.set_wrap(true);
     _name.set_horizontal(Align::FILL, 1);
     _progress.set_vertical(Align::CENTER);
+    _where.set_translated(false);
 }
 
 void MissionLine::show_mission(const Mission& mission, bool animate)
 {
     _name.set_text(mission.display_name);
     _progress.set_text(filled("%d / %d", mission.progress, mission.target_count));
+    set_optional_text(_where, mission.where);
     _track.set_ratio(_share_done(mission), animate);
 }
 

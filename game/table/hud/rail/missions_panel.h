@@ -16,6 +16,7 @@ public:
 private:
     Label& _name;
     Label& _progress;
+    Label& _where;
     ProgressTrack& _track;
 };
 
