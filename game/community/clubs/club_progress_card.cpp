@@ -10,6 +10,7 @@
 #include "game/community/clubs/club_page.h"
 #include "game/interface/theme/ink.h"
 #include "game/interface/widgets/kit/tray.h"
+#include "game/shared/goods/economy_config.h"
 
 using club_page::add_text;
 
@@ -173,6 +174,11 @@ static void _add_week(Tray& card, const ClubProgress& progress, const OpenChest&
                     : tr("Parties comptées pour toi : %d / %d. Seules les parties en ligne (rapide, classée, "
                          "événement) contre au moins un joueur d'un autre club comptent.",
                           week.my_counted, week.active_min));
+    const auto& pay = MatchPay::shared();
+    add_text(part,
+        tr("Une partie compte si tu y joues au moins %d tours, et %d par jour au plus.", pay.least_turns,
+            pay.paid_a_day),
+        "Caption");
     for (const ClubChest& chest : week.chests)
         _add_chest(card, week, chest, open);
     if (week.chief)
