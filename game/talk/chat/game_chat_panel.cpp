@@ -318,9 +318,12 @@ std::unique_ptr<Control> GameChatPanel::_make_bubble(int row)
     if (!is_own && !message.sender_id.empty()) {
         Control& panel = bubble->bubble_panel();
         panel.pointed.connect(this, [this, &panel, message](const InputEvent& event) {
-            if (event.kind == InputEvent::Kind::PRESS && (event.is_double || event.button == PointerButton::RIGHT))
+            if (event.kind == InputEvent::Kind::PRESS && event.is_double)
                 _offer_moderation(panel, event.position, message);
         });
+        bubble->configure_thread(true); // a long press offers the same, as in conversations
+        bubble->long_pressed.connect(
+            this, [this, &panel, message] { _offer_moderation(panel, panel.size() / 2.f, message); });
     }
     return bubble;
 }

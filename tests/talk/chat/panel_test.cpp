@@ -200,11 +200,11 @@ TEST_F(ChatPanel, ShowsNewMessages)
     EXPECT_TRUE(piece<LongList>("MessageList").is_in_sight(59));
 
     // A player is muted with the menu on one of their messages.
-    auto& last = panel->all<MessageBubble>().back()->bubble_panel();
-    tree.input().push({.kind = InputEvent::Kind::PRESS, .position = last.center(), .button = PointerButton::RIGHT});
-    step(2);
+    Stage::press(panel->all<MessageBubble>().back()->bubble_panel().center());
+    step(40);
     const auto menus = tree.root().all<PopupMenu>();
     ASSERT_EQ(menus.size(), 1u);
+    EXPECT_TRUE((Rect{{0, 0}, {390, 844}}.contains(menus[0]->all<Button>().at(0)->center())));
     menus[0]->chosen.emit(0);
     step(2);
     EXPECT_TRUE(chat->is_muted("naim"));
