@@ -214,7 +214,7 @@ void MissionManager::_step(int pawn_id, const std::string& step)
 {
     for (const MissionDefinition& mission : _all()) {
         if (mission.scope != Scope::SEQUENCE || !OnlineMatchType::accepts(mission.match_type, _match_type)
-            || !_is_active(mission))
+            || !_is_active(mission) || is_claimable(mission.id))
             continue;
         Sequence& sequence = _sequences[mission.id];
         if (sequence.done == mission.sequence.size() || mission.sequence[sequence.done] != step
@@ -225,14 +225,16 @@ void MissionManager::_step(int pawn_id, const std::string& step)
     }
 }
 
-/// Resets the missions that have to be completed within one match, unless they have been claimed.
+/// Resets the missions that have to be completed within one match, unless their reward has been earned but not
+/// claimed yet.
 void MissionManager::_begin_match()
 {
     const auto& setup = service<GameSetup>();
     _match_type = setup.missions_count_this_match() ? setup.current_online_match_type() : OnlineMatchType::NOT_ONLINE;
     _sequences.clear();
     for (const MissionDefinition& mission : _all())
-        if (mission.scope != Scope::CUMULATIVE && OnlineMatchType::accepts(mission.match_type, _match_type))
+        if (mission.scope != Scope::CUMULATIVE && OnlineMatchType::accepts(mission.match_type, _match_type)
+            && !is_claimable(mission.id))
             _set(mission, 0);
 }
 
@@ -241,7 +243,7 @@ void MissionManager::_end_match(int place, int pawns_lost, int captures, int tur
     const MatchRecord match{place == 1, captures, pawns_lost, turns};
     for (const MissionDefinition& mission : _all())
         if (mission.scope == Scope::PER_MATCH && OnlineMatchType::accepts(mission.match_type, _match_type)
-            && _is_active(mission))
+            && _is_active(mission) && !is_claimable(mission.id))
             _set(mission, MissionEvaluator::evaluate_match_end(mission, match) ? mission.target_count : 0);
 }
 

@@ -157,10 +157,14 @@ TEST_F(MissionsGame, UndoneMovesDoNotCount)
     EXPECT_EQ(count("daily_spawn"), 1);
 }
 
-TEST_F(MissionsGame, GoalsForOneMatchAreResetWithTheNext)
+TEST_F(MissionsGame, GoalsForOneMatchAreResetWithTheNextUntilTheyAreReached)
 {
     go_online();
     begin(OnlineMatchType::QUICK);
+    capture(0, 3);
+    EXPECT_EQ(count("hunter"), 1);
+    begin(OnlineMatchType::QUICK); // the player has left the first match
+    EXPECT_EQ(count("hunter"), 0);
     capture(0, -1);
     game.events.pawn_finished.emit(shown(3));
     EXPECT_EQ(count("hunter"), 0) << "a mine made the capture";
@@ -176,10 +180,10 @@ TEST_F(MissionsGame, GoalsForOneMatchAreResetWithTheNext)
     EXPECT_TRUE(missions->is_claimable("season_bold"));
     EXPECT_TRUE(missions->is_claimable("flawless"));
     begin(OnlineMatchType::QUICK);
-    EXPECT_EQ(count("hunter"), 0);
-    end(1, 3, 1);
-    EXPECT_EQ(count("season_bold"), 0);
-    EXPECT_EQ(count("flawless"), 0);
+    capture(2);
+    end(2, 1, 1);
+    for (const char* id : {"hunter", "season_bold", "flawless"})
+        EXPECT_TRUE(missions->is_claimable(id)) << id << ": the player may claim the reward later";
 }
 
 TEST_F(MissionsGame, AreResetDailyAndWeekly)
