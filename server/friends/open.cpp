@@ -4,6 +4,7 @@
 #include "server/friends/blocks.h"
 #include "server/friends/presence.h"
 #include "server/friends/privacy.h"
+#include "server/live/live_figures.h"
 
 namespace {
 
@@ -152,6 +153,8 @@ static Reply _set_privacy(Call& call, const PrivacyChange& change)
             return refuse("invalid_value", 400, {{"field", std::string(question)}});
         last = question;
     }
+    if (!call.back_end.part<Presence>().announces_victories_of(call.user_id()))
+        call.back_end.part<LiveFigures>().forget_winner(call.user_id());
     return {{"field", std::string(last)}, {"settings", _settings(call)}};
 }
 

@@ -174,3 +174,8 @@ std::string Presence::why_not(const std::string& viewer_id, const std::string& p
     };
     return match && std::ranges::any_of(match->facts().players, minds) ? "spectate_declined" : "";
 }
+
+bool Presence::announces_victories_of(const std::string& player_id)
+{
+    return _back_end.part<Privacy>().answer(player_id, "stats") == "EVERYONE";
+}

@@ -18,6 +18,7 @@ public:
     Json friends_of(const std::string& user_id) const;
 
     std::string why_not(const std::string& viewer_id, const std::string& player_id) override;
+    bool announces_victories_of(const std::string& player_id) override;
 
 private:
     std::vector<Weak<Line>> _followers_of(const std::string& user_id);

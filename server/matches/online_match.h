@@ -5,11 +5,14 @@
 #include "server/matches/match_play.h"
 #include "server/matches/match_talk.h"
 
-/// Knows who may watch whose matches. Provided by the module for friends; without it nobody may.
+/// Knows who may watch whose matches, or hear of their victories. Provided by the module for friends; without it,
+/// nobody may watch.
 class SpectatorRules {
 public:
     /// Returns the reason as a code, such as "spectate_not_friends", or "" if the viewer may watch.
     virtual std::string why_not(const std::string& viewer_id, const std::string& player_id) = 0;
+    /// True if everybody may read on the home screen that the player has won.
+    virtual bool announces_victories_of(const std::string& player_id) = 0;
 
 protected:
     ~SpectatorRules() = default;

@@ -68,7 +68,9 @@ void OnlineMatch::finish()
     for (const Player& player : _players)
         figures.end_match(player.profile.id, id);
     const auto winner = ranking.empty() ? _players.end() : _player_at(ranking[0]);
-    if (winner != _players.end() && !winner->is_computer)
+    auto* rules = _back_end.find<SpectatorRules>();
+    if (winner != _players.end() && !winner->is_computer
+        && (!rules || rules->announces_victories_of(winner->profile.id)))
         figures.note_winner(
             _back_end, winner->profile.id, winner->profile.display_name, std::string(mode()), plan.event_id);
     finished.emit();

@@ -193,6 +193,28 @@ TEST(Friends, FollowThePrivacySettings)
     EXPECT_EQ(c.ask(c.ines, "add_friends", c.zoe.user_id), "") << "the other player can accept her request";
 }
 
+TEST(Friends, OnlyPublicVictoriesAreAnnounced)
+{
+    Circle c;
+    const auto win = [&] {
+        const std::string room = text_in(c.zoe.call("rpc_create_private_match", {{"size", 2}}), "matchId");
+        c.zoe.join(room);
+        c.max.join(room);
+        c.back_end.step(10);
+        c.zoe.wish(MatchOp::INTENT_START_NOW);
+        c.back_end.step(10);
+        c.max.call("leave_match", {{"match_id", room}});
+        c.zoe.call("leave_match", {{"match_id", room}});
+    };
+    const auto is_announced = [&] { return c.ines.call("rpc_live_stats").dump().find("Zoé") != std::string::npos; };
+    win();
+    EXPECT_TRUE(is_announced());
+    c.zoe.call("rpc_set_privacy_settings", {{"stats", "FRIENDS"}});
+    EXPECT_FALSE(is_announced());
+    win();
+    EXPECT_FALSE(is_announced());
+}
+
 TEST(Friends, AreFoundByTheStartOfTheirNames)
 {
     Circle c;
