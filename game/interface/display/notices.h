@@ -16,6 +16,11 @@ public:
     /// The match has ended for the player, who is now on the home screen and may be away. `reason` is the sentence that
     /// the board showed.
     static void match_lost(const std::string& reason) { _notify(reason, "Tu n'es plus dans la partie.", MATCH_LOST); }
+    /// The back end refuses the saved account, so the player goes on as a guest.
+    static void account_refused()
+    {
+        _notify("Tu n'es plus connecté", "Ton compte a été supprimé, ou sa connexion a expiré.");
+    }
     /// Nothing can be written to the player's folder, but the game goes on.
     static void saving_failed()
     {

@@ -1,5 +1,6 @@
 #include "engine/platform/scripted_device.h"
 #include "game/connections/online/session/saved_account.h"
+#include "game/interface/display/notices.h"
 #include "server/accounts/identity_tokens.h"
 #include "tests/connections/online/online_game.h"
 
@@ -35,6 +36,10 @@ TEST(Session, TheSavedAccountIsForgottenOnlyIfItIsRefused)
         HttpReply reply;
         bool is_kept;
     };
+    struct : Notices {
+        void notify_local(const std::string& title, const std::string&, const std::string&) override { last = title; }
+        std::string last;
+    } notices;
     for (const auto& [reply, is_kept] : {Case{{503, "{}"}, true}, {{429, "{}"}, true}, {{500, "oops"}, true},
              {{0, "", "no route"}, true}, {{404, "<html>no such page</html>"}, true},
              {{200, "<html>soon</html>"}, true}, {{401, R"({"message":"invalid_token"})"}, false}}) {
@@ -45,12 +50,14 @@ TEST(Session, TheSavedAccountIsForgottenOnlyIfItIsRefused)
 
         game.start();
         EXPECT_TRUE(game.manager->has_saved_email_account());
+        game.tree.provide_service<Notices>(notices);
         game.network.answers.push_back(reply);
         EXPECT_NE(game.done(game.manager->ensure_authenticated_async()), is_kept)
             << "no guest account replaces the player's own";
         EXPECT_NE(game.manager->get_user_id(), guest);
         EXPECT_EQ(game.manager->has_saved_account(), is_kept) << reply.status;
         EXPECT_EQ(SavedAccount::load().email, is_kept ? "zoe@example.com" : "");
+        EXPECT_EQ(notices.last, is_kept ? "" : "Tu n'es plus connecté");
         if (is_kept) {
             game.done(game.manager->ensure_authenticated_async());
             EXPECT_EQ(game.manager->get_user_id(), guest);

@@ -6,6 +6,7 @@
 #include "game/connections/online/calls/reading.h"
 #include "game/connections/online/publication.h"
 #include "game/connections/online/session/home_server.h"
+#include "game/interface/display/notices.h"
 #include "game/interface/settings/settings_manager.h"
 
 NetworkManager::AccountType NetworkManager::_type_of(const std::string& provider)
@@ -160,6 +161,7 @@ Task<bool> NetworkManager::_authenticate()
         if (restored == Restored::NO_ANSWER)
             co_return false; // or a guest would play, earn and write in the player's place
         _clear_account_store();
+        Notices::account_refused();
     }
     co_return co_await authenticate_device_async() || is_authenticated();
 }
