@@ -1,6 +1,7 @@
 #include "server/voice/voice_signals.h"
 #include "engine/base/log.h"
 #include "engine/files/folder.h"
+#include "server/accounts/silences.h"
 
 /// The servers that the operator has named in `voice.json`: an object whose "iceServers" has the same form as for
 /// browsers.
@@ -26,13 +27,15 @@ std::optional<std::string> VoiceSignals::take(
         return std::ranges::any_of(
             match.players, [&](const auto& player) { return player.user_id == id && !player.is_computer; });
     };
+    // Without a connection, nobody hears a player whom the operator has silenced.
+    const auto may_speak = [&](const std::string& id) { return Silences::why(_back_end, id).empty(); };
     const std::string kind = text_in(data, "k"), to = text_in(data, "to");
     if (!is_here(user_id) || !_allowances.take(user_id, _back_end.clock.milliseconds()))
         return ""; // the client tries again by itself
     if (kind == "cfg") {
         if (const Json servers = _servers(); to.empty() && !servers.empty())
             audience.tell(user_id, MatchOp::VOICE_SIGNAL, {{"k", kind}, {"d", {{"iceServers", servers}}}});
-    } else if (to != user_id && is_here(to))
+    } else if (to != user_id && is_here(to) && may_speak(user_id) && may_speak(to))
         audience.tell(to, MatchOp::VOICE_SIGNAL, {{"from", user_id}, {"k", kind}, {"d", dictionary_in(data, "d")}});
     return "";
 }

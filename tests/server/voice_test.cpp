@@ -1,4 +1,5 @@
 #include "engine/files/folder.h"
+#include "server/safety/sanctions.h"
 #include "tests/server/client.h"
 
 namespace {
@@ -39,6 +40,14 @@ TEST(VoiceSignals, ReachOnlyTheirReceiver)
     for (int i = 0; i < 500; i++)
         heard += !talk.hears(talk.max, talk.zoe, talk.max.user_id, "ice", {}).is_null();
     EXPECT_TRUE(heard > 0 && heard <= 100) << heard;
+}
+
+TEST(VoiceSignals, DoNotConnectSilencedPlayers)
+{
+    Talkers talk;
+    talk.back_end.part<Sanctions>().impose(talk.zoe.user_id, Silences::MUTED, 7, "Insultes");
+    EXPECT_TRUE(talk.hears(talk.max, talk.zoe, talk.max.user_id, "hello", {}).is_null());
+    EXPECT_TRUE(talk.hears(talk.zoe, talk.max, talk.zoe.user_id, "hello", {}).is_null());
 }
 
 TEST(VoiceSignals, ContainTheOperatorsRelayServers)
