@@ -241,6 +241,9 @@ TEST(Session, AWrongPasswordKeepsTheCurrentPlayerSignedIn)
         "E-mail ou mot de passe incorrect.");
     EXPECT_EQ(game.done(game.manager->login_email_async("leo@example.com", PASSWORD)).error,
         "Ce compte n'existe pas — vérifiez l'e-mail ou créez un compte.");
+    game.network.answers.push_back({429, R"({"message":"rate_limited"})"});
+    EXPECT_EQ(game.done(game.manager->login_email_async("zoe@example.com", PASSWORD)).error,
+        "Trop d'essais. Attends une minute avant le suivant.");
     EXPECT_EQ(game.manager->get_user_id(), zoe);
     EXPECT_TRUE(game.manager->is_socket_connected());
     EXPECT_EQ(SavedAccount::load().display_name, "Zoé");

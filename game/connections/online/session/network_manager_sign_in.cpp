@@ -14,7 +14,8 @@ static Outcome _email_failure(const BackendAnswer& answer)
 {
     constexpr const char *INVALID = "E-mail ou mot de passe invalide.", *WRONG = "E-mail ou mot de passe incorrect.",
                          *UNKNOWN = "Ce compte n'existe pas — vérifiez l'e-mail ou créez un compte.",
-                         *TAKEN = "Cet e-mail est déjà utilisé.";
+                         *TAKEN = "Cet e-mail est déjà utilisé.",
+                         *TOO_MANY = "Trop d'essais. Attends une minute avant le suivant.";
     const std::string message = lower(answer.message);
     const char* text = "Une erreur est survenue. Réessayez plus tard.";
     if (answer.status == 400)
@@ -23,6 +24,8 @@ static Outcome _email_failure(const BackendAnswer& answer)
         text = WRONG;
     else if (answer.status == 404)
         text = UNKNOWN;
+    else if (answer.status == 429)
+        text = TOO_MANY; // even the right password is refused for now
     else if (answer.status == 409 || _holds(message, "already") || _holds(message, "in use"))
         text = TAKEN;
     else if (_holds(message, "invalid"))
