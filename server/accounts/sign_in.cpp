@@ -334,6 +334,10 @@ static Reply _renew_session(Call& call, const RenewWish& wish)
     if (!session)
         return refuse("invalid_token", 401);
     const std::string user_id = text_in(*session, "user_id");
+    // Games only store the tokens of accounts. If this one is a guest's, the account was lost with the data that a
+    // backup didn't contain. The refusal tells the player, and the device can still sign in as that guest.
+    if (!wish.device.empty() && _accounts(call).is_guest(user_id))
+        return refuse("invalid_token", 401);
     _accounts(call).unlink_device(user_id, wish.device);
     call.back_end.part<PlayerDays>().note_zone(user_id, wish.zone.minutes);
     return std::move(*session);

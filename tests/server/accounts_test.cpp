@@ -82,6 +82,17 @@ TEST(Accounts, AGuestKeepsTheAccountWhenAddingAnEmail)
     EXPECT_EQ(status_of("sign_in_email", {{"email", "zoe"}, {"password", "trois petits pions"}}), 400);
 }
 
+TEST(Accounts, AGuestWhoseAccountIsMissingInABackupKeepsTheProgress)
+{
+    Direct direct;
+    const Json guest = direct.call("sign_in_device", {{"device", DEVICE}});
+    direct.call("link_email", {{"email", "zoe@example.com"}, {"password", "trois petits pions"}}, guest["token"]);
+    direct.back_end.part<Accounts>().unlink(guest["user_id"], {"email", "zoe@example.com"}); // as if restored
+    direct.call("renew_session", {{"refresh_token", guest["refresh_token"]}, {"device", DEVICE}});
+    EXPECT_EQ(direct.status, 401) << "the game must not show an account that no longer exists";
+    EXPECT_EQ(direct.call("sign_in_device", {{"device", DEVICE}})["user_id"], guest["user_id"]);
+}
+
 TEST(Accounts, PasswordsCannotBeGuessed)
 {
     Direct direct({.sign_ins = {100, 100}});
