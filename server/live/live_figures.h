@@ -16,12 +16,11 @@ public:
     int players_in_match() const { return int(_match_of.size()); }
     Signal<std::string> match_changed; ///< emits the player's id
 
-    void note_winner(
-        BackEnd& back_end, std::string user_id, std::string name, std::string mode, std::string event_id = "");
+    void note_winner(BackEnd& back_end, std::string user_id, std::string mode, std::string event_id = "");
     void forget_winner(const std::string& user_id);
 
     struct Winner {
-        std::string user_id, name, mode, event_id;
+        std::string user_id, mode, event_id;
         std::int64_t won_at_ms = 0;
     };
     const std::deque<Winner>& winners() const { return _winners; }

@@ -11,7 +11,7 @@ static Reply _live_stats(Call& call)
     for (const auto& [id, participants] : figures.participants)
         events.push_back({{"id", id}, {"show", participants > 0}, {"participants", participants}, {"capped", false}});
     for (const auto& winner : figures.winners())
-        entries.push_back({{"name", winner.name}, {"agoS", (call.now() - winner.won_at_ms) / 1000},
+        entries.push_back({{"name", player_name(call.back_end, winner.user_id)}, {"agoS", (call.now() - winner.won_at_ms) / 1000},
             {"mode", winner.mode}, {"eventId", winner.event_id}});
     // A player who is alone needs no reminder of it.
     return {

@@ -71,7 +71,6 @@ void OnlineMatch::finish()
     auto* rules = _back_end.find<SpectatorRules>();
     if (winner != _players.end() && !winner->is_computer
         && (!rules || rules->announces_victories_of(winner->profile.id)))
-        figures.note_winner(
-            _back_end, winner->profile.id, winner->profile.display_name, std::string(mode()), plan.event_id);
+        figures.note_winner(_back_end, winner->profile.id, std::string(mode()), plan.event_id);
     finished.emit();
 }

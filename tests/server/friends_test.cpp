@@ -209,6 +209,11 @@ TEST(Friends, OnlyPublicVictoriesAreAnnounced)
     const auto is_announced = [&] { return c.ines.call("rpc_live_stats").dump().find("Zoé") != std::string::npos; };
     win();
     EXPECT_TRUE(is_announced());
+    auto& accounts = c.back_end.part<Accounts>();
+    accounts.rename(c.zoe.user_id, "Joueur 3F9C");
+    EXPECT_FALSE(is_announced()) << "the operator may have removed the name";
+    accounts.rename(c.zoe.user_id, "Zoé");
+    EXPECT_TRUE(is_announced());
     c.zoe.call("rpc_set_privacy_settings", {{"stats", "FRIENDS"}});
     EXPECT_FALSE(is_announced());
     win();
