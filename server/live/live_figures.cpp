@@ -3,8 +3,7 @@
 void LiveFigures::note_winner(BackEnd& back_end, std::string user_id, std::string mode, std::string event_id)
 {
     constexpr std::size_t MOST = 10;
-    _winners.push_front(
-        {std::move(user_id), std::move(mode), std::move(event_id), back_end.clock.unix_milliseconds()});
+    _winners.push_front({std::move(user_id), std::move(mode), std::move(event_id), back_end.clock.unix_milliseconds()});
     if (_winners.size() > MOST)
         _winners.pop_back();
 }

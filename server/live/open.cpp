@@ -11,8 +11,8 @@ static Reply _live_stats(Call& call)
     for (const auto& [id, participants] : figures.participants)
         events.push_back({{"id", id}, {"show", participants > 0}, {"participants", participants}, {"capped", false}});
     for (const auto& winner : figures.winners())
-        entries.push_back({{"name", player_name(call.back_end, winner.user_id)}, {"agoS", (call.now() - winner.won_at_ms) / 1000},
-            {"mode", winner.mode}, {"eventId", winner.event_id}});
+        entries.push_back({{"name", player_name(call.back_end, winner.user_id)},
+            {"agoS", (call.now() - winner.won_at_ms) / 1000}, {"mode", winner.mode}, {"eventId", winner.event_id}});
     // A player who is alone needs no reminder of it.
     return {
         {"online", {{"show", count > 1}, {"count", count}, {"inGame", figures.players_in_match()}, {"capped", false}}},
