@@ -33,7 +33,11 @@ void MatchMenu::ready()
     events.game_over.connect(this, &MatchMenu::_delete_interrupted_save);
     events.player_finished_ranked.connect(
         this, [this](int seat) { _has_finished |= seat == service<GameSetup>().local_seat; });
-    events.game_saved.connect(this, &MatchMenu::_delete_interrupted_save); // the player's own save replaces it
+    events.game_saved.connect(this, [this](const std::string& name) {
+        if (name != _interrupted_save) // the player's own save, which replaces the automatic one
+            _delete_interrupted_save();
+        _interrupted_save.clear();
+    });
     service<Device>().paused.connect(this, &MatchMenu::_save_interrupted);
     events.turn_ended.connect(this, [this] {
         constexpr int MINUTE_MS = 60'000; // writing takes time, so not after each turn

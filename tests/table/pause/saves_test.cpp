@@ -172,6 +172,11 @@ TEST_F(Saves, AMatchIsSavedEveryMinuteInCaseTheDeviceFails)
     }
     EXPECT_TRUE(saves.is_dirty()) << "the player hasn't saved the match yet";
     EXPECT_EQ(announced, "");
+
+    const std::string name = saves.list_saves()[0].name;
+    EXPECT_TRUE(saves.save_game(name, *saves.current_game()));
+    service<GameEvents>().game_over.emit({});
+    EXPECT_EQ(saves.list_saves().size(), 1u) << "the player has chosen the automatic save as the one to replace";
 }
 
 TEST_F(Saves, AnInterruptedMatchHasOneSaveUntilItIsOver)
