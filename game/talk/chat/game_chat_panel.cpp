@@ -367,25 +367,27 @@ void GameChatPanel::_send()
 void GameChatPanel::_offer_moderation(Control& bubble, Vec2 at, const GameChatMessage& message)
 {
     enum { MENU_MUTE, MENU_REPORT, MENU_BLOCK };
+    if (_moderation)
+        return; // a double tap that is held is also a long press
     const std::string name = _name_of(message);
-    PopupMenu::open(bubble, {at, Vec2(0)},
+    auto& menu = PopupMenu::open(bubble, {at, Vec2(0)},
         {{.text = "Rendre muet pour cette partie", .id = MENU_MUTE, .icon = IconCatalog::get_icon("speaker_off")},
             {.text = "Signaler ce message", .id = MENU_REPORT, .icon = IconCatalog::get_icon("report")},
             {.text = tr("Bloquer %s", name),
                 .id = MENU_BLOCK,
                 .icon = IconCatalog::get_icon("block"),
-                .is_translated = false}})
-        .chosen.connect(this, [this, message, name](int choice) {
-            if (choice == MENU_MUTE) {
-                _chat().mute_player(message.sender_id);
-                _show_status(tr("%s est muet pour cette partie.", name));
-            } else if (choice == MENU_REPORT)
-                add<ReportModal>().open_for_message(message.sender_id, name,
-                    "match:" + service<NetworkManager>().match_id, message.message_id,
-                    message.kind == "emote" ? message.id : message.text);
-            else
-                _block(message.sender_id, name);
-        });
+                .is_translated = false}});
+    _moderation = menu;
+    menu.chosen.connect(this, [this, message, name](int choice) {
+        if (choice == MENU_MUTE) {
+            _chat().mute_player(message.sender_id);
+            _show_status(tr("%s est muet pour cette partie.", name));
+        } else if (choice == MENU_REPORT)
+            add<ReportModal>().open_for_message(message.sender_id, name, "match:" + service<NetworkManager>().match_id,
+                message.message_id, message.kind == "emote" ? message.id : message.text);
+        else
+            _block(message.sender_id, name);
+    });
 }
 
 Task<> GameChatPanel::_block(std::string user_id, std::string name)

@@ -14,6 +14,7 @@
 #include "game/talk/chat/game_chat_manager.h"
 
 class MessageBubble;
+class PopupMenu;
 
 /// The chat of an online match, over the board, where the game goes on: a sheet at the lower edge in portrait, a panel
 /// at the left in landscape.
@@ -103,6 +104,7 @@ private:
     IconButton& _send_button = add_part<IconButton>(_composer, "SendButton", "send");
 
     Timer _status_timer;
+    Weak<PopupMenu> _moderation; ///< the open menu for a message
     Layout _layout = SHEET;
     float _dragged = 0;
 };

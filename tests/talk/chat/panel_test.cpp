@@ -200,8 +200,15 @@ TEST_F(ChatPanel, ShowsNewMessages)
     EXPECT_TRUE(piece<LongList>("MessageList").is_in_sight(59));
 
     // A player is muted with the menu on one of their messages.
-    Stage::press(panel->all<MessageBubble>().back()->bubble_panel().center());
+    const Vec2 last = panel->all<MessageBubble>().back()->bubble_panel().center();
+    Stage::press(last);
     step(40);
+    ASSERT_EQ(tree.root().all<PopupMenu>().size(), 1u);
+    tree.root().all<PopupMenu>()[0]->close();
+    Stage::release(last);
+    step(2);
+    tree.input().push({.kind = InputEvent::Kind::PRESS, .position = last, .is_double = true});
+    step(40); // the second tap of a double tap is held
     const auto menus = tree.root().all<PopupMenu>();
     ASSERT_EQ(menus.size(), 1u);
     EXPECT_TRUE((Rect{{0, 0}, {390, 844}}.contains(menus[0]->all<Button>().at(0)->center())));
