@@ -109,11 +109,13 @@ Task<Json> WayBack::_sit_down(Json saved)
     for (int tries = 0; tries < MOST_TRIES; tries++) {
         const Json snapshot = co_await network.return_to_match_async(
             id, OnlineMatchType::Kind(int32_in(saved, "kind")), text_in(saved, "event_id"));
-        const std::string coming = network.coming_match_id();
-        if (!snapshot.is_null() || network.is_join_refused() || service<NavStack>().read_state().match
-            || (!coming.empty() && coming != id))
+        if (!snapshot.is_null() || network.is_join_refused())
             co_return snapshot;
         co_await seconds(2, Pace::REAL);
+        // Another try would clear what belongs to the new match.
+        const std::string coming = network.coming_match_id();
+        if (service<NavStack>().read_state().match || (!coming.empty() && coming != id))
+            break;
     }
     co_return Json();
 }

@@ -608,6 +608,20 @@ TEST_F(Gathering, APlayerWhoStartedAnotherMatchIsNotAskedToReturn)
     again.nav->reset(std::string(MainMenu::SCENE));
     run(3);
     EXPECT_NE(again.manager->match_id, "") << "the question comes once the other match is closed";
+
+    // He says yes in the next tunnel, but then prefers to open a room.
+    again.network->set_cut(true);
+    for (ConfirmModal* modal : again.tree.root().all<ConfirmModal>())
+        if (modal->is_shown())
+            press(again, *modal->primary_button());
+    again.tree.make_current();
+    again.nav->reset(std::string(ModeSelectOnline::SCENE));
+    run(1);
+    again.network->set_cut(false);
+    press(again, "CreateRoomButton");
+    run(3);
+    ASSERT_TRUE(again.room());
+    EXPECT_NE(again.manager->private_match_code, "") << "the way back has cleared what belongs to the room";
 }
 
 TEST_F(Gathering, TheRoomFitsEveryScreenAndIsRedrawnOnlyWhenNecessary)
