@@ -71,9 +71,10 @@ void MissionsScreen::_refresh_header()
 {
     const LocalTime now = tree().clock().local();
     const int left = 24 * 60 - now.hour * 60 - now.minute;
-    const int days_left = (7 - now.weekday) % 7; // until Sunday, after which unclaimed rewards are gone
+    const int week_hours = left / 60 + (7 - now.weekday) % 7 * 24; // until unclaimed rewards are gone
     _header.set_text(_period == MissionDefinition::DAILY ? tr("MISSIONS DU JOUR · %d h %02d", left / 60, left % 60)
-            : _period == MissionDefinition::WEEKLY ? tr("MISSIONS DE LA SEMAINE · %d j %d h", days_left, left / 60)
+            : _period == MissionDefinition::WEEKLY
+            ? tr("MISSIONS DE LA SEMAINE · %d j %d h", week_hours / 24, week_hours % 24)
             : _period == MissionDefinition::SEASON ? tr("MISSIONS DE SAISON")
                                                    : tr("DÉFIS PERMANENTS"));
     _minute.start(60 - now.second, false, Pace::REAL);
