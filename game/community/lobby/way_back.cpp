@@ -137,7 +137,7 @@ Task<> WayBack::_return_to_seat(Json saved)
             }
         const auto sitting_down = _sit_down(saved); // the others have played on
         if (auto* notices = find_service<Notices>(); notices && !co_await within(1, sitting_down, Pace::REAL))
-            notices->notify_local(tr("Reconnexion…"), tr("Ta place est gardée."), Notices::ERROR);
+            notices->notify_local("Reconnexion…", "Ta place est gardée.", Notices::ERROR);
         snapshot = co_await ended(sitting_down) ? sitting_down.result() : Json();
         if (snapshot.is_null() && network.coming_match_id() == text_in(saved, "match_id"))
             network.leave_match_async(); // the match has ended in the meantime

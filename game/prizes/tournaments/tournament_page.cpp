@@ -81,7 +81,7 @@ std::string tournament_page::invitation_to(const EventDefinition& event)
     const std::string page = TournamentLink::web_url(tournament.invite_code);
     const std::string text = CommunityTournaments::share_text(
         trimmed(event.display_name), tournament.invite_code, page.empty() ? tournament.invite_link : page);
-    if (tournament.format.empty() || tournament.format == "ARENA")
+    if (!CommunityTournaments::is_bracket_format(tournament.format))
         return text;
     return text + "\n"
         + tr("Début : %s. Sois là dans le quart d'heure d'avant pour le check-in, sinon tu ne joues pas.",
