@@ -79,7 +79,7 @@ std::optional<EventDefinition> RemoteEventParser::to_definition(const Json& even
     read.banner_url = text_in(event, "banner_url");
     read.arena_skin_id = text_in(event, "arena_skin_id");
     read.match_party_size = std::clamp(int32_in(event, "match_party_size", 4), 2, 4);
-    read.people = int32_in(event, "people");
+    read.people = int32_in(event, "people", 2);
     read.points_per_win = _amount_in(event, "points_per_win");
     read.points_per_participation = _amount_in(event, "points_per_participation");
     read.max_counted_matches_per_day = _amount_in(event, "max_counted_matches_per_day");
