@@ -529,7 +529,13 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
             again.tree.start_service<WayBack>();
             run(2);
         };
+        again.network->set_cut(answer == RETURNS_THROUGH_A_TUNNEL);
         start();
+        if (answer == RETURNS_THROUGH_A_TUNNEL) {
+            run(6.5);
+            again.network->set_cut(false); // the reply arrives between two tries
+            run(10);
+        }
         again.tree.make_current();
         again.nav->reset(std::string(ModeSelectOnline::SCENE)); // Naïm is just opening this screen
         run(1);

@@ -112,9 +112,11 @@ Task<bool> MatchLink::_join(
         co_return false;
     _joining_id = id;
     how["match_id"] = id;
+    const bool returns = bool_in(how, "back");
     const BackendAnswer answer =
-        co_await late_call_async("join_match", std::move(how), [this, id](const BackendAnswer&) {
-            if (id != match_id && id != _joining_id)
+        co_await late_call_async("join_match", std::move(how), [this, id, returns](const BackendAnswer&) {
+            const bool tries_again = returns && coming_match_id().empty(); // leaving would cost the player the seat
+            if (id != match_id && id != _joining_id && !tries_again)
                 _send_leave(id);
         });
     if (!joining.is_current()) {
