@@ -71,7 +71,6 @@ Task<> WayBack::_return(std::string notice)
     const auto saved = user_folder().exists(SAVE_PATH) ? user_folder().read_json(SAVE_PATH) : std::nullopt;
     if (!saved)
         co_return;
-    forget();
     co_await next_frame(); // the home screen is shown first
     auto& network = service<NetworkManager>();
     constexpr int MOST_TRIES = 20; // a phone that was switched off needs a moment to find its network
@@ -83,8 +82,10 @@ Task<> WayBack::_return(std::string notice)
     };
     while (saved->contains("seat") && plays_alone())
         co_await seconds(1, Pace::REAL);
-    const bool is_same_player = network.is_socket_connected() && network.get_user_id() == text_in(*saved, "user_id");
-    if (!is_same_player || !network.coming_match_id().empty() || service<DeepLinkManager>().has_pending())
+    if (!network.is_socket_connected() || !network.coming_match_id().empty())
+        co_return; // without a connection, the next start of the game tries again
+    forget();
+    if (network.get_user_id() != text_in(*saved, "user_id") || service<DeepLinkManager>().has_pending())
         co_return;
     if (saved->contains("seat")) {
         _return_to_seat(*saved);

@@ -628,6 +628,18 @@ TEST_F(Gathering, APlayerWhoStartedAnotherMatchIsNotAskedToReturn)
     run(3);
     ASSERT_TRUE(again.room());
     EXPECT_NE(again.manager->private_match_code, "") << "the way back has cleared what belongs to the room";
+
+    // If he closes the game in the tunnel, the next start still offers the seat.
+    again.tree.make_current();
+    again.manager->leave_match_async();
+    run(1);
+    again.network->set_cut(true);
+    again.network->end_sockets();
+    again.tree.make_current();
+    user_folder().write_json(WayBack::SAVE_PATH, *noted);
+    again.tree.start_service<WayBack>();
+    run(3);
+    EXPECT_TRUE(user_folder().exists(WayBack::SAVE_PATH));
 }
 
 TEST_F(Gathering, TheRoomFitsEveryScreenAndIsRedrawnOnlyWhenNecessary)
