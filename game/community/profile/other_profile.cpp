@@ -88,6 +88,7 @@ void OtherProfile::_refresh_actions()
     const std::string obstacle = service<GameInvitationManager>().invite_blocked_reason(_user_id);
     IconCatalog::decorate_button(_play, obstacle.empty() ? "Jouer" : obstacle, obstacle.empty() ? "dice" : "", 24);
     _play.set_disabled(!obstacle.empty());
+    _play.set_visible(!is_blocked);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

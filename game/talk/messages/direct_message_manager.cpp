@@ -47,7 +47,7 @@ int DirectMessageManager::get_total_unread() const
 
 bool DirectMessageManager::can_message(const std::string& user_id) const
 {
-    if (!is_available())
+    if (!is_available() || service<SocialManager>().is_blocked(user_id))
         return false;
     if (const auto conversation = get_conversation(user_id))
         return !conversation->read_only;

@@ -175,6 +175,8 @@ TEST_F(Pages, AFriendRequestCanBeSentFromAProfile)
     const auto block = service<SocialManager>().block_user_async(zoes);
     run(1);
     EXPECT_EQ(friend_button(naim), "Débloquer");
+    EXPECT_FALSE(naim.part<Button>("PrimaryButton").is_visible()) << "nobody writes to players they have blocked";
+    EXPECT_FALSE(naim.part<Button>("SecondaryButton").is_visible()) << "nor plays with them";
     press(naim, "FriendButton");
     press(naim, *naim.part<ConfirmModal>("ConfirmModal").primary_button());
     run(1);
