@@ -6,6 +6,7 @@
 #include "engine/ui/layer.h"
 #include "game/community/lobby/deep_link_manager.h"
 #include "game/community/lobby/private_lobby_screen.h"
+#include "game/connections/online/calls/backend_transport.h"
 #include "game/connections/online/matches/match_entry.h"
 #include "game/connections/online/matches/network_controller.h"
 #include "game/connections/online/session/network_manager.h"
@@ -47,19 +48,30 @@ void WayBack::forget()
         user_folder().remove(SAVE_PATH);
 }
 
+/// Players whose connection is interrupted win if all others leave, but don't see it.
+static Task<bool> _has_won(std::string match_id)
+{
+    const auto details = co_await service<BackendTransport>().fetch_match_details_async(std::move(match_id));
+    co_return (details.match && details.match->winner_id == service<NetworkManager>().get_user_id());
+}
+
 /// Called when the match is lost and the player is on the way to the home screen. If only their own connection was
 /// interrupted, the others play on, and this player stays there.
 Task<> WayBack::_return_to_room()
 {
-    constexpr int MOST_TRIES = 20;
+    constexpr int MOST_TRIES = 600, TRIES_FOR_ROOM = 20;
     forget();
     const Json start = service<NetworkManager>().last_match_start();
     const std::string id = text_in(start, "match_id"), code = text_in(start, "code");
-    for (int tries = 0; !code.empty() && tries < MOST_TRIES; tries++) {
+    for (int tries = 0; !id.empty() && tries < MOST_TRIES; tries++) {
         co_await seconds(1, Pace::REAL);
         if (service<NavStack>().current_scene_path() != NavStack::MAIN_MENU_SCENE
             || !service<NetworkManager>().is_socket_connected())
             continue;
+        if (co_await _has_won(id))
+            co_return Notices::match_won();
+        if (code.empty() || tries >= TRIES_FOR_ROOM)
+            co_return;
         note(id);
         _return(tr("La partie a été interrompue : le salon est de nouveau ouvert."));
         co_return;
@@ -148,5 +160,6 @@ Task<> WayBack::_return_to_seat(Json saved)
     if (!snapshot.is_null())
         MatchEntry::enter_match_again(snapshot);
     else if (tree().clock().unix_milliseconds() - int_in(saved, "began_at_ms") < NEWS)
-        Notices::match_lost("La partie a continué sans toi.");
+        co_await _has_won(text_in(saved, "match_id")) ? Notices::match_won()
+                                                      : Notices::match_lost("La partie a continué sans toi.");
 }

@@ -16,6 +16,8 @@ public:
     /// The match has ended for the player, who is now on the home screen and may be away. `reason` is the sentence that
     /// the board showed.
     static void match_lost(const std::string& reason) { _notify(reason, "Tu n'es plus dans la partie.", MATCH_LOST); }
+    /// The player has won a match without seeing its end.
+    static void match_won() { _notify("Victoire !", "Tu as gagné pendant que ta connexion était coupée.", "LOCAL"); }
     /// The back end refuses the saved account, so the player goes on as a guest.
     static void account_refused()
     {

@@ -586,6 +586,29 @@ TEST_F(Gathering, APlayerCanReturnToAMatchAfterTheSystemEndedTheGame)
     }
 }
 
+TEST_F(Gathering, PlayersLearnThatTheyHaveWonWhileTheirConnectionWasLost)
+{
+    struct KeptNotices : Notices {
+        void notify_local(const std::string& title, const std::string&, const std::string&) override { last = title; }
+        std::string last;
+    } notices;
+    meet(2);
+    Home &zoe = *homes[0], &naim = *homes[1];
+    press(zoe, "StartButton");
+    run(1);
+    zoe.tree.make_current();
+    zoe.tree.provide_service<Notices>(notices);
+    zoe.network->set_cut(true);
+    naim.tree.make_current();
+    naim.manager->leave_match_async(); // this ends the match
+    run(70);
+    EXPECT_EQ(zoe.nav->current_scene_path(), NavStack::MAIN_MENU_SCENE);
+    EXPECT_EQ(notices.last, "Connexion perdue.");
+    zoe.network->set_cut(false);
+    run(10);
+    EXPECT_EQ(notices.last, "Victoire !");
+}
+
 TEST_F(Gathering, APlayerWhoStartedAnotherMatchIsNotAskedToReturn)
 {
     meet(2);
