@@ -179,8 +179,17 @@ TEST_F(Voices, AreAudibleFromTheRoomOn)
     run(1);
     EXPECT_FALSE(at(0).is_channel_active());
     EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::DISABLED);
-    EXPECT_TRUE(service<SettingsManager>().voice_mic_enabled) << "the microphone opens automatically the next time";
     EXPECT_TRUE(Wires::living.empty());
+
+    // In the next room, the microphone opens automatically.
+    notices.clear();
+    naim.nav->reset(std::string(ModeSelectOnline::SCENE));
+    run(1);
+    press(naim, "CreateRoomButton");
+    join(come("Awa"), naim.manager->private_match_code);
+    run(1);
+    EXPECT_EQ(at(1).get_mic_state(), VoiceChatManager::ACTIVE);
+    EXPECT_EQ(notices[&naim], "Micro activé — les autres t'entendent quand tu parles|") << "Awa may be a stranger";
 }
 
 TEST_F(Voices, BlockedPlayersAreMutedFromTheStart)
