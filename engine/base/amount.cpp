@@ -9,3 +9,9 @@ std::string amount_text(std::int64_t number)
         text.insert(place -= 3, locale() == "en" ? "," : "\u00a0");
     return text;
 }
+
+std::string decimal_text(double number, int decimals)
+{
+    const std::string text = fmt::format("{:.{}f}", number, decimals);
+    return locale().starts_with("fr") ? replaced(text, ".", ",") : text;
+}

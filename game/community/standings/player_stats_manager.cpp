@@ -1,4 +1,5 @@
 #include "game/community/standings/player_stats_manager.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include "engine/scene/tree.h"
 #include "game/connections/online/calls/backend_transport.h"
@@ -68,12 +69,7 @@ Task<PlayerStatsResult> PlayerStatsManager::fetch_stats_of_async(std::string use
 
 std::string PlayerStatsManager::format_win_rate(double win_rate)
 {
-    if (win_rate < 0)
-        return "—";
-    std::string text = tr("%.1f %%", win_rate);
-    if (locale().starts_with("fr"))
-        std::ranges::replace(text, '.', ',');
-    return text;
+    return win_rate < 0 ? "—" : tr("%s %%", decimal_text(win_rate, 1));
 }
 
 std::string PlayerStatsManager::format_placement(int placement)

@@ -1,5 +1,5 @@
 #include "game/interface/settings/pawn_motion_style.h"
-#include "engine/base/text.h"
+#include "engine/base/amount.h"
 #include "engine/base/translation.h"
 #include <algorithm>
 #include <cmath>
@@ -42,6 +42,5 @@ std::string PawnMotionStyle::mode_label(int mode)
 std::string PawnMotionStyle::speed_label(double speed)
 {
     const bool is_whole = std::abs(speed - std::round(speed)) < 1e-5;
-    const std::string number = fmt::format("{:.{}f}", speed, is_whole ? 0 : 1);
-    return (locale().starts_with("fr") ? replaced(number, ".", ",") : number) + "×";
+    return decimal_text(speed, is_whole ? 0 : 1) + "×";
 }

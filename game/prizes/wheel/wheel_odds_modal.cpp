@@ -1,4 +1,5 @@
 #include "game/prizes/wheel/wheel_odds_modal.h"
+#include "engine/base/amount.h"
 #include "engine/base/text.h"
 #include "engine/base/translation.h"
 #include "engine/ui/containers.h"
@@ -11,11 +12,7 @@
 
 std::string percent_text(double probability)
 {
-    std::string text = fmt::format("{:.2f}", probability * 100);
-    if (!locale().starts_with("fr"))
-        return text + "%";
-    std::ranges::replace(text, '.', ',');
-    return text + " %";
+    return decimal_text(probability * 100, 2) + (locale().starts_with("fr") ? " %" : "%");
 }
 
 WheelOddsModal::WheelOddsModal()
